@@ -1,0 +1,79 @@
+#pragma once
+#include <array>
+#include <boost/pfr.hpp>
+#include "base/base.h"
+
+/// Structs that describe themselves: messages, table rows and the widgets of a view are all plain structs,
+/// and what walks them is ordinary code that is compiled once.
+namespace reflect {
+enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, IntsView, Widget, Numbered, Rows, Struct };
+struct Field {
+  std::string_view name;
+  Kind kind;
+  std::uint16_t size, align, offset;
+  std::span<const Field> inner;
+};
+using Fields = std::span<const Field>;
+
+template <class F> constexpr Kind kindOf = Kind::Struct;
+template <> inline constexpr Kind kindOf<bool> = Kind::Bool;
+template <> inline constexpr Kind kindOf<i64> = Kind::Int;
+template <> inline constexpr Kind kindOf<std::string> = Kind::Text;
+template <> inline constexpr Kind kindOf<List> = Kind::Ints;
+template <> inline constexpr Kind kindOf<std::vector<std::string>> = Kind::Texts;
+template <> inline constexpr Kind kindOf<std::optional<i64>> = Kind::OptionalInt;
+template <> inline constexpr Kind kindOf<std::string_view> = Kind::TextView;
+template <> inline constexpr Kind kindOf<std::span<const i64>> = Kind::IntsView;
+
+template <class T> struct Holder { T value; };
+template <class T> extern const Holder<T> fake;  // never defined: only its members' names are read
+template <class P> struct Ptr { P p; };
+template <class P> Ptr(P) -> Ptr<P>;
+template <Ptr P> constexpr std::string_view fieldName() {
+  std::string_view s = __PRETTY_FUNCTION__;
+  s = s.substr(0, s.find_last_not_of(")", s.rfind('}') - 1) + 1);  // ...value.Msg::level)} or ...value.level}
+  return s.substr(s.find_last_of(".:") + 1);
+}
+template <class T> constexpr auto describe();
+template <class T> inline constexpr auto fields = describe<T>();
+template <Ptr P, class F> constexpr Field one(const F*) {
+  Field f{fieldName<P>(), kindOf<F>, sizeof(F), alignof(F), 0, {}};
+  if constexpr (kindOf<F> == Kind::Struct) {
+    static_assert(std::is_aggregate_v<F>, "this type has no place in a message, a table row or a layout");
+    f.inner = fields<F>;
+  }
+  return f;
+}
+template <class T> constexpr auto describe() {
+  return []<size_t... I>(std::index_sequence<I...>) {
+    std::array<Field, sizeof...(I)> all{one<Ptr{&boost::pfr::get<I>(fake<T>.value)}>(&boost::pfr::get<I>(fake<T>.value))...};
+    unsigned at = 0;
+    for (auto& f : all) f.offset = std::uint16_t(at = (at + f.align - 1) / f.align * f.align), at += f.size;
+    return all;
+  }
+  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+}
+/// "EnhancedView" for class ns::EnhancedView
+template <class T> consteval std::string_view typeName() {
+  std::string_view s = __PRETTY_FUNCTION__;
+  s = s.substr(s.find("T = ") + 4);
+  s = s.substr(0, s.find_first_of(";]"));
+  return s.substr(s.find_last_of(':') + 1);
+}
+template <class F> F& at(void* object, const Field& f) { return *reinterpret_cast<F*>(static_cast<char*>(object) + f.offset); }
+template <class F> const F& at(const void* object, const Field& f) {
+  return *reinterpret_cast<const F*>(static_cast<const char*>(object) + f.offset);
+}
+
+/// &C::method as a plain function: the class and the parameter come from its type.
+template <auto Method> struct Bound;
+template <class C, class P, void (C::*Method)(const P&)> struct Bound<Method> {
+  using Class = C;
+  using Param = P;
+  static void call(void* self, const void* p) { (static_cast<C*>(self)->*Method)(*static_cast<const P*>(p)); }
+};
+template <class C, void (C::*Method)()> struct Bound<Method> {
+  using Class = C;
+  static void call(void* self) { (static_cast<C*>(self)->*Method)(); }
+};
+}  // namespace reflect

@@ -1,0 +1,71 @@
+#pragma once
+#include "base/base.h"
+#include "base/reflect.h"
+
+/// Everything that has state lives in a run, one object a type, and is reached by type: the<TimerManager>().
+template <class T> inline T* instance = nullptr;       // set and cleared by Run alone
+template <class T> T* maybe() { return instance<T>; }  // nothing before it exists
+template <class T> T& the() {
+  if (!instance<T>) [[unlikely]]
+    throw Error(text("%s asked for before it exists", reflect::typeName<T>()));
+  return *instance<T>;
+}
+
+/// What a look-up found. Nothing is false, and reading nothing is an error that names the type, not a crash.
+template <class T> class Found {
+ public:
+  Found(const T* p = nullptr) : p(p) {}
+  explicit operator bool() const { return p; }
+  const T* operator->() const {
+    if (!p) [[unlikely]]
+      throw Error(text("no such %s", reflect::typeName<T>()));
+    return p;
+  }
+  const T& operator*() const { return *operator->(); }
+
+ private:
+  const T* p;
+};
+
+class Run {
+ public:
+  template <class T> T& add(std::unique_ptr<T> object) {
+    if (instance<T>) throw Error(text("two objects of type %s", reflect::typeName<T>()));
+    instance<T> = object.get();
+    objects.push_back({object.release(), [](void* p) {
+                         delete static_cast<T*>(p);
+                         instance<T> = nullptr;
+                       }});
+    return *instance<T>;
+  }
+  template <class T, class... A> T& add(A&&... args) { return add(std::make_unique<T>(std::forward<A>(args)...)); }
+  ~Run() {
+    while (!objects.empty()) {
+      auto o = objects.back();
+      objects.pop_back();
+      o.destroy(o.object);
+    }
+  }
+
+ private:
+  struct Object {
+    void* object;
+    void (*destroy)(void*);
+  };
+  std::vector<Object> objects;
+};
+
+/// Errors of callbacks end here: reported, and the client plays on.
+struct ErrorLog {
+  std::vector<std::string> reports;
+};
+void report(std::string_view where, const std::exception& e);
+template <class F> bool protect(std::string_view where, F&& f) {
+  try {
+    f();
+    return true;
+  } catch (const std::exception& e) {
+    report(where, e);
+    return false;
+  }
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "core/timer.h"
+
+/// Typed facts for whoever listens. Safe against handlers that subscribe, unsubscribe, dispatch or throw.
+class EventBus {
+ public:
+  using Call = void (*)(void* self, const void* event);
+  struct Listener {
+    void* self;
+    Call call;
+    i64 from = 0;
+  };  // without a call: gone
+  class Subscription {
+   public:
+    explicit Subscription(std::shared_ptr<Listener> l) : listener(std::move(l)) {}
+    Subscription(Subscription&&) = default;
+    Subscription& operator=(Subscription&& o) noexcept {
+      std::swap(listener, o.listener);
+      return *this;
+    }
+    ~Subscription() {
+      if (listener) listener->call = nullptr;
+    }
+
+   private:
+    std::shared_ptr<Listener> listener;
+  };
+  [[nodiscard]] Subscription listen(int event, void* self, Call call);
+  void dispatch(int event, std::string_view name, const void* payload);
+  static int nextIndex() {
+    static int n = 0;
+    return n++;
+  }
+
+ private:
+  struct Channel {
+    std::vector<std::shared_ptr<Listener>> listeners;
+    int depth = 0;
+  };
+  std::map<int, Channel> channels;
+};
+template <class E> inline const int eventIndex = EventBus::nextIndex();
+template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -1,0 +1,3 @@
+#pragma once
+#include "core/config.h"
+#include "core/view.h"

@@ -1,0 +1,37 @@
+#include "core/tabs.h"
+
+static const char* const layouts[] = {"ui/pageHeroWinWithClose.ui", "ui/baseBigWin.ui", "ui/PageChildView.ui"};
+
+TabWindow::TabWindow(std::string_view name, Frame frame, std::string_view title, unsigned marks, std::vector<Tab> tabs)
+    : title(title), marks(marks), pages(std::move(tabs)) {
+  this->name = name;
+  layout = layouts[int(frame)];
+  make = [] { return std::unique_ptr<BaseView>(new TabView); };
+  fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
+  this->tabs = this;
+  next = std::exchange(ViewRegistry::first, this);
+}
+
+void TabView::updateView() {
+  const auto& gates = the<Gates>();
+  std::vector<const Tab*> shown;
+  for (auto& t : getRow().tabs->pages)
+    if (std::ranges::find(gates.closed, t.sys_id) == gates.closed.end() || t.sys_id.empty()) shown.push_back(&t);
+  ui.fengye.onDraw([this](TabButton& b, const Tab* t) { b.lab->setText(std::string(t->title)), b.select->setVisible(t == current); });
+  ui.fengye.onClick([this](const Tab* t) { select(size_t(std::ranges::find(ui.fengye.data(), t) - ui.fengye.data().begin())); });
+  ui.fengye.show(shown);
+  const auto red = std::ranges::find_if(shown, [&](auto* t) { return std::ranges::find(gates.lit, t->red_dot) != gates.lit.end(); });
+  if (!shown.empty()) select(getRow().tabs->marks & RedSelect && red != shown.end() ? size_t(red - shown.begin()) : 0);
+}
+void TabView::select(size_t index) {
+  const Tab* wanted = ui.fengye.data().at(index);
+  if (current && current->view != wanted->view) the<ViewManager>().hide(current->view);
+  current = wanted;
+  the<ViewManager>().open(wanted->view, this);
+  ui.fengye.redraw();
+}
+void TabView::selectPageDetail(int index, int subIndex) {
+  select(size_t(index - 1));
+  if (auto* page = dynamic_cast<TabView*>(the<ViewManager>().getOpenedUI(current->view)); page && subIndex)
+    page->select(size_t(subIndex - 1));
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "base/run.h"
+
+/// Game time, the sum of all frame deltas. A timer that sleeps costs nothing: only the earliest is looked at.
+class TimerManager {
+ public:
+  using Id = std::uint64_t;
+  static constexpr int Forever = 0;
+  Id addTimer(std::function<void()> fn, double interval, int count = Forever);
+  void removeTimer(Id id);
+  bool runs(Id id) { return id && find(id); }
+  void delayToNextFrame(std::function<void()> fn);
+  void update(double delta);
+  double getCurrentTime() const { return double(now) / 1e9; }
+  i64 getCurrentFrame() const { return frame; }
+
+ private:
+  struct Record {
+    std::function<void()> fn;
+    i64 interval = 0;
+    int left = 0;
+    Id id = 0;
+  };
+  struct Due {
+    i64 time;
+    Id id;
+    bool operator<(const Due& o) const { return time != o.time ? time > o.time : id > o.id; }
+  };
+  Record* find(Id id) {
+    auto& r = records[id & 0xffffff];
+    return r.id == id ? &r : nullptr;
+  }
+  void push(Due due);
+  i64 now = 0, delta = 0, frame = 0;
+  bool beforePass = false;
+  Id serial = 0;
+  std::vector<Record> records;
+  std::vector<size_t> spare;
+  std::vector<Due> heap;
+  std::vector<std::function<void()>> nextFrame[2];
+};
+
+/// A timer that ends with its owner.
+class Timer {
+ public:
+  Timer() = default;
+  Timer(double interval, std::function<void()> fn, int count = TimerManager::Forever)
+      : id(the<TimerManager>().addTimer(std::move(fn), interval, count)) {}
+  Timer(Timer&& o) noexcept : id(std::exchange(o.id, 0)) {}
+  Timer& operator=(Timer&& o) noexcept {
+    std::swap(id, o.id);
+    return *this;
+  }
+  ~Timer() { stop(); }
+  explicit operator bool() const { return the<TimerManager>().runs(id); }  // still to come
+  void stop() {
+    if (id && maybe<TimerManager>()) the<TimerManager>().removeTimer(id);
+    id = 0;
+  }
+
+ private:
+  TimerManager::Id id = 0;
+};

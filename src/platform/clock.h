@@ -1,0 +1,18 @@
+#pragma once
+#include "base/base.h"
+
+/// The one clock of the process: timers, actions and wall time all read it. A stepped one moves only when told.
+class Clock {
+ public:
+  enum class Kind { Real, Stepped };
+  explicit Clock(Kind kind = Kind::Real);
+  double now() const;         // seconds since the clock was made
+  double wallTime() const;    // seconds since 1970, UTC
+  void step(double seconds);  // of a stepped clock
+  void setWallTime(double seconds);
+  bool isStepped() const { return kind == Kind::Stepped; }
+
+ private:
+  Kind kind;
+  double stepped = 0, wallOffset = 0;
+};

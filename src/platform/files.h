@@ -1,0 +1,26 @@
+#pragma once
+#include <filesystem>
+
+#include "base/base.h"
+
+/// Every file is read through one search path: what an update brought (the writable folder's package/) first, then what was installed.
+class Files {
+ public:
+  Files(std::filesystem::path assets, std::filesystem::path writable);
+  std::optional<std::string> read(std::string_view name) const;  // nothing when no folder has it
+  std::optional<std::filesystem::path> find(std::string_view name) const;
+  bool has(std::string_view name) const { return find(name).has_value(); }
+  const std::filesystem::path& getWritablePath() const { return writable; }
+  void addSearchPath(std::filesystem::path folder);  // before all others
+
+  /// Written beside its target, then renamed: readers see the old file or the whole new one.
+  static void write(const std::filesystem::path& target, std::string_view content);
+  static std::optional<std::string> readAt(const std::filesystem::path& path);
+
+ private:
+  std::vector<std::filesystem::path> folders;
+  std::filesystem::path writable;
+};
+
+/// Whether an outside name may become a path below one of our folders: relative, no empty part, no "..", no backslash.
+bool isSafeName(std::string_view name);

@@ -1,0 +1,13 @@
+#pragma once
+#include "core/controller.h"
+
+/// Stands for the rules of infusion, fusion, gems, props and zodiac, which this sketch leaves out.
+class OtherRules : public BaseController {
+ public:
+  bool judge(unsigned which) {
+    ++asked[which];
+    return answers & which;
+  }
+  unsigned answers = 0;
+  std::map<unsigned, int> asked;
+};

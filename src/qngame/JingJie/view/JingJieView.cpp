@@ -1,0 +1,102 @@
+#include "core/view.h"
+#include "qngame/JingJie/JingJieController.h"
+#include "qngame/services/Attributes.h"
+#include "qngame/services/Cost.h"
+#include "qngame/services/Others.h"
+#include "qngame/services/TipController.h"
+
+namespace {
+/// The role's realm page.
+class JingJieView : public BaseView {
+  struct Panel {
+    W self, name, stage, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
+  };
+  struct {
+    W btnUp, act_btn, getPic, btnYL, guide_layer, pic_6, req_value, req_item;
+    Panel leftBG, rightBG;
+  } ui = bound();
+  Found<JingjieData> next;
+  i64 level = 0;
+  bool guiding = false;
+  Can can;
+
+ public:
+  JingJieView() {
+    using Me = JingJieView;
+    listen<&Me::onPlayer>();
+    onClick<&Me::rise>(ui.btnUp);
+    onClick<&Me::rise>(ui.act_btn);
+    onClick<&Me::showSources>(ui.getPic);
+    onClick<&Me::openPreview>(ui.btnYL);
+  }
+  void updateView() {
+    level = the<MainPlayData>().jingJieLevel;
+    next = table<JingjieData>().find(level + 1);
+    ui.guide_layer->setVisible(level == 0);
+    ui.btnUp->setEnabled(level > 0);
+    if (level == 0) {
+      guiding = true;
+      the<NoviceController>().startDoEvent(guide_role_jingjie);
+    }
+    showPanel(ui.leftBG, table<JingjieData>().find(level));
+    showPanel(ui.rightBG, next);
+    ui.rightBG.self->setVisible(bool(next));
+    ui.pic_6->setVisible(bool(next));
+    if (!next) ui.leftBG.self->x = (root().width - ui.leftBG.self->width) / 2;
+    showConditions();
+  }
+
+ private:
+  void onShow() override { showConditions(); }
+  void onClose() override {
+    if (!guiding || level == 0) return;
+    the<NoviceController>().markNovice(guide_role_jingjie);
+    the<NoviceController>().startToDoTask();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_JINGJIE_LEVEL) updateView();
+  }
+
+  void showPanel(Panel& p, Found<JingjieData> row) {
+    const int job = the<MainPlayData>().job;
+    const i64 attributes = row && row->attribute_id ? row->attribute_id + job * 10000 : 0;
+    p.name->setPictureName("");
+    p.name->loop(int(JingJieController::getJingJieTitleEffectByType(row ? row->level : 0)));
+    p.stage->setText(std::to_string(row ? (row->level + 2) / 3 : 0));
+    p.middleTitle->width = p.stage->width + p.next_title->width;
+    p.middleTitle->x = (p.self->width - p.middleTitle->width) / 2;
+    const auto lines = getTheTwoAttrFormatStr(attributes, job);
+    p.attrBG_1->setText(lines.normal);
+    p.attrBG_2->setText(lines.special);
+    p.fightBG->setText(std::to_string(fightCapacity(attributes, job)));
+  }
+  void showConditions() {
+    can = {};
+    if (!next) {
+      ui.req_value->setText("");
+      ui.req_item->setText("");
+      ui.btnUp->setEnabled(false);
+      ui.btnUp->setText("已满级");
+      return ui.leftBG.next_title->setPictureName("jingjie_text_3.png");
+    }
+    const Cost power{the<TargetTaskController>().getTargetTaskPro(TARGET_TASK_18), next->req_user_combat};
+    ui.req_value->setText(text("角色战力:%s", power.coloured(text("%s/%s", shortNumber(power.have), shortNumber(power.need)))));
+    if (!power.payable()) can = "不满足破境条件";
+    const Cost items = Cost::item(next->req_item_type, next->req_item_num);
+    ui.req_item->setText(text("消耗%s:%s", getItemName(next->req_item_type), items.coloured(text("%s/%s", items.have, items.need))));
+    if (!items.payable()) can = next->req_item_type;
+    ui.btnUp->flash(bool(can));
+  }
+
+  void rise() {
+    if (!can) return refuse(can);
+    send<c2s::up_jing_jie_level>();
+  }
+  void showSources() {
+    the<TipController>().showTipJumpView(
+        {.parent = ui.getPic, .id = 10217, .offx = 142, .offy = 35, .callFunc = guard([this] { close(); })});
+  }
+  void openPreview() { open(Open::JingJiePreview{.showType = 1}); }
+};
+const View<JingJieView> view;
+}  // namespace

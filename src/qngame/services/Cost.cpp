@@ -1,0 +1,27 @@
+#include "qngame/services/Cost.h"
+#include "core/config.h"
+#include "qngame/services/BagController.h"
+
+namespace {
+struct ItemTypeData {
+  i64 id;
+  std::string_view name, icon;
+};
+}  // namespace
+
+std::string getItemName(i64 type) {
+  auto r = table<ItemTypeData>().find(type);
+  return std::string(r ? r->name : "");
+}
+std::string getItemIcon(i64 type) {
+  auto r = table<ItemTypeData>().find(type);
+  return std::string(r ? r->icon : "");
+}
+std::string shortNumber(i64 n) {
+  const auto with = [n](i64 unit, const char* sign) {
+    const i64 tenths = n / (unit / 10);
+    return text("%s%s%s", tenths / 10, tenths % 10 ? text(".%s", tenths % 10) : "", sign);
+  };
+  return n >= 100000000 ? with(100000000, "亿") : n >= 10000 ? with(10000, "万") : std::to_string(n);
+}
+Cost Cost::item(i64 type, i64 num) { return {the<BagController>().getItemCount(type), num}; }

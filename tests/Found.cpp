@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+#include "core/testclient.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/Events.h"
+
+// A handler that reads what is not there is reported and dropped; the client and the other handlers go on.
+struct Careless : Owner {
+  Careless() { listen<&Careless::on>(); }
+  void on(const Event::OPTION_SUC&) { seen = the<BagController>().getHasWearEquipByPos(3, PACKAGE_TYPE_NORMAL)->item_type; }
+  i64 seen = -1;
+};
+struct Careful : Owner {
+  Careful() { listen<&Careful::on>(); }
+  void on(const Event::OPTION_SUC&) { ++seen; }
+  int seen = 0;
+};
+TEST(Run, playsOnAfterAnErrorInAHandler) {
+  TestClient client;
+  Careless a;
+  Careful b;
+  for (int i = 0; i < 2; ++i) dispatch(Event::OPTION_SUC{1});
+  EXPECT_EQ(b.seen, 2);
+  EXPECT_EQ(client.errors(), std::vector<std::string>{"OPTION_SUC: no such Item"});
+  client.errors().clear();
+}
+#include "core/view.h"
+namespace {
+struct SelfRebuild : BaseView {
+  struct Row {
+    W stage;
+  };
+  struct {
+    RowList<Row, i64> stageList;
+  } ui = bound();
+  SelfRebuild() {
+    ui.stageList.onDraw([](Row& r, i64 n) { r.stage->setText(std::to_string(n)); });
+    ui.stageList.onClick([this, text = std::string(40, 'x')](i64 n) {
+      ui.stageList.show({n + 1, n + 2});
+      ui.stageList.onClick([this](i64) { close(); });
+      last = text;
+    });
+    ui.stageList.show({1, 2});
+  }
+  std::string last;
+};
+const View<SelfRebuild> selfRebuild{{.layout = "ui/JingJiePreview.ui"}};
+}  // namespace
+TEST(Rows, aClickMayRebuildItsRowAndCloseItsView) {
+  TestClient c;
+  the<ViewManager>().open("SelfRebuild");
+  c.click("SelfRebuild", "stageList.1");
+  EXPECT_EQ(c.text("SelfRebuild", "stageList.0.stage"), "3");
+  c.click("SelfRebuild", "stageList.0");
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("SelfRebuild"));
+  c.step(0.2);
+}
+namespace {
+int fired, heard;
+struct Busy : BaseView {
+  Timer tick = every(0.01, [] { ++fired; });
+  Busy() { listen<&Busy::on>(); }
+  void on(const Event::OPTION_SUC&) { ++heard; }
+};
+const View<Busy> busy{{.layout = "ui/JingJiePreview.ui"}};
+}  // namespace
+TEST(Views, nothingReachesAClosedOne) {
+  TestClient c;
+  fired = heard = 0;
+  the<ViewManager>().open("Busy");
+  the<ViewManager>().close("Busy");
+  dispatch(Event::OPTION_SUC{1});
+  c.step(0.3);
+  EXPECT_EQ(fired, 0);
+  EXPECT_EQ(heard, 0);
+}
+namespace {
+struct Numbered : BaseView {
+  struct Box {
+    W self, item_1;
+  };
+  struct {
+    std::array<W, 3> item_;
+    W item_2;
+    Box box;
+  } ui = bound();
+  std::string all() { return ui.item_[0]->text + ui.item_[1]->text + ui.item_[2]->text + ui.item_2->text + ui.box.item_1->text; }
+};
+const View<Numbered> numbered;
+}  // namespace
+TEST(Views, numberedWidgetsAreAnArray) {
+  TestClient c;
+  the<ViewManager>().open("Numbered");
+  EXPECT_EQ(static_cast<Numbered*>(the<ViewManager>().getOpenedUI("Numbered"))->all(), "abcbd");
+}

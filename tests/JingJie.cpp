@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+#include "core/testclient.h"
+#include "qngame/JingJie/JingJieController.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/Others.h"
+#include "qngame/services/TipController.h"
+
+struct Realm : testing::Test, TestClient {
+  void be(i64 level, i64 power, i64 items) {
+    the<MainPlayData>().jingJieLevel = level;
+    the<MainPlayData>().combatPower = power;
+    the<BagController>().put({.item_type = 60035001, .item_num = items, .grid = 1});
+  }
+  ~Realm() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+};
+
+TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
+  struct Case {
+    i64 level, power, items;
+    std::string seen;
+    size_t requests;
+  };
+  for (auto& c : {Case{3, 4000, 8, "", 1}, Case{3, 3999, 8, "不满足破境条件", 0}, Case{3, 4000, 7, "get 60035001", 0},
+                  Case{3, 0, 0, "get 60035001", 0}}) {
+    be(c.level, c.power, c.items);
+    the<TipController>().log.clear();
+    the<ViewManager>().open("JingJieView");
+    click("JingJieView", "btnUp");
+    EXPECT_EQ(the<TipController>().log, c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
+    EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), c.requests);
+    EXPECT_EQ(the<JingJieController>().getRoleJingJieRedState(), c.requests == 1);
+    the<ViewManager>().close("JingJieView");
+  }
+}
+TEST_F(Realm, lastLevel) {
+  be(90, 1, 1);
+  the<ViewManager>().open("JingJieView");
+  EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
+  EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
+  EXPECT_EQ(widget("JingJieView", "leftBG").x, 270);
+  EXPECT_EQ(text("JingJieView", "leftBG.stage"), "30");
+  EXPECT_EQ(text("JingJieView", "req_value"), "");
+}
+TEST_F(Realm, titleOnlyWithANewStage) {
+  for (i64 level : {1, 2, 3, 4}) {
+    be(level, 0, 0);
+    dispatch(Event::OPTION_SUC{61});
+  }
+  ASSERT_EQ(the<RoleController>().titles.size(), 2u);
+  EXPECT_EQ(the<RoleController>().titles[1].img_title_path, "scene_jingjie_4.png");
+  EXPECT_EQ(the<TipController>().log.size(), 4u);
+}
+TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
+  for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
+    be(level, 0, 0);
+    the<ViewManager>().open("JingJieView");
+    click("JingJieView", "btnYL");
+    EXPECT_NE(text("JingJiePreview", "stageList.0.stage").find("境界" + first + ":"), std::string::npos) << level;
+    EXPECT_EQ(text("JingJiePreview", "stageList.0.stage").find("(当前)") != std::string::npos, level == 19);
+    click("JingJiePreview", "closeBtn");
+  }
+}
+TEST_F(Realm, guideEndsWithTheFirstLevel) {
+  the<ViewManager>().open("JingJieView");
+  EXPECT_FALSE(widget("JingJieView", "btnUp").enabled);
+  the<MainPlayData>().jingJieLevel = 1;
+  dispatch(Event::PlayerDataUpdate{ROLEATTRIB_JINGJIE_LEVEL, 1});
+  the<ViewManager>().close("JingJieView");
+  EXPECT_EQ(the<NoviceController>().log, (std::vector<std::string>{"start 31", "done 31", "task"}));
+}
