@@ -56,8 +56,14 @@ class Run {
 };
 
 /// Errors of callbacks end here: reported, and the client plays on.
-struct ErrorLog {
-  std::vector<std::string> reports;
+class ErrorLog {
+ public:
+  std::vector<std::string> reports;                // one line each, for tests and the driver
+  std::function<void(const std::string&)> upload;  // gets each error once: the first with its first 100 bytes
+  void add(std::string_view where, std::string_view what, const std::string& trace);
+
+ private:
+  std::vector<std::string> heads;
 };
 void report(std::string_view where, const std::exception& e);
 template <class F> bool protect(std::string_view where, F&& f) {

@@ -9,9 +9,10 @@ class TimerManager {
   Id addTimer(std::function<void()> fn, double interval, int count = Forever);
   void removeTimer(Id id);
   bool runs(Id id) { return id && find(id); }
-  void delayToNextFrame(std::function<void()> fn);
+  void delayToNextFrame(std::function<void()> fn);  // runs in the update after the next
   void update(double delta);
   double getCurrentTime() const { return double(now) / 1e9; }
+  double getDeltaTime() const { return double(delta) / 1e9; }
   i64 getCurrentFrame() const { return frame; }
 
  private:
@@ -31,13 +32,15 @@ class TimerManager {
     return r.id == id ? &r : nullptr;
   }
   void push(Due due);
+  void fire(Due due);
   i64 now = 0, delta = 0, frame = 0;
   bool beforePass = false;
   Id serial = 0;
   std::vector<Record> records;
   std::vector<size_t> spare;
   std::vector<Due> heap;
-  std::vector<std::function<void()>> nextFrame[2];
+  std::vector<std::function<void()>> nextFrame[2], running;
+  std::vector<Due> again;
 };
 
 /// A timer that ends with its owner.

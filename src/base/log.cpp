@@ -1,0 +1,25 @@
+#include "base/log.h"
+
+#include "base/trace.h"
+
+void Log::write(Level level, std::string_view line) {
+  if (also) also(level, line);
+  if (level >= from) std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
+}
+void log(Log::Level level, std::string_view line) {
+  if (auto* out = maybe<Log>()) out->write(level, line);
+}
+
+void report(std::string_view where, const std::exception& e) {
+  if (auto* errors = maybe<ErrorLog>()) errors->add(where, e.what(), thrownTrace());
+}
+void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
+  constexpr size_t headBytes = 100;
+  reports.push_back(text("%s: %s", where, what));
+  const std::string whole = text("\n\t%s\n%s", reports.back(), trace);
+  log_error(whole);
+  const std::string head = whole.substr(0, headBytes);
+  if (std::ranges::find(heads, head) != heads.end()) return;
+  heads.push_back(head);
+  if (upload) upload(whole);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "base/run.h"
+
+/// What the client says while it runs. Without one, nothing is said.
+class Log {
+ public:
+  enum Level { Debug, Info, Release, Error };
+  explicit Log(Level from = Release) : from(from) {}
+  void write(Level level, std::string_view line);
+  std::function<void(Level, std::string_view)> also;
+
+ private:
+  Level from;
+};
+void log(Log::Level level, std::string_view line);
+inline void log_info(std::string_view line) { log(Log::Info, line); }
+inline void log_debug(std::string_view line) { log(Log::Debug, line); }
+inline void release_print(std::string_view line) { log(Log::Release, line); }
+inline void log_error(std::string_view line) { log(Log::Error, line); }

@@ -1,0 +1,59 @@
+#pragma once
+#include <coroutine>
+
+#include "base/run.h"
+
+/// Long work cut into steps: a coroutine that rests between them and is resumed by the frame.
+///   the<Async>().run([]() -> Async::Task { for (auto& part : parts) { build(part); co_await Async::pause(); } }());
+class Async {
+ public:
+  struct Rest {
+    double seconds = 0;
+    std::function<bool()> condition{};
+    bool await_ready() const { return false; }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> me) { me.promise().rest = this; }
+    void await_resume() const {}
+  };
+  static Rest pause() { return {}; }
+  static Rest waitTime(double seconds) { return {seconds}; }
+  static Rest waitCondition(std::function<bool()> holds) { return {0, std::move(holds)}; }
+
+  class Task {
+   public:
+    struct promise_type {
+      Rest* rest = nullptr;
+      std::exception_ptr error;
+      Task get_return_object() { return Task(std::coroutine_handle<promise_type>::from_promise(*this)); }
+      std::suspend_always initial_suspend() noexcept { return {}; }
+      std::suspend_always final_suspend() noexcept { return {}; }
+      void unhandled_exception() { error = std::current_exception(); }
+      void return_void() {}
+    };
+    explicit Task(std::coroutine_handle<promise_type> h) : handle(h) {}
+    Task(Task&& o) noexcept : handle(std::exchange(o.handle, {})) {}
+    Task& operator=(Task&& o) noexcept { return std::swap(handle, o.handle), *this; }
+    ~Task() {
+      if (handle) handle.destroy();
+    }
+
+   private:
+    friend Async;
+    std::coroutine_handle<promise_type> handle;
+  };
+
+  using Id = i64;
+  Id run(Task task);  // goes on at once, until it first rests
+  void stop(Id id);
+  void update(double delta);
+  size_t count() const { return records.size(); }
+
+ private:
+  struct Record {
+    Id id;
+    Task task;
+  };
+  void resume(Id id);
+  Record* find(Id id);
+  std::vector<std::unique_ptr<Record>> records;
+  Id last = 0;
+};

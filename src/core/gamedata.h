@@ -1,0 +1,61 @@
+#pragma once
+#include "base/run.h"
+
+/// A server that the player can choose.
+struct ServerInfo {
+  i64 sid = 0;
+  std::string name, ip;
+  i64 port = 0, status = 0;
+};
+/// The way to another server, as the one we leave hands it out.
+struct SwitchTicket {
+  std::string host;
+  i64 port = 0, time = 0;
+  std::string flag;
+  i64 server_id = 0, role_id = 0;
+  std::string cross_args;
+};
+
+/// The login, the server and its clock and calendar. The server's clock is authoritative.
+class GameData {
+ public:
+  double getServerTime() const;     // seconds since 1970, 0 before the server has told its time
+  double getCurServerTime() const;  // the same, or our own clock until then
+  void setServerTime(double seconds);
+
+  i64 getServerStartDay() const;  // 1 on the opening day; another number from each midnight on
+  i64 getServerStartDayWithZone() const { return getServerStartDay(); }
+  i64 getServerMergetCnt() const { return calendar.mergeCount; }
+  i64 getServerMergetDay() const;
+  i64 getKuaFuMergetCnt() const { return calendar.crossMergeCount; }
+  i64 getCurrentDay() const;  // yyyymmdd
+  i64 getOpenTime() const;    // yyyymmdd
+  i64 getOpenTimeStamp() const { return calendar.open; }
+  i64 getMergeTimeStamp() const { return calendar.merge; }
+  i64 getCrossTime() const { return calendar.cross; }
+  struct Calendar {
+    i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;
+  };  // moments in seconds
+  void setCalendar(const Calendar& told) { calendar = told; }
+
+  bool isKuaFu() const { return crossServer != 0; }
+  i64 getKuaFuServerID() const { return crossServer; }
+  void setKuaFuServerID(i64 id) { crossServer = id; }
+  const std::optional<SwitchTicket>& getSwithInfo() const { return ticket; }
+  void setSwithInfo(SwitchTicket t) { ticket = std::move(t); }
+  void clearSwithInfo() { ticket.reset(); }
+
+  std::string account, token, ip;
+  i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
+  ServerInfo serverInfo;  // the chosen one
+  std::map<i64, ServerInfo> serverList;
+
+  bool isInScene = false, isRelogin = false, autoLogin = false;  // where the login stands
+
+ private:
+  double offset = 0;  // server time minus our clock's
+  bool told = false;
+  Calendar calendar;
+  i64 crossServer = 0;
+  std::optional<SwitchTicket> ticket;
+};

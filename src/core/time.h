@@ -1,0 +1,94 @@
+#pragma once
+#include "base/base.h"
+
+/// The game's calendar, which is that of UTC+8 on every device, and the texts that players read for dates and durations.
+/// Moments are seconds since 1970 UTC. "Today" is the current day of the server.
+namespace Time {
+struct Date {
+  i64 year = 1970, month = 1, day = 1, hour = 0, min = 0, sec = 0;
+};
+Date breakDown(double moment);
+double compose(const Date& date);         // fields out of range carry over: day 32 is the next month's first or so
+i64 daysBetween(double from, double to);  // midnights passed
+i64 yyyymmdd(double moment);
+
+double now();
+i64 getweekday(double moment = now());  // Monday 1 to Sunday 7
+i64 getCurMonth();
+i64 getCurMonthDays(double moment = now());
+i64 getWeekIndexInYear(double moment);
+i64 getDistanceDay(double moment);  // the same day is 1, yesterday and tomorrow are 2
+std::string getPassDay(double start);
+
+bool IsSameDate(double a, double b);
+inline bool isToday(double moment) { return IsSameDate(moment, now()); }
+bool IsSameDate2(i64 yyyymmdd);
+bool isSameDay(i64 yyyymmddhhmmss);
+bool isSameMonth(i64 yyyymm);
+
+double getZoreTime(double moment);  // midnight of its day
+double GetTodayTime(i64 hour = 0, i64 min = 0, i64 sec = 0);
+double GetNextDayTime(i64 hour = 0);
+double GetFutureDayTime(i64 days);
+double getTimeStampByStr(std::string_view hhmmss);
+inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
+double getTimeByString(i64 yyyymmddhhmmss);
+double getEndTime(i64 year, i64 month, i64 day, i64 days);
+double getEndTime2(i64 days, i64 yyyymmdd = 0);  // counted from the server's opening unless a date is given
+inline double getTodayReleaseTime() { return GetNextDayTime(); }
+double getWeekReleaseTimeDayAndTime(i64 weekday = 8);  // 8 and 9 are the next week's Monday and Tuesday
+inline double getWeekReleaseTime() { return getWeekReleaseTimeDayAndTime(); }
+double getMonthReleaseTime();
+
+std::string getTimeStamp(double moment, bool withYear = false);  // 3月5日9时7分
+std::string getTimeStamp2(double moment);                        // 2024-03-05  09:07
+std::string getTimeStamp3(double moment);                        // 9时7分
+std::string getTimeStampYMDH(double moment);                     // 2024年03月05日09时
+std::string getTimeByString2(std::string_view hhmmss);           // 19:30
+inline std::string getTimeByString2(i64 hhmmss) { return getTimeByString2(std::to_string(hhmmss)); }
+
+struct Split {
+  i64 day, hour, min;
+  double sec;
+};
+Split getDHMSByTime(double seconds);        // rounds towards the past: -10 is a day less, 23:59:50
+std::string getHMSByTime(double seconds);   // 25:00:00
+std::string getHMSByTime2(double seconds);  // minutes, seconds, hundredths
+std::string getMSByTime(double seconds);    // 62:05
+std::string getTimeStr(double seconds);
+std::string formatAboutTime(double seconds);  // the largest unit alone
+struct Layout {
+  std::array<std::string_view, 4> suffixes{"天", ":", ":", ""};
+  int showFrom = 10;  // 1 shows days, hours and minutes even when 0, 2 hours and minutes, 3 minutes
+  bool largestOnly = false;
+};
+std::string timeStrFormat(double seconds, const Layout& layout = {});
+
+/// What is left until a moment, in the forms that the windows use.
+std::string getRemainTime(double end);
+std::string getRemainTime2(double end);  // 01天02时03分04秒
+std::string getRemainTime3(double end);
+std::string getRemainTime4();  // until midnight
+std::string getRemainTime5(double end);
+std::string getRemainTime6();  // until midnight
+std::string getRemainTime7(double end);
+std::string getRemainTime8(double end);
+std::string getRemainTime9(double end);
+std::string getRemainTime10(double end);
+struct HoursMinutes {
+  i64 hours, minutes;
+};
+HoursMinutes getRemainTimeWithHour(double end);
+std::string getTimePassDesc(double moment);  // 3小时前
+
+/// Events that come by the clock, as rows of CrontabConfig tell.
+List CronStr2List(std::string_view pattern, i64 max);
+std::vector<double> ParseCron(std::string_view minutes, std::string_view hours);  // today's moments
+struct CronRow {
+  std::string_view min, hour;
+  std::span<const i64> week;
+};  // week days from Sunday 0
+std::string getCronEventHMStr(const CronRow& row);
+double getCronEventLeftTime(const CronRow& row);
+double getCronEventPassTime(const CronRow& row);
+}  // namespace Time
