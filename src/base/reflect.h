@@ -5,8 +5,9 @@
 
 /// Structs that describe themselves: messages, table rows and the widgets of a view are all plain structs,
 /// and what walks them is ordinary code that is compiled once.
+class Value;
 namespace reflect {
-enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, IntsView, Widget, Numbered, Rows, Struct };
+enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, IntsView, ValueView, Widget, Numbered, Rows, Struct };
 struct Field {
   std::string_view name;
   Kind kind;
@@ -24,6 +25,7 @@ template <> inline constexpr Kind kindOf<std::vector<std::string>> = Kind::Texts
 template <> inline constexpr Kind kindOf<std::optional<i64>> = Kind::OptionalInt;
 template <> inline constexpr Kind kindOf<std::string_view> = Kind::TextView;
 template <> inline constexpr Kind kindOf<std::span<const i64>> = Kind::IntsView;
+template <> inline constexpr Kind kindOf<const Value*> = Kind::ValueView;
 
 template <class T> struct Holder { T value; };
 template <class T> extern const Holder<T> fake;  // never defined: only its members' names are read

@@ -1,29 +1,108 @@
 #include "core/config.h"
 
-#include <fstream>
-#include <sstream>
+#include <charconv>
 
-ConfigManager::ConfigManager(std::string folder) : folder(std::move(folder)) {}
+#include "platform/files.h"
+
+ConfigManager::ConfigManager() = default;
 ConfigManager::~ConfigManager() = default;
-void ConfigManager::replace(const std::string& name, std::string_view text) {
-  tables.clear();
-  sheets[name] = std::make_unique<Sheet>(name, text);
-}
 
-const Sheet& ConfigManager::sheet(const std::string& name) {
-  auto& s = sheets[name];
-  if (!s) {
-    std::ifstream file(folder + "/" + name + ".tsv");
-    if (!file) throw Error("no table " + name);
-    std::stringstream content;
-    content << file.rdbuf();
-    s = std::make_unique<Sheet>(name, content.str());
-  }
-  return *s;
+static std::string fileOf(std::string_view name, std::string_view extension) { return text("config/%s.%s", name, extension); }
+static std::string contentOf(std::string_view name, std::string_view extension) {
+  auto content = the<Files>().read(fileOf(name, extension));
+  if (!content) throw Error(text("no table %s", name));
+  return std::move(*content);
 }
-
+bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
+const Sheet& ConfigManager::sheet(std::string_view name) {
+  if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
+  auto sheet = std::make_unique<const Sheet>(std::string(name), contentOf(name, "tsv"));
+  return *sheets.emplace(name, std::move(sheet)).first->second;
+}
+const Value& ConfigManager::literal(std::string_view name) {
+  if (const auto known = literals.find(name); known != literals.end()) return *known->second;
+  auto value = std::make_unique<const Value>(readLiteral(contentOf(name, "table"), name));
+  return *literals.emplace(name, std::move(value)).first->second;
+}
 const Records& ConfigManager::records(std::string_view name, reflect::Fields fields, size_t size) {
-  auto& t = tables[fields.data()];
-  if (!t) t = std::make_unique<Records>(sheet(std::string(name)), fields, size, name);
-  return *t;
+  if (const auto known = tables.find(fields.data()); known != tables.end()) return *known->second;
+  auto records = std::make_unique<const Records>(sheet(name), fields, size);
+  return *tables.emplace(fields.data(), std::move(records)).first->second;
+}
+void ConfigManager::replace(std::string_view name, std::string text) {
+  tables.clear();
+  sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
+}
+
+std::vector<Row> getConfig(std::string_view name, i64 key) {
+  const auto& sheet = the<ConfigManager>().sheet(name);
+  const auto [first, count] = sheet.group(key);
+  std::vector<Row> rows;
+  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) rows.emplace_back(sheet, r);
+  return rows;
+}
+
+namespace {
+using Fields = std::vector<std::pair<std::string, std::string>>;
+Fields fieldsOf(const Sheet& sheet, Sheet::RowAt row) {
+  Fields fields;
+  for (size_t i = 0; i < sheet.getColumns().size(); ++i)
+    if (const auto& name = sheet.getColumns()[i].name; !name.empty())
+      if (const Cell cell(sheet, row, i); cell) fields.emplace_back(name, cell.toText());
+  return fields;
+}
+Fields fieldsOf(const Value& v) {
+  Fields fields;
+  if (!v.isTable()) return {{"value", v.toText()}};
+  const auto& e = v.entries();
+  for (size_t i = 0; i < e.list.size(); ++i) fields.emplace_back(std::to_string(i + 1), e.list[i].toText());
+  for (auto& [key, entry] : e.numbered) fields.emplace_back(std::to_string(key), entry.toText());
+  for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
+  return fields;
+}
+std::optional<i64> numberIn(std::string_view s) {
+  i64 n = 0;
+  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
+  return error == std::errc() && end == s.data() + s.size() ? std::optional(n) : std::nullopt;
+}
+std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
+  auto& config = the<ConfigManager>();
+  std::vector<Fields> rows;
+  const auto number = numberIn(key);
+  if (!config.has(name, "tsv") && config.has(name, "table")) {
+    const auto& all = config.literal(name);
+    if (const auto& entry = number ? all[*number] : all[key]) rows.push_back(fieldsOf(entry));
+    return rows;
+  }
+  const auto& sheet = config.sheet(name);
+  const bool byText = sheet.getColumns()[0].type == 's';
+  const auto [first, count] = byText ? sheet.group(key) : number ? sheet.group(*number) : Sheet::Group{};
+  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) rows.push_back(fieldsOf(sheet, r));
+  return rows;
+}
+std::string describeSize(std::string_view name) {
+  auto& config = the<ConfigManager>();
+  if (!config.has(name, "tsv") && config.has(name, "table")) {
+    const auto& e = config.literal(name).entries();
+    const auto keys = e.list.size() + e.numbered.size() + e.named.size();
+    return text("keys %s rows %s", keys, keys);
+  }
+  const auto& sheet = config.sheet(name);
+  return text("keys %s rows %s", sheet.keys(), sheet.getRows().size());
+}
+}  // namespace
+
+std::string describeTable(std::span<const std::string_view> words) {
+  if (words.size() == 2 && words[0] == "table") return describeSize(words[1]);
+  if (words.size() < 3 || words.size() > 4 || words[0] != "row") return "table NAME | row NAME KEY [FIELD]";
+  std::string all;
+  for (auto& row : rowsOf(words[1], words[2])) {
+    if (!all.empty()) all += '\n';
+    if (words.size() == 4) {
+      const auto field = std::ranges::find(row, words[3], &Fields::value_type::first);
+      all += field == row.end() ? "absent" : field->second;
+    } else
+      for (size_t i = 0; i < row.size(); ++i) all += (i ? "\t" : "") + row[i].first + '=' + row[i].second;
+  }
+  return all.empty() ? "absent" : all;
 }

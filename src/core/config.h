@@ -1,19 +1,37 @@
 #pragma once
+#include <unordered_map>
+
 #include "core/sheet.h"
 
-/// Game data, each table loaded on first use.
+/// Game tables, read from config/ in the search path on first use and kept for the run. They never change: what a feature works out
+/// for a row it keeps beside it. A table that is missing or faulty is an error at each request; nothing of it is kept.
 class ConfigManager {
  public:
-  explicit ConfigManager(std::string folder);
+  ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(const std::string& name);
+  const Sheet& sheet(std::string_view name);           // NAME.tsv, core/sheet.h
+  const Value& literal(std::string_view name);         // NAME.table, core/value.h: nested tables written by hand
+  bool has(std::string_view name, std::string_view extension) const;
   const Records& records(std::string_view name, reflect::Fields fields, size_t size);
-  void replace(const std::string& name, std::string_view text);  // for tests
+  void replace(std::string_view name, std::string text);  // a sheet of a test's own
+
  private:
-  std::string folder;
-  std::map<std::string, std::unique_ptr<Sheet>> sheets;
-  std::map<const void*, std::unique_ptr<Records>> tables;  // by their fields
+  template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
+  ByName<const Sheet> sheets;
+  ByName<const Value> literals;
+  std::unordered_map<const void*, std::unique_ptr<const Records>> tables;  // by their fields
 };
+
+/// The table that a struct is named after, with the columns that it names:
+///   struct JingjieData { i64 level, req_item_num; };
+///   table<JingjieData>().find(level + 1)->req_item_num
 template <class T> Table<T> table() {
   return Table<T>(the<ConfigManager>().records(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
 }
+/// The rows of a key for readers that know no columns while compiling. Elsewhere use table<T>().
+std::vector<Row> getConfig(std::string_view name, i64 key);
+/// An entry of a hand-written table, false when there is none.
+inline const Value& getLiteral(std::string_view name, i64 key) { return the<ConfigManager>().literal(name)[key]; }
+
+/// The developer's look into the tables: "table NAME", "row NAME KEY", "row NAME KEY FIELD".
+std::string describeTable(std::span<const std::string_view> words);

@@ -1,145 +1,259 @@
 #include "core/sheet.h"
 
+#include <boost/unordered/unordered_flat_map.hpp>
 #include <charconv>
+#include <cstring>
 
-void Field::wrong(char wanted) const {
-  throw Error(text("column %s holds %s, not %s", name, std::string(1, type), std::string(1, wanted)));
-}
-void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
+struct Sheet::Keys {
+  boost::unordered_flat_map<i64, Group> groups;
+  boost::unordered_flat_map<std::string_view, i64> texts;
+};
 
-static std::vector<std::string_view> split(std::string_view s, char by) {
-  std::vector<std::string_view> parts;
-  for (size_t at = 0;;) {
-    const size_t end = std::min(s.find(by, at), s.size());
-    parts.push_back(s.substr(at, end - at));
-    if (end == s.size()) return parts;
-    at = end + 1;
-  }
-}
-static i64 integer(std::string_view s) {
+namespace {
+constexpr i64 greatest = i64(1) << 53;
+constexpr size_t mostRows = 1'000'000;
+
+/// Where a text or a list stands, in one number.
+i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
+
+i64 integer(std::string_view s) {
   i64 n = 0;
-  auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
+  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
   if (error != std::errc() || end != s.data() + s.size()) throw Error("not a number: \"" + std::string(s) + '"');
+  if (n > greatest || n < -greatest) throw Error("a number this great loses digits: " + std::string(s));
   return n;
 }
-
-Sheet::Sheet(std::string sheetName, std::string_view content) : name(std::move(sheetName)) {
-  struct Line {
-    i64 key;
-    std::vector<std::string_view> parts;
-  };
-  std::vector<Line> lines;
-  size_t number = 0;
-  for (std::string_view line : split(content, '\n')) {
-    ++number;
-    if (line.empty() || line[0] == '#') continue;
-    auto parts = split(line, '\t');
-    if (columns.empty()) {
-      for (auto p : parts) {
-        const size_t colon = p.find(':');
-        if (colon == p.npos) throw Error(text("%s:%s: column \"%s\" has no type", name, number, p));
-        columns.push_back({std::string(p.substr(0, colon)), p[colon + 1], p.ends_with('?')});
-      }
-      continue;
-    }
-    parts.resize(columns.size());
-    try {
-      for (auto keyPart : split(parts[0], ' ')) {
-        const size_t dash = keyPart.find('-', 1);
-        const i64 from = integer(keyPart.substr(0, dash)), to = dash == keyPart.npos ? from : integer(keyPart.substr(dash + 1));
-        for (i64 k = from; k <= to; ++k) lines.push_back({k, parts});
-      }
-    } catch (const Error& e) { throw Error(text("%s:%s: %s", name, number, e.what())); }
-  }
-  hashColumns();
-  std::stable_sort(lines.begin(), lines.end(), [](auto& a, auto& b) { return a.key < b.key; });
-  present = std::make_unique<bool[]>(lines.size() * columns.size() + 1);
-  for (auto& [key, parts] : lines) {
-    auto [at, fresh] = keys.try_emplace(key, cells.size() / columns.size(), 0);
-    ++at->second.second;
-    for (size_t i = 0; i < columns.size(); ++i) {
-      Cell c{};
-      const auto p = parts[i];
-      try {
-        if (columns[i].type == 's')
-          c.text = &texts.emplace_back(p);
-        else if (columns[i].type == 'l') {
-          auto& l = lists.emplace_back();
-          if (!p.empty())
-            for (auto n : split(p, ',')) l.push_back(integer(n));
-          c.list = &l;
-        } else if (i == 0)
-          c.number = key;
-        else if (!p.empty())
-          c.number = integer(p);
-        else if (!columns[i].optional)
-          throw Error("empty");
-      } catch (const Error& e) { throw Error(text("%s, key %s, %s: %s", name, key, columns[i].name, e.what())); }
-      present[cells.size()] = !p.empty();
-      cells.push_back(c);
-    }
-  }
+/// The part of s up to the next sign `by`, taken off its front.
+std::string_view cut(std::string_view& s, char by) {
+  const auto* end = s.empty() ? nullptr : static_cast<const char*>(std::memchr(s.data(), by, s.size()));
+  const auto part = end ? s.substr(0, size_t(end - s.data())) : s;
+  s.remove_prefix(end ? part.size() + 1 : part.size());
+  return part;
 }
+}  // namespace
+
+class SheetReader {
+ public:
+  explicit SheetReader(Sheet& sheet) : s(sheet) {}
+  void read() {
+    if (s.content.size() >> 31) throw Error(s.name + ": too great a file");
+    for (std::string_view rest = s.content; !rest.empty();) {
+      auto line = cut(rest, '\n');
+      ++number;
+      if (line.ends_with('\r')) line.remove_suffix(1);
+      if (line.empty() || line[0] == '#') continue;
+      try {
+        s.columns.empty() ? readHeader(line) : readLine(line);
+      } catch (const Error& e) {
+        const auto column = at < s.columns.size() ? s.columns[at].name : std::string();
+        throw Error(text("%s:%s:%s%s: %s", s.name, number, at + 1, column.empty() ? "" : " (" + column + ")", e.what()));
+      }
+    }
+    if (s.columns.empty()) throw Error(s.name + ":1:1: no header");
+    sortTextKeys();
+    std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
+    for (std::uint32_t i = 0; i < s.rows.size(); ++i) {
+      auto [group, fresh] = s.index->groups.try_emplace(s.rows[i].key, Sheet::Group{i, 0});
+      ++group->second.count;
+    }
+  }
+
+ private:
+  void readHeader(std::string_view line) {
+    std::vector<Sheet::Info> columns;
+    for (at = 0; !line.empty() || !at; ++at) {
+      const auto part = cut(line, '\t');
+      const size_t colon = part.rfind(':');
+      const auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
+      const std::string name(part.substr(0, colon));
+      const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
+      if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
+        throw Error("column \"" + std::string(part) + "\" has no type");
+      if (!at && type != "i" && type != "s") throw Error("a key is of type i or s");
+      if (at && name.empty()) throw Error("a column without a name");
+      if (std::ranges::find(columns, name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + name);
+      columns.push_back({name, type[0], type.size() == 2 ? type[1] : ' '});
+    }
+    s.columns = std::move(columns);
+    defaults.assign(s.columns.size(), Sheet::absent);
+    s.hashColumns();
+  }
+
+  void readLine(std::string_view line) {
+    at = 0;
+    const size_t width = s.columns.size(), first = s.cells.size();
+    const auto key = cut(line, '\t');
+    const auto number = std::uint32_t(first / width);
+    if (key != "*") readKeys(key, number);
+    if (key != keyCell) keyCell = key, groupStart = first;
+    s.cells.push_back(Sheet::absent);
+    for (at = 1; at < width; ++at) {
+      const auto part = cut(line, '\t');
+      s.cells.push_back(!part.empty() ? readCell(part, s.columns[at].type) : key == "*" ? Sheet::absent : emptyCell(first));
+    }
+    if (!line.empty()) throw Error("more cells than columns");
+    if (key != "*") return;
+    defaults.assign(s.cells.begin() + i64(first), s.cells.end());
+    s.cells.resize(first);
+  }
+  i64 emptyCell(size_t lineStart) const {
+    const auto& column = s.columns[at];
+    if (column.empty == '^' && groupStart != lineStart) return s.cells[groupStart + at];
+    if (defaults[at] != Sheet::absent || column.empty != ' ') return defaults[at];
+    if (column.type == 'i' || column.type == 'v') throw Error("empty");
+    return place(0, 0);
+  }
+  i64 readCell(std::string_view part, char type) {
+    if (type == 'i') return integer(part);
+    if (type == 's') return part[0] == '"' ? readQuoted(part) : place(size_t(part.data() - s.content.data()), part.size());
+    if (type == 'l') {
+      const size_t from = s.numbers.size();
+      if (part != "{}")
+        for (bool more = true; more;) {
+          more = part.find(',') != part.npos;
+          s.numbers.push_back(integer(cut(part, ',')));
+        }
+      return place(from, s.numbers.size() - from);
+    }
+    s.values.push_back(readLiteral(part, "value"));
+    return i64(s.values.size()) - 1;
+  }
+  /// Unquoted where it stands: what it says is never longer.
+  i64 readQuoted(std::string_view part) {
+    const auto said = readLiteral(part, "text");
+    const size_t to = size_t(part.data() - s.content.data());
+    std::ranges::copy(said.text(), s.content.begin() + i64(to));
+    return place(to, said.text().size());
+  }
+
+  void readKeys(std::string_view cell, std::uint32_t line) {
+    if (cell.empty()) throw Error("no key");
+    while (!cell.empty()) {
+      const auto part = cut(cell, ' ');
+      i64 from = 0, to = 0;
+      if (s.columns[0].type == 's')
+        from = to = textKey(part);
+      else {
+        const size_t dash = part.find('-', 1);
+        from = to = integer(part.substr(0, dash));
+        if (dash != part.npos) to = integer(part.substr(dash + 1));
+      }
+      if (to < from) throw Error("a range that ends before it begins");
+      if (to - from >= i64(mostRows - s.rows.size())) throw Error("too many rows");
+      for (; from <= to; ++from) s.rows.push_back({from, line});
+    }
+  }
+  i64 textKey(std::string_view key) {
+    if (key.empty()) throw Error("an empty key");
+    const auto [known, fresh] = s.index->texts.try_emplace(key, i64(s.textKeys.size()));
+    if (fresh) s.textKeys.push_back(key);
+    return known->second;
+  }
+  void sortTextKeys() {
+    std::ranges::sort(s.textKeys);
+    std::vector<i64> moved(s.textKeys.size());
+    for (size_t i = 0; i < moved.size(); ++i) {
+      auto& number = s.index->texts.at(s.textKeys[i]);
+      moved[size_t(number)] = i64(i);
+      number = i64(i);
+    }
+    if (!moved.empty())
+      for (auto& r : s.rows) r.key = moved[size_t(r.key)];
+  }
+
+  Sheet& s;
+  size_t number = 0, at = 0;  // line and column at work
+  std::string_view keyCell;
+  size_t groupStart = 0;  // of the cells of the first line with this key cell
+  std::vector<i64> defaults;
+};
+
+Sheet::Sheet(std::string sheetName, std::string text)
+    : name(std::move(sheetName)), content(std::move(text)), index(std::make_unique<Keys>()) {
+  SheetReader(*this).read();
+}
+Sheet::~Sheet() = default;
+size_t Sheet::keys() const { return index->groups.size(); }
+Sheet::Group Sheet::group(i64 key) const {
+  if (columns[0].type != 'i') throw Error(name + " has texts for keys");
+  const auto found = index->groups.find(key);
+  return found == index->groups.end() ? Group{} : found->second;
+}
+Sheet::Group Sheet::group(std::string_view key) const {
+  if (columns[0].type != 's') throw Error(name + " has numbers for keys");
+  const auto found = index->texts.find(key);
+  return found == index->texts.end() ? Group{} : index->groups.at(found->second);
+}
+std::string_view Sheet::textOf(i64 cell, size_t column) const {
+  if (cell == absent) return {};
+  if (!column) return textKeys[size_t(cell)];
+  return std::string_view(content).substr(size_t(cell) >> 32, std::uint32_t(cell));
+}
+std::span<const i64> Sheet::listOf(i64 cell) const {
+  if (cell == absent) return {};
+  return std::span(numbers).subspan(size_t(cell) >> 32, std::uint32_t(cell));
+}
+void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
 void Sheet::hashColumns() {  // a table without collisions: one look a read
   for (int bits = 2; bits < 14; ++bits)
     for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {
       slots.assign(size_t(1) << bits, {});
-      shift = 32 - bits;
+      shift = std::uint32_t(32 - bits);
       multiplier = m | 1;
-      bool clash = false;
-      for (size_t i = 0; i < columns.size() && !clash; ++i) {
-        const auto h = Column::of(columns[i].name);
-        auto& s = slots[(h * multiplier) >> shift];
-        clash = s.hash;
-        s = {h, std::uint16_t(i), columns[i].type};
-      }
+      const bool clash = std::ranges::any_of(columns, [&, i = 0u](const Info& c) mutable {
+        const auto h = Column::of(c.name);
+        auto& slot = slots[(h * multiplier) >> shift];
+        return std::exchange(slot, {h, i++}).hash != 0;
+      });
       if (!clash) return;
     }
-  throw Error(name + ": two columns share a name");
+  throw Error("two columns are much alike");
 }
 
-std::vector<Row> Sheet::rows(i64 key) const {
-  std::vector<Row> out;
-  if (auto k = keys.find(key); k != keys.end())
-    for (size_t i = 0; i < k->second.second; ++i) out.emplace_back(*this, k->second.first + i);
-  return out;
+void Cell::wrong(char wanted) const {
+  const auto& c = sheet.getColumns()[column];
+  throw Error(text("%s.%s holds %s, not %s", sheet.getName(), c.name, std::string(1, c.type), std::string(1, wanted)));
+}
+Cell::operator const Value&() const {
+  static const Value nothing;
+  check('v');
+  return *this ? sheet.valueOf(cell) : nothing;
+}
+std::string Cell::toText() const {
+  switch (sheet.getColumns()[column].type) {
+    case 'i': return std::to_string(i64(*this));
+    case 's': return std::string(std::string_view(*this));
+    case 'v': return static_cast<const Value&>(*this).toText();
+  }
+  std::string all;
+  for (i64 n : std::span<const i64>(*this)) all += (all.empty() ? "" : ",") + std::to_string(n);
+  return '[' + all + ']';
 }
 
-Records::Records(const Sheet& s, reflect::Fields fields, size_t size, std::string_view type) : sheet(s), size(size) {
-  using namespace reflect;
-  const size_t width = s.columns.size(), count = s.cells.size() / width;
-  bytes = std::make_unique<char[]>(count * size);
-  for (auto& f : fields) {
-    const auto column = std::ranges::find(s.columns, f.name, &Sheet::Info::name);
-    if (column == s.columns.end()) throw Error(text("%s has no column %s", s.getName(), f.name));
-    const char wanted = f.kind == Kind::TextView ? 's' : f.kind == Kind::IntsView ? 'l' : 'i';
-    if (column->type != wanted) throw Error(text("%s.%s is not what %s makes of it", s.getName(), f.name, type));
-    for (size_t r = 0, at = size_t(column - s.columns.begin()); r < count; ++r, at += width) {
-      char* row = &bytes[r * size];
-      const Cell& c = s.cells[at];
-      if (f.kind == Kind::Int)
-        reflect::at<i64>(row, f) = c.number;
-      else if (f.kind == Kind::OptionalInt)
-        reflect::at<std::optional<i64>>(row, f) = s.present[at] ? std::optional(c.number) : std::nullopt;
-      else if (f.kind == Kind::TextView)
-        reflect::at<std::string_view>(row, f) = *c.text;
-      else if (f.kind == Kind::IntsView)
-        reflect::at<std::span<const i64>>(row, f) = *c.list;
-      else
-        throw Error(text("%s.%s: no cell holds this type", type, f.name));
+Records::Records(const Sheet& sheet, reflect::Fields fields, size_t size)
+    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size + 1)) {
+  for (auto& f : fields) fill(f);
+}
+void Records::fill(const reflect::Field& f) {
+  using enum reflect::Kind;
+  const size_t column = sheet.columnOf(Column(f.name));
+  const char type = sheet.getColumns()[column].type;
+  const char wanted = f.kind == TextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
+  if (type != wanted) throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
+  static const Value nothing;
+  char* row = bytes.get();
+  for (auto& r : sheet.getRows()) {
+    const i64 cell = sheet.cell(r, column);
+    const bool present = cell != Sheet::absent;
+    switch (f.kind) {
+      case Int: reflect::at<i64>(row, f) = present ? cell : 0; break;
+      case OptionalInt: reflect::at<std::optional<i64>>(row, f) = present ? std::optional(cell) : std::nullopt; break;
+      case TextView: reflect::at<std::string_view>(row, f) = sheet.textOf(cell, column); break;
+      case IntsView: reflect::at<std::span<const i64>>(row, f) = sheet.listOf(cell); break;
+      case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : &nothing; break;
+      default: throw Error(text("%s.%s: no column holds this type", sheet.getName(), f.name));
     }
+    row += size;
   }
 }
-Sheet::~Sheet() = default;
-Row Sheet::find(i64 key) const {
-  auto all = keys.find(key);
-  return all == keys.end() ? Row() : Row(*this, all->second.first);
-}
-size_t Sheet::size() const { return keys.size(); }
-Records::~Records() = default;
-Records::Group Records::group(i64 key) const {
-  auto k = sheet.keys.find(key);
-  return k == sheet.keys.end() ? Group{} : Group{&bytes[k->second.first * size], k->second.second};
-}
-size_t Records::count() const { return sheet.keys.size(); }

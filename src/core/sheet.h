@@ -1,11 +1,29 @@
 #pragma once
-#include <deque>
-#include <unordered_map>
 #include "base/run.h"
+#include "core/value.h"
+
+/// Game tables: assets/config/NAME.tsv, one row a line, cells parted by tabs. The first line names the columns and their types.
+///
+///     # a comment; empty lines are skipped too
+///     id:i                 name:s   price:i?   maps:l        extra:v?
+///     *                    无       10
+///     1001-1003 2001       铁剑     25         351,352
+///     1001                 " 木剑"             5             {num = 3, "x", {1, 2}}
+///
+/// Types: i integer, s text, l integers parted by commas, v any value as core/value.h reads it. An empty cell is "" or {}, and an
+/// error for i and v. With ? after the type it is absent: "" says the empty text and {} the empty list. With ^ it repeats what the
+/// first line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty.
+/// A text stands in double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
+///
+/// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the
+/// column reads as that row's key. A key met on several lines has a group of rows, in their order. A key column of type s has texts
+/// for keys; one without a name (":i") is no column of the rows. The key * begins a line of defaults: what empty cells of the lines
+/// below it stand for. Rows are handed out by ascending key, whatever their order in the file.
 
 /// A column's name, hashed while compiling.
 struct Column {
   consteval Column(const char* s) : name(s), hash(of(s)) {}
+  explicit constexpr Column(std::string_view s) : name(s), hash(of(s)) {}
   static constexpr std::uint32_t of(std::string_view s) {
     std::uint32_t h = 2166136261u;
     for (char c : s) h = (h ^ std::uint8_t(c)) * 16777619u;
@@ -15,132 +33,131 @@ struct Column {
   std::uint32_t hash;
 };
 
-class Sheet;
-union Cell {
-  i64 number;
-  const std::string* text;
-  const List* list;
-};
-
-/// One cell, read as what its column holds.
-class Field {
- public:
-  Field(Cell c, char type, std::string_view name) : cell(c), type(type), name(name) {}
-  operator i64() const {
-    check('i');
-    return cell.number;
-  }
-  operator const std::string&() const {
-    check('s');
-    return *cell.text;
-  }
-  operator const List&() const {
-    check('l');
-    return *cell.list;
-  }
-  const List& list() const { return *this; }
-  std::string toText() const { return type == 's' ? *cell.text : std::to_string(i64(*this)); }
-
- private:
-  void check(char wanted) const {
-    if (type != wanted) [[unlikely]]
-      wrong(wanted);
-  }
-  [[noreturn]] void wrong(char wanted) const;
-  Cell cell;
-  char type;
-  std::string_view name;
-};
-
-class Row {
- public:
-  Row() = default;
-  Row(const Sheet& sheet, size_t index);
-  explicit operator bool() const { return cells; }
-  inline Field operator[](Column c) const;
-  inline bool has(Column c) const;
-
- private:
-  const Sheet* sheet = nullptr;
-  const Cell* cells = nullptr;
-  const bool* present = nullptr;
-};
-
 class Sheet {
  public:
-  Sheet(std::string name, std::string_view text);
+  Sheet(std::string name, std::string text);  // throws with file, line and column
   ~Sheet();
-  Row find(i64 key) const;
-  std::vector<Row> rows(i64 key) const;
-  size_t size() const;
-  const std::string& getName() const { return name; }
   struct Info {
     std::string name;
-    char type;
-    bool optional;
+    char type, empty;  // i s l v; what an empty cell is: ' ', '?' or '^'
   };
-  struct Slot {
-    std::uint32_t hash = 0;
-    std::uint16_t index = 0;
-    char type = 0;
+  struct Group {
+    std::uint32_t first = 0, count = 0;  // of rows
   };
-  const Slot& column(Column c) const {
+  struct RowAt {
+    i64 key;  // a text's place among the sorted keys, where keys are texts
+    std::uint32_t line;
+  };
+  const std::string& getName() const { return name; }
+  const std::vector<Info>& getColumns() const { return columns; }
+  const std::vector<RowAt>& getRows() const { return rows; }
+  size_t keys() const;
+  Group group(i64 key) const;
+  Group group(std::string_view key) const;
+
+  static constexpr i64 absent = INT64_MIN;
+  i64 cell(RowAt row, size_t column) const { return column ? cells[row.line * columns.size() + column] : row.key; }
+  std::string_view textOf(i64 cell, size_t column) const;
+  std::span<const i64> listOf(i64 cell) const;
+  const Value& valueOf(i64 cell) const { return values[size_t(cell)]; }
+  size_t columnOf(Column c) const {
     const Slot& s = slots[(c.hash * multiplier) >> shift];
     if (s.hash != c.hash) [[unlikely]]
       unknown(c.name);
-    return s;
+    return s.column;
   }
-  std::vector<Info> columns;
-  std::vector<Cell> cells;
-  std::unique_ptr<bool[]> present;
-  std::map<i64, std::pair<size_t, size_t>> keys;  // key to first row and number of rows
+
  private:
+  friend class SheetReader;
+  struct Slot {
+    std::uint32_t hash = 0, column = 0;
+  };
+  struct Keys;
   [[noreturn]] void unknown(std::string_view column) const;
   void hashColumns();
-  std::string name;
+  std::string name, content;
+  std::vector<Info> columns;
   std::vector<Slot> slots;
   std::uint32_t multiplier = 1, shift = 31;
-  std::deque<std::string> texts;
-  std::deque<List> lists;
+  std::vector<i64> cells;  // a line after the other: numbers, or where texts, lists and values stand
+  std::vector<i64> numbers;
+  std::vector<Value> values;
+  std::vector<std::string_view> textKeys;
+  std::vector<RowAt> rows;
+  std::unique_ptr<Keys> index;
 };
 
-inline Row::Row(const Sheet& s, size_t i) : sheet(&s), cells(&s.cells[i * s.columns.size()]), present(&s.present[i * s.columns.size()]) {}
-inline Field Row::operator[](Column c) const {
-  auto& s = sheet->column(c);
-  return {cells[s.index], s.type, c.name};
-}
-inline bool Row::has(Column c) const { return present[sheet->column(c).index]; }
-
-/// The same sheet as structs: a misspelt field does not compile, a missing column stops the load.
-/// Texts and lists are views of the sheet's own.
-class Records {
+/// One cell for the generic readers, read as what its column holds. An absent one reads as 0, "" or {}.
+class Cell {
  public:
-  Records(const Sheet& sheet, reflect::Fields fields, size_t size, std::string_view type);
-  ~Records();
-  struct Group {
-    const void* first = nullptr;
-    size_t count = 0;
-  };
-  Group group(i64 key) const;
-  size_t count() const;
+  Cell(const Sheet& sheet, Sheet::RowAt row, size_t column) : sheet(sheet), column(column), cell(sheet.cell(row, column)) {}
+  explicit operator bool() const { return cell != Sheet::absent; }
+  operator i64() const {
+    check('i');
+    return *this ? cell : 0;
+  }
+  operator std::string_view() const {
+    check('s');
+    return sheet.textOf(cell, column);
+  }
+  operator std::span<const i64>() const {
+    check('l');
+    return sheet.listOf(cell);
+  }
+  operator const Value&() const;
+  std::string toText() const;
+
+ private:
+  void check(char wanted) const {
+    if (sheet.getColumns()[column].type != wanted) [[unlikely]]
+      wrong(wanted);
+  }
+  [[noreturn]] void wrong(char wanted) const;
+  const Sheet& sheet;
+  size_t column;
+  i64 cell;
+};
+class Row {
+ public:
+  Row(const Sheet& sheet, Sheet::RowAt row) : sheet(sheet), row(row) {}
+  Cell operator[](Column c) const { return {sheet, row, sheet.columnOf(c)}; }
 
  private:
   const Sheet& sheet;
+  Sheet::RowAt row;
+};
+
+/// The same rows as structs: a misspelt field does not compile, a missing column stops the load.
+/// Texts and lists are views of the sheet's own.
+class Records {
+ public:
+  Records(const Sheet& sheet, reflect::Fields fields, size_t size);
+  const Sheet& sheet;
+  const char* at(size_t row) const { return &bytes[row * size]; }
+
+ private:
+  void fill(const reflect::Field& field);
   size_t size;
   std::unique_ptr<char[]> bytes;
 };
 template <class T> class Table {
-  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, optional<i64>, string_view and span<const i64>");
+  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, optional<i64>, string_view, span<const i64> and const Value*");
 
  public:
   explicit Table(const Records& records) : records(records) {}
-  Found<T> find(i64 key) const { return static_cast<const T*>(records.group(key).first); }
-  std::span<const T> group(i64 key) const {
-    auto [first, n] = records.group(key);
-    return {static_cast<const T*>(first), n};
+  template <class K> std::span<const T> group(const K& key) const {
+    const auto [first, count] = records.sheet.group(key);
+    return {at(first), count};
   }
-  size_t size() const { return records.count(); }
+  /// The row of a key, the first one of a group.
+  template <class K> Found<T> find(const K& key) const {
+    const auto [first, count] = records.sheet.group(key);
+    return count ? at(first) : nullptr;
+  }
+  std::span<const T> all() const { return {at(0), records.sheet.getRows().size()}; }
+  size_t size() const { return records.sheet.keys(); }
 
  private:
+  const T* at(size_t row) const { return reinterpret_cast<const T*>(records.at(row)); }
   const Records& records;
 };

@@ -1,5 +1,6 @@
 #include "core/testclient.h"
 #include "core/tabs.h"
+#include "platform/files.h"
 #include "qngame/services/CharacterData.h"
 
 TestClient::TestClient(const std::string& assets) {
@@ -7,7 +8,8 @@ TestClient::TestClient(const std::string& assets) {
   run.add<TimerManager>();
   run.add<EventBus>();
   run.add<Network>().transmit = [this](MsgId id, Bytes b) { outbox.emplace_back(id, std::move(b)); };
-  run.add<ConfigManager>(assets + "/config");
+  run.add<Files>(assets, std::filesystem::temp_directory_path() / "client-tests");
+  run.add<ConfigManager>();
   run.add<Gates>();
   run.add<MainPlayData>();
   run.add<MainHeroData>();

@@ -1,0 +1,45 @@
+#pragma once
+#include "base/base.h"
+
+/// What a table literal says: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
+/// Entries without a key are numbered from 1. Asking for an entry that is not there gives a Value that is false;
+/// reading one as what it is not throws, except with a value for nothing: v["num"].number(1).
+class Value {
+ public:
+  struct Entries;
+  Value() = default;
+  Value(std::same_as<bool> auto b) : value(b) {}
+  Value(i64 n) : value(n) {}
+  Value(double n) : value(n) {}
+  Value(std::string s) : value(std::move(s)) {}
+  Value(Entries entries);
+
+  explicit operator bool() const { return value.index() != 0; }  // there is something, be it 0 or false
+  const Value& operator[](i64 key) const;
+  const Value& operator[](std::string_view key) const;
+  bool isNumber() const { return std::holds_alternative<i64>(value); }
+  bool isText() const { return std::holds_alternative<std::string>(value); }
+  bool isTable() const { return std::holds_alternative<Shared>(value); }
+  i64 number() const;
+  i64 number(i64 nothing) const { return *this ? number() : nothing; }
+  double fraction() const;  // of a whole number too
+  bool truth() const;       // false when there is nothing
+  const std::string& text() const;
+  std::string_view text(std::string_view nothing) const { return *this ? std::string_view(text()) : nothing; }
+  const std::vector<Value>& list() const;  // the entries 1, 2, 3 ...; none when there is nothing
+  const Entries& entries() const;
+  std::string toText() const;  // numbers and texts as they are, tables as [1,2] and {name=1}
+
+ private:
+  using Shared = std::shared_ptr<const Entries>;
+  [[noreturn]] void wrong(std::string_view wanted) const;
+  std::variant<std::monostate, bool, i64, double, std::string, Shared> value;
+};
+struct Value::Entries {
+  std::vector<Value> list;  // 1, 2, 3 ...
+  std::map<i64, Value> numbered;
+  std::map<std::string, Value, std::less<>> named;
+};
+
+/// A literal, bare or as a file that names it: "return {...}", "local name = {...} return name". Errors say source:line:column.
+Value readLiteral(std::string_view text, std::string_view source);

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+#include "core/config.h"
+#include "core/testclient.h"
+
+namespace {
+struct Goods {
+  i64 id;
+  std::string_view name;
+  std::optional<i64> price;
+  std::span<const i64> maps;
+  const Value* extra;
+};
+std::string show(const Goods& g) {
+  return text("%s %s %s %s %s", g.id, g.name, g.price ? std::to_string(*g.price) : "-", g.maps.size(), g.extra->toText());
+}
+std::string errorOf(auto&& f) {
+  try {
+    f();
+  } catch (const Error& e) { return e.what(); }
+  return "no error";
+}
+std::string command(std::vector<std::string_view> words) { return describeTable(words); }
+}  // namespace
+
+TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
+  TestClient c;
+  the<ConfigManager>().replace("Goods",
+                               "# of the workshop\n"
+                               "id:i\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
+                               "*\t无\n"
+                               "3-5 1\t铁剑\t0\t7,8\t{n = 2, {1}}\r\n"
+                               "\n"
+                               "4\t\" 木\\t剑\"\t\t{}\n"
+                               "-2--1\t\"\"\n"
+                               "9\n");
+  const auto goods = table<Goods>();
+  std::vector<std::string> all;
+  for (auto& g : goods.all()) all.push_back(show(g));
+  const std::string sword = "铁剑 0 2 {[1],n=2}";
+  EXPECT_EQ(all, (std::vector<std::string>{"-2  - 0 ", "-1  - 0 ", "1 " + sword, "3 " + sword, "4 " + sword, "4  木\t剑 - 0 ", "5 " + sword,
+                                           "9 无 - 0 "}));
+  EXPECT_EQ(goods.size(), 7u);
+  EXPECT_EQ(goods.group(4).size(), 2u);
+  EXPECT_EQ(goods.group(2).size(), 0u);
+  EXPECT_FALSE(goods.find(2));
+  EXPECT_TRUE(goods.group(4)[1].maps.data());  // {} is there,
+  EXPECT_FALSE(goods.find(9)->maps.data());    // an empty cell is not
+
+  EXPECT_EQ(command({"table", "Goods"}), "keys 7 rows 8");
+  EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,8]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
+  EXPECT_EQ(command({"row", "Goods", "4", "price"}), "0\nabsent");
+  EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
+}
+TEST(Sheets, textKeysAndRepeatedCells) {
+  const Sheet s("Named", "id:s\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
+  EXPECT_EQ(s.keys(), 3u);
+  EXPECT_EQ(s.group("aim").first, 0u);  // by ascending key
+  const auto [first, count] = s.group("cut");
+  ASSERT_EQ(count, 2u);
+  const Row second(s, s.getRows()[first + 1]);
+  EXPECT_EQ(std::string_view(second["id"]), "cut");
+  EXPECT_EQ(i64(second["distance"]), 7);
+  EXPECT_EQ(errorOf([&] { (void)second["distanz"]; }), "Named has no column distanz");
+  EXPECT_EQ(errorOf([&] { (void)std::string_view(second["level"]); }), "Named.level holds i, not s");
+}
+TEST(Sheets, aFaultNamesItsPlace) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"", "T:1:1: no header"},
+      {"id\tname:s\n", "T:1:1: column \"id\" has no type"},
+      {"id:i\ta:x\n", "T:1:2: column \"a:x\" has no type"},
+      {"id:i\ta:i\ta:s\n", "T:1:3: two columns are named a"},
+      {"id:i\ta:i\n1\t1\n2\tone\n", "T:3:2 (a): not a number: \"one\""},
+      {"id:i\ta:i\n1\n", "T:2:2 (a): empty"},
+      {"id:i\ta:l\n1\t1,,2\n", "T:2:2 (a): not a number: \"\""},
+      {"id:i\ta:i\n1\t9007199254740993\n", "T:2:2 (a): a number this great loses digits: 9007199254740993"},
+      {"id:i\ta:s\n1\tx\ty\n", "T:2:3: more cells than columns"},
+      {"id:i\ta:s\n1\t\"x\n", "T:2:2 (a): text:1:3: a text without its closing quote"},
+      {"id:i\ta:v\n1\t{1,\n", "T:2:2 (a): value:1:4: cut short"},
+      {"id:i\n5-3\n", "T:2:1 (id): a range that ends before it begins"},
+      {"id:i\n1-9000000000\n", "T:2:1 (id): too many rows"},
+      {"id:i\ta:i\n\t1\n", "T:2:1 (id): no key"},
+  };
+  for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
+}
+
+TEST(Literals, readAsDataInEveryForm) {
+  const auto v = readLiteral(
+      "local map = { -- of pages\n"
+      "  5, 'it\\'s', [4] = \"d\", [3] = -0.5; name = {true, false}, ['a.b'] = {n = 1}, [0] = {} }\n"
+      "return map\n",
+      "T");
+  EXPECT_EQ(v.list().size(), 4u);
+  EXPECT_EQ(v[3].fraction(), -0.5);
+  EXPECT_EQ(v["a.b"]["n"].number(), 1);
+  EXPECT_TRUE(v["name"][1].truth());
+  EXPECT_TRUE(v[0].isTable());
+  EXPECT_FALSE(v["none"]["deeper"]);
+  EXPECT_EQ(v["none"].number(7), 7);
+  EXPECT_EQ(errorOf([&] { v[2].number(); }), "a text where a number is wanted");
+}
+TEST(Literals, aFaultNamesItsPlace) {
+  const std::pair<std::string, const char*> cases[] = {
+      {"", "T:1:1: cut short"},
+      {"{1,\n 2", "T:2:3: a comma or } is missing"},
+      {"{a=1, a=2}", "T:1:7: the same key again"},
+      {"{[2]=1, 5, 6}", "T:1:12: the same key again"},
+      {"{os.exit()}", "T:1:2: neither a number, a quoted text, true, false nor a table"},
+      {"{1..2}", "T:1:2: not a number"},
+      {"{12a}", "T:1:2: not a number"},
+      {"{'a\n'}", "T:1:4: a text without its closing quote"},
+      {"{} {}", "T:1:4: something follows the end"},
+      {"local a = {} return b", "T:1:22: return a is missing"},
+      {std::string(1000, '{'), "T:1:61: tables too deep in one another"},
+  };
+  for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { readLiteral(content, "T"); }), error);
+}
