@@ -9,8 +9,8 @@ class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(std::string_view name);           // NAME.tsv, core/sheet.h
-  const Value& literal(std::string_view name);         // NAME.table, core/value.h: nested tables written by hand
+  const Sheet& sheet(std::string_view name);    // NAME.tsv, core/sheet.h
+  const Value& literal(std::string_view name);  // NAME.table, core/value.h: nested tables written by hand
   bool has(std::string_view name, std::string_view extension) const;
   const Records& records(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own

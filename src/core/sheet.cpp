@@ -240,7 +240,8 @@ void Records::fill(const reflect::Field& f) {
   const size_t column = sheet.columnOf(Column(f.name));
   const char type = sheet.getColumns()[column].type;
   const char wanted = f.kind == TextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
-  if (type != wanted) throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
+  if (type != wanted)
+    throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
   static const Value nothing;
   char* row = bytes.get();
   for (auto& r : sheet.getRows()) {

@@ -137,7 +137,11 @@ class Reader {
     double fraction = 0;
     auto [stop, error] = std::from_chars(from, end, n);
     const bool whole = error == std::errc() && (stop == end || (!isNameChar(*stop) && *stop != '.'));
-    if (!whole) std::tie(stop, error) = [&] { auto r = std::from_chars(from, end, fraction); return std::pair(r.ptr, r.ec); }();
+    if (!whole)
+      std::tie(stop, error) = [&] {
+        auto r = std::from_chars(from, end, fraction);
+        return std::pair(r.ptr, r.ec);
+      }();
     if (error != std::errc() || (stop < end && (isNameChar(*stop) || *stop == '.'))) fail("not a number");
     if (whole && (n > greatest || n < -greatest)) fail("a number this great loses digits");
     at += size_t(stop - from);
