@@ -35,24 +35,27 @@ std::optional<std::string> Files::readAt(const fs::path& path) {
   return std::move(content).str();
 }
 
+bool moveIntoPlace(int fd, const fs::path& from, const fs::path& to) {
+  const int folder = ::open(to.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const bool moved = ::fsync(fd) == 0 && ::rename(from.c_str(), to.c_str()) == 0;
+  if (!moved) ::unlink(from.c_str());
+  if (folder >= 0) ::fsync(folder), ::close(folder);  // else a power cut could bring the old file back
+  return moved;
+}
+
 void Files::write(const fs::path& target, std::string_view content) {
   fs::create_directories(target.parent_path());
-  std::string beside = target.string() + ".XXXXXX";
-  const int file = ::mkstemp(beside.data());
-  const auto fail = [&](const char* what) {
-    if (file >= 0) ::close(file), ::unlink(beside.c_str());
-    throw Error(text("%s: %s", target.string(), what));
-  };
-  if (file < 0) fail("can't be written");
-  for (size_t done = 0; done < content.size();) {
-    const ssize_t n = ::write(file, content.data() + done, content.size() - done);
-    if (n <= 0) fail("not written whole");
-    done += size_t(n);
+  const std::string beside = target.string() + ".new";
+  const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  bool good = file >= 0;
+  while (good && !content.empty()) {
+    const ssize_t n = ::write(file, content.data(), content.size());
+    good = n > 0;
+    if (good) content.remove_prefix(size_t(n));
   }
-  if (::fsync(file) != 0) fail("not written whole");
-  ::fchmod(file, 0644);
-  ::close(file);
-  fs::rename(beside, target);
+  good = good && moveIntoPlace(file, beside, target);
+  if (file >= 0) ::close(file);
+  if (!good) throw Error(text("%s can't be written", target.string()));
 }
 
 bool isSafeName(std::string_view name) {

@@ -24,3 +24,5 @@ class Files {
 
 /// Whether an outside name may become a path below one of our folders: relative, no empty part, no "..", no backslash.
 bool isSafeName(std::string_view name);
+/// Gives a finished, still open file its real name, for good; false, and the file is gone, when that fails.
+bool moveIntoPlace(int fd, const std::filesystem::path& from, const std::filesystem::path& to);

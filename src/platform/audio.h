@@ -1,0 +1,58 @@
+#pragma once
+#include <array>
+
+#include "base/base.h"
+
+/// Music and sounds over SDL2_mixer. Where there is no device, the same code plays into nothing.
+class AudioPlayerManager {
+ public:
+  AudioPlayerManager();
+  ~AudioPlayerManager();
+  AudioPlayerManager(const AudioPlayerManager&) = delete;
+
+  void playBackgroundMusic(const std::string& path, bool loop);
+  void pauseBackgroundMusic();
+  void resumeBackgroundMusic();
+  void stopBackgroundMusic(bool releaseData);
+  void setBackgroundMusicVolume(double volume);  // 0 to 1
+  double getBackgroundMusicVolume() const { return musicVolume; }
+  bool isBackgroundMusicPlaying() const;
+  void setFadeEnabled(bool enable, double seconds) { fade = enable ? seconds : 0; }
+
+  /// Path: an asset's name or a whole path. The handle is above 0 when the sound started.
+  int playEffect(int channel, const std::string& path, bool loop);
+  void stopEffect(int handle);
+  void pauseEffect(int handle);
+  void resumeEffect(int handle);
+  void stopAllEffects();  // and forgets the sounds' data
+  void pauseAllEffectsInChannel(int channel);
+  void resumeAllEffectsInChannel(int channel);
+  void setChannelVolume(int channel, double volume);
+  double getEffectsVolume() const { return volumes[2]; }
+
+  struct Sound {
+    int handle, channel;
+    std::string path;
+    bool paused;
+  };
+  std::vector<Sound> sounds() const;  // what sounds now, paused ones too
+  const std::string& music() const { return musicPath; }
+
+ private:
+  using Data = std::shared_ptr<struct Mix_Chunk>;
+  struct Voice {
+    int handle = 0, channel = 0;
+    std::string path;
+    Data data;
+  };
+  Data load(const std::string& path);
+  template <class F> void forChannel(int channel, F&& f);
+  template <class F> void forHandle(int handle, F&& f);
+  std::array<Voice, 32> voices;  // by the mixer's own channels
+  std::map<std::string, Data> loaded;
+  std::array<double, 3> volumes{1, 1, 1};
+  double musicVolume = 1, fade = 0;
+  std::string musicPath;
+  struct _Mix_Music* musicData = nullptr;
+  int serial = 0;
+};

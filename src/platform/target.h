@@ -1,0 +1,11 @@
+#pragma once
+
+/// What the client runs on: a value, so that every branch runs everywhere. Anything but the phones is a desktop.
+struct Target {
+  enum Platform { Linux, Windows, Android, Ios };
+  Platform platform = Linux;
+  bool isAndroid() const { return platform == Android; }
+  bool isIos() const { return platform == Ios; }
+  bool isWin32() const { return platform == Windows; }
+  bool isPhone() const { return isAndroid() || isIos(); }
+};

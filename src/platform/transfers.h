@@ -1,0 +1,50 @@
+#pragma once
+#include <curl/curl.h>
+
+#include <atomic>
+#include <mutex>
+#include <thread>
+
+#include "base/base.h"
+
+/// One exchange with a server. All but `dropped` belongs to the thread that drives it.
+class Transfer {
+ public:
+  Transfer();
+  virtual ~Transfer();
+  virtual bool begin() = 0;                // false: there is nothing to fetch any more
+  virtual void end(const char* wrong) = 0;  // null when the server's answer came whole; not called once dropped
+  virtual void tune() {}                   // now and then, while it runs
+  std::atomic<bool> dropped = false;       // by whoever asked; from then on it must change nothing
+
+ protected:
+  template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
+  int status() const;
+  CURL* easy;
+
+ private:
+  friend class Transfers;
+  char problem[CURL_ERROR_SIZE] = {};
+};
+
+/// A thread that drives a few transfers at a time, in the order in which they were added.
+class Transfers {
+ public:
+  explicit Transfers(size_t atOnce);
+  ~Transfers();
+  void add(std::shared_ptr<Transfer> transfer);
+  void wake() { curl_multi_wakeup(multi); }  // something was dropped
+
+ private:
+  void loop();
+  void sweep();
+  void begin();
+  void finish();
+  size_t atOnce;
+  CURLM* multi;
+  std::mutex mutex;
+  std::vector<std::shared_ptr<Transfer>> added;  // shared with the main thread
+  std::vector<std::shared_ptr<Transfer>> waiting, running;
+  std::atomic<bool> ending = false;
+  std::thread thread;
+};

@@ -1,0 +1,33 @@
+#include "platform/worker.h"
+
+Worker::Worker(MainQueue& queue, unsigned count) : queue(queue) {
+  for (unsigned i = 0; i < count; ++i) threads.emplace_back([this] { loop(); });
+}
+Worker::~Worker() {
+  {
+    std::lock_guard lock(mutex);
+    ending = true;
+  }
+  wake.notify_all();
+  for (auto& t : threads) t.join();
+}
+void Worker::run(std::function<void()> work, std::function<void()> done) {
+  {
+    std::lock_guard lock(mutex);
+    jobs.push_back({std::move(work), std::move(done)});
+  }
+  wake.notify_one();
+}
+void Worker::loop() {
+  std::unique_lock lock(mutex);
+  for (;;) {
+    wake.wait(lock, [this] { return ending || !jobs.empty(); });
+    if (ending) return;
+    Job job = std::move(jobs.front());
+    jobs.erase(jobs.begin());
+    lock.unlock();
+    job.work();
+    queue.post(std::move(job.done));
+    lock.lock();
+  }
+}

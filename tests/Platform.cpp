@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "base/run.h"
+#include "platform/audio.h"
+#include "platform/files.h"
+#include "platform/md5.h"
+#include "platform/ogg.h"
+#include "platform/sqlite.h"
+#include "platform/userdefaults.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+struct Platform : testing::Test {
+  fs::path folder = fs::temp_directory_path() / ("client-test-" + std::to_string(::getpid()));
+  Platform() { fs::create_directories(folder); }
+  ~Platform() override { fs::remove_all(folder); }
+};
+}  // namespace
+
+TEST_F(Platform, digestsOfTextsAndFilesAgree) {
+  const std::string long_(200'000, 'x');
+  Files::write(folder / "f", long_);
+  EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(md5OfFile(folder / "f"), md5(long_));
+  EXPECT_EQ(md5OfFile(folder / "none"), "");
+}
+
+TEST_F(Platform, namesFromOutsideStayBelowTheirFolder) {
+  for (auto* good : {"a", "res_common/ui/a b.png", "..a/b..", "a.../b"}) EXPECT_TRUE(isSafeName(good)) << good;
+  for (auto* bad : {"", "/etc/passwd", "../a", "a/../b", "a/..", "a//b", "./a", "a\\..\\b", "a/"}) EXPECT_FALSE(isSafeName(bad)) << bad;
+}
+
+TEST_F(Platform, userDefaultsOutliveTheirObjectAndADamagedFile) {
+  MainQueue queue;
+  const auto file = folder / "defaults.json";
+  {
+    UserDefaults d(file, queue);
+    d.setInteger("lastServerId", 1001);
+    d.setString("name", "\"中\"\n");
+  }
+  EXPECT_EQ(UserDefaults(file, queue).getInteger("lastServerId"), 1001);
+  EXPECT_EQ(UserDefaults(file, queue).getString("name"), "\"中\"\n");
+  EXPECT_EQ(UserDefaults(file, queue).getInteger("name", 7), 7);
+  Files::write(file, "{\"lastServerId\": \"10");
+  EXPECT_EQ(UserDefaults(file, queue).getInteger("lastServerId", -1), -1);
+}
+
+TEST_F(Platform, databaseTakesValuesBesideTheStatement) {
+  Sqlite db;
+  ASSERT_TRUE(db.open(folder / "a.db"));
+  EXPECT_EQ(db.excuteNonQuery("create table t(name text, n integer)"), 0);
+  const std::string nasty = "'); drop table t; --";
+  EXPECT_EQ(db.excuteNonQuery("insert into t values(?, ?)", {nasty, i64(1) << 52}), 0);
+  const auto rows = db.excute("select * from t where name = ?", {nasty});
+  ASSERT_EQ(rows.size(), 1u);
+  EXPECT_EQ(rows[0].text("name"), nasty);
+  EXPECT_EQ(rows[0].text(1), "4503599627370496");
+  EXPECT_TRUE(db.excute("select * from t where n = 0").empty());
+  EXPECT_THROW(db.excute("select * from nothing"), Error);
+  EXPECT_NE(db.excuteNonQuery("insert into nothing values(1)"), 0);
+  EXPECT_FALSE(Sqlite().open(folder / "no" / "folder.db"));
+}
+
+TEST_F(Platform, aRecordingBecomesASoundThatPlays) {
+  std::string pcm;
+  for (int i = 0; i < 8000; ++i) {
+    const auto sample = std::int16_t(8000 * std::sin(i * 0.3));
+    pcm.append(reinterpret_cast<const char*>(&sample), 2);
+  }
+  Files::write(folder / "a.pcm", pcm);
+  ASSERT_TRUE(pcm2ogg(folder / "a.pcm", folder / "a.ogg", 8000, 1));
+  EXPECT_FALSE(pcm2ogg(folder / "none.pcm", folder / "b.ogg", 8000, 1));
+  ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+  AudioPlayerManager player;
+  const int handle = player.playEffect(1, folder / "a.ogg", true);
+  EXPECT_GT(handle, 0);
+  EXPECT_EQ(player.playEffect(2, folder / "none.ogg", false), 0);
+  player.pauseAllEffectsInChannel(2);
+  EXPECT_FALSE(player.sounds().at(0).paused);
+  player.pauseAllEffectsInChannel(1);
+  EXPECT_TRUE(player.sounds().at(0).paused);
+  player.stopEffect(handle);
+  EXPECT_TRUE(player.sounds().empty());
+  player.playBackgroundMusic(folder / "a.ogg", true);
+  EXPECT_TRUE(player.isBackgroundMusicPlaying());
+  player.pauseBackgroundMusic();
+  EXPECT_FALSE(player.isBackgroundMusicPlaying());
+}
