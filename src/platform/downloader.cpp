@@ -44,8 +44,10 @@ class FileTransfer : public Transfer {
     set(CURLOPT_FAILONERROR, 1L);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 20L);
-    set(CURLOPT_WRITEFUNCTION,
-        +[](char* bytes, size_t, size_t count, void* self) { return static_cast<FileTransfer*>(self)->take({bytes, count}); });
+    set(
+        CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) {
+          return static_cast<FileTransfer*>(self)->take({bytes, count});
+        });
     set(CURLOPT_WRITEDATA, static_cast<void*>(this));
     return true;
   }
@@ -95,7 +97,9 @@ class FileTransfer : public Transfer {
 };
 }  // namespace
 
-Downloader::Downloader(std::function<void(const Downloaded&)> ended) : shared(std::make_shared<Shared>()) { shared->ended = std::move(ended); }
+Downloader::Downloader(std::function<void(const Downloaded&)> ended) : shared(std::make_shared<Shared>()) {
+  shared->ended = std::move(ended);
+}
 Downloader::~Downloader() {
   shared->gone = true;
   for (auto& p : shared->pushed)

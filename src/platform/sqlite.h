@@ -13,8 +13,8 @@ class Sqlite {
     const Value& operator[](size_t column) const { return values.at(column); }
     const Value& operator[](std::string_view column) const;  // a name that the statement doesn't give is an error
     size_t size() const { return values.size(); }
-    std::string text(size_t column) const;   // numbers as their digits, nothing as the empty text
-    i64 number(size_t column) const;         // 0 for what is no number
+    std::string text(size_t column) const;  // numbers as their digits, nothing as the empty text
+    i64 number(size_t column) const;        // 0 for what is no number
     std::string text(std::string_view column) const { return text(at(column)); }
     i64 number(std::string_view column) const { return number(at(column)); }
 
@@ -38,8 +38,8 @@ class Sqlite {
   void close();
   bool isOpen() const { return db; }
 
-  int excuteNonQuery(const char* sql, const Values& values = {});                // SQLite's own result code, 0 for success
-  std::vector<Row> excute(const char* sql, const Values& values = {});           // throws what SQLite says
+  int excuteNonQuery(const char* sql, const Values& values = {});                               // SQLite's own result code, 0 for success
+  std::vector<Row> excute(const char* sql, const Values& values = {});                          // throws what SQLite says
   void each(const char* sql, const Values& values, const std::function<void(const Row&)>& fn);  // row by row
   i64 lastId() const;
 

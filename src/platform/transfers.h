@@ -12,10 +12,10 @@ class Transfer {
  public:
   Transfer();
   virtual ~Transfer();
-  virtual bool begin() = 0;                // false: there is nothing to fetch any more
+  virtual bool begin() = 0;                 // false: there is nothing to fetch any more
   virtual void end(const char* wrong) = 0;  // null when the server's answer came whole; not called once dropped
-  virtual void tune() {}                   // now and then, while it runs
-  std::atomic<bool> dropped = false;       // by whoever asked; from then on it must change nothing
+  virtual void tune() {}                    // now and then, while it runs
+  std::atomic<bool> dropped = false;        // by whoever asked; from then on it must change nothing
 
  protected:
   template <class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
