@@ -4,7 +4,7 @@
 /// What the client says while it runs. Without one, nothing is said.
 class Log {
  public:
-  enum Level { Debug, Info, Release, Error };
+  enum Level { Debug, Info, Release, Error, Silent };
   explicit Log(Level from = Release) : from(from) {}
   void write(Level level, std::string_view line);
   std::function<void(Level, std::string_view)> also;

@@ -2,7 +2,10 @@
 
 #include <charconv>
 
+#include "base/parts.h"
 #include "platform/files.h"
+
+static const Service<ConfigManager> service{Life::Run, 40};
 
 ConfigManager::ConfigManager() = default;
 ConfigManager::~ConfigManager() = default;

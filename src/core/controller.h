@@ -1,4 +1,5 @@
 #pragma once
+#include "base/parts.h"
 #include "core/event.h"
 #include "core/message.h"
 
@@ -57,7 +58,14 @@ class BaseController : public Owner {
     forget();
     reset();
   }
-  virtual void reset() {}  // back to how it was built
+  virtual void reset() {}              // back to how it was built
+  virtual void gameStartCallback() {}  // the player enters the game world
+  virtual void disconnect() {}         // the connection is lost
+  virtual void reconnect() {}          // and is back
+  virtual void backLogin() {}          // back to the account view
+  virtual void reStartGame() {}
+  virtual void userInfoReset() {}  // the player's game begins anew: after a reconnection or on another server
+
  protected:
   template <auto... Handlers> void receive() { (receiveOne<reflect::Bound<Handlers>>(), ...); }
 
@@ -72,15 +80,12 @@ class BaseController : public Owner {
   }
 };
 
-/// The one line that makes a controller part of every run.
-struct ModuleBase {
-  ModuleBase(int id, std::string_view name, BaseController& (*make)(Run&)) : id(id), name(name), make(make), next(first) { first = this; }
-  int id;
+/// The one line that makes a controller part of every run: const Module<RideController> module{119};
+struct ModuleBase : Registered<ModuleBase> {
+  ModuleBase(int id, std::string_view name, BaseController& (*make)(Run&)) : Registered(id), name(name), make(make) {}
   std::string_view name;
   BaseController& (*make)(Run&);
-  ModuleBase* next;
-  inline static constinit ModuleBase* first = nullptr;
-  static std::vector<ModuleBase*> inOrder();  // by id; throws when two share one
+  static std::vector<const ModuleBase*> inOrder();  // by number; throws when two share one
 };
 template <class C> struct Module : ModuleBase {
   explicit Module(int id) : ModuleBase(id, reflect::typeName<C>(), [](Run& run) -> BaseController& { return run.add<C>(); }) {}

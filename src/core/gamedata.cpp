@@ -1,7 +1,10 @@
 #include "core/gamedata.h"
 
+#include "base/parts.h"
 #include "core/time.h"
 #include "platform/clock.h"
+
+static const Service<GameData> service{Life::Run, 35};
 
 double GameData::getServerTime() const { return told ? getCurServerTime() : 0; }
 double GameData::getCurServerTime() const { return the<Clock>().wallTime() + offset; }

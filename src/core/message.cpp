@@ -1,5 +1,9 @@
 #include "core/message.h"
 
+#include "base/parts.h"
+
+static const Service<Network> service{Life::Run, 60};
+
 namespace {
 void put(Bytes& out, i64 v) {  // zigzag, seven bits a byte
   std::uint64_t u = (std::uint64_t(v) << 1) ^ std::uint64_t(v >> 63);

@@ -1,5 +1,7 @@
 #include "core/tabs.h"
 
+static const Service<Gates> gates{Life::Game, 20};
+
 static const char* const layouts[] = {"ui/pageHeroWinWithClose.ui", "ui/baseBigWin.ui", "ui/PageChildView.ui"};
 
 TabWindow::TabWindow(std::string_view name, Frame frame, std::string_view title, unsigned marks, std::vector<Tab> tabs)

@@ -1,28 +1,35 @@
 #include "core/testclient.h"
-#include "core/tabs.h"
-#include "platform/files.h"
-#include "qngame/services/CharacterData.h"
 
-TestClient::TestClient(const std::string& assets) {
-  run.add<ErrorLog>();
-  run.add<TimerManager>();
-  run.add<EventBus>();
-  run.add<Network>().transmit = [this](MsgId id, Bytes b) { outbox.emplace_back(id, std::move(b)); };
-  run.add<Files>(assets, std::filesystem::temp_directory_path() / "client-tests");
-  run.add<ConfigManager>();
-  run.add<Gates>();
-  run.add<MainPlayData>();
-  run.add<MainHeroData>();
-  std::vector<BaseController*> controllers;
-  for (auto* m : ModuleBase::inOrder()) controllers.push_back(&m->make(run));
-  run.add<ViewManager>(assets);
-  for (auto* c : controllers) c->init();
+#include <unistd.h>
+
+static std::filesystem::path ownFolder() {
+  std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
+  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
+  return name;
+}
+
+TestClient::TestClient() : writable(ownFolder()) {
+  openProcess(process, {.writable = writable, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  begin();
 }
 TestClient::~TestClient() {
   for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
+  std::filesystem::remove_all(writable);
+}
+void TestClient::begin() {
+  the<Game>().bootReady();
+  the<Network>().transmit = [this](MsgId id, Bytes b) { outbox.emplace_back(id, std::move(b)); };
+}
+void TestClient::restart() {
+  outbox.clear();
+  begin();
 }
 void TestClient::step(double seconds) {
-  for (; seconds > 1e-9; seconds -= 0.05) the<TimerManager>().update(0.05);
+  constexpr double frame = 0.05;
+  for (; seconds > 1e-9; seconds -= frame) {
+    the<Clock>().step(frame);
+    the<Game>().frame();
+  }
 }
 
 Widget& TestClient::widget(std::string_view view, std::string_view path) {

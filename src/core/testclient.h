@@ -1,13 +1,18 @@
 #pragma once
+#include <filesystem>
+
 #include "core/config.h"
+#include "core/process.h"
 #include "core/view.h"
 
 /// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
+/// Everything else is what the real program runs.
 class TestClient {
  public:
-  explicit TestClient(const std::string& assets = "assets");
+  TestClient();
   ~TestClient();
-  void step(double seconds);
+  void step(double seconds);  // in frames of 0.05
+  void restart();             // the whole run anew, as after an update
   template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
   /// What the client sent of this kind since the last call.
   template <class M> std::vector<M> sent() {
@@ -21,6 +26,8 @@ class TestClient {
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
 
  private:
-  Run run;
+  void begin();
+  std::filesystem::path writable;
+  Run process;
   std::vector<std::pair<MsgId, Bytes>> outbox;
 };

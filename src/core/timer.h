@@ -28,8 +28,8 @@ class TimerManager {
     bool operator<(const Due& o) const { return time != o.time ? time > o.time : id > o.id; }
   };
   Record* find(Id id) {
-    auto& r = records[id & 0xffffff];
-    return r.id == id ? &r : nullptr;
+    const size_t slot = id & 0xffffff;
+    return slot < records.size() && records[slot].id == id ? &records[slot] : nullptr;
   }
   void push(Due due);
   void fire(Due due);

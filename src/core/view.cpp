@@ -1,7 +1,10 @@
 #include "core/view.h"
 #include <charconv>
-#include <fstream>
 #include <sstream>
+#include "core/game.h"
+#include "platform/files.h"
+
+static const Service<ViewManager> service{Life::Game, 10};
 
 Widget* Widget::find(std::string_view wanted) {
   for (auto& c : children)
@@ -142,7 +145,9 @@ BaseView::BaseView() : row(*std::exchange(the<ViewManager>().building, nullptr))
 }
 void BaseView::close() { the<ViewManager>().close(row.name); }
 
-ViewManager::ViewManager(std::string folder) : folder(std::move(folder)) {
+ViewManager::ViewManager()
+    : runEnds(the<EventBus>().listen(eventIndex<Event::RunEnds>, this,
+                                     [](void* me, const void*) { static_cast<ViewManager*>(me)->views.clear(); })) {
   for (auto* r = ViewRegistry::first; r; r = r->next)
     if (!rows.emplace(r->name, r).second) throw Error(text("two views named %s", r->name));
 }
@@ -150,11 +155,9 @@ std::unique_ptr<Widget> ViewManager::load(const ViewRow& row) {
   const std::string file = row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout);
   auto& l = layouts[file];
   if (!l) {
-    std::ifstream in(folder + "/" + file);
-    if (!in) throw Error("no layout " + file);
-    std::stringstream content;
-    content << in.rdbuf();
-    l = parseLayout(file, content.str());
+    const auto content = the<Files>().read(file);
+    if (!content) throw Error("no layout " + file);
+    l = parseLayout(file, *content);
   }
   return l->clone();
 }

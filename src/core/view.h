@@ -59,7 +59,7 @@ class BaseView : public Owner {
 
 class ViewManager {
  public:
-  explicit ViewManager(std::string folder);
+  ViewManager();
   ~ViewManager();
   BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
   void close(std::string_view name);
@@ -73,7 +73,7 @@ class ViewManager {
  private:
   friend BaseView;
   std::unique_ptr<Widget> load(const ViewRow& row);
-  std::string folder;
+  EventBus::Subscription runEnds;
   const ViewRow* building = nullptr;
   std::map<std::string_view, const ViewRow*> rows;
   std::map<std::string_view, std::unique_ptr<BaseView>> views;

@@ -2,6 +2,8 @@
 #include "qngame/services/Can.h"
 #include "qngame/services/TipController.h"
 
+static const Service<MainPlayData> player{Life::Game, 5};
+static const Service<MainHeroData> hero{Life::Game, 6};
 static const Module<TipController> tip{4};
 static const Module<RoleController> role{44};
 static const Module<TargetTaskController> target{181};

@@ -1,0 +1,64 @@
+#pragma once
+#include "base/run.h"
+
+/// How the client is put together without a list of its parts: each part announces itself with one line beside its own code,
+/// and a number says when its turn comes (the lower the earlier; equal ones in any order).
+template <class T> class Registered {
+ public:
+  explicit Registered(int order) : order(order), next(first) { first = static_cast<T*>(this); }
+  Registered(const Registered&) = delete;
+  const int order;
+  static std::vector<const T*> inOrder() {
+    std::vector<const T*> all;
+    for (const T* t = first; t; t = t->next) all.push_back(t);
+    std::ranges::stable_sort(all, {}, &T::order);
+    return all;
+  }
+
+ private:
+  const T* next;
+  inline static constinit T* first = nullptr;
+};
+
+/// How long an object of the client lives.
+enum class Life {
+  Process,  // made once, survives every restart: window, clock, files, user defaults, HTTP
+  Run,      // made at each start, before updates are looked for: whatever an update needs to replace faulty files
+  Game,     // made when the update is done: the services of the game itself
+};
+struct ServiceBase : Registered<ServiceBase> {
+  ServiceBase(Life life, int order, void (*make)(Run&)) : Registered(order), life(life), make(make) {}
+  Life life;
+  void (*make)(Run&);
+};
+/// const Service<Audio> audio{Life::Game, 30};
+/// The object is reached by the<Audio>() from then on and destroyed with its run, the latest first.
+template <class T> struct Service : ServiceBase {
+  Service(
+      Life life, int order, void (*make)(Run&) = [](Run& run) { run.add<T>(); })
+      : ServiceBase(life, order, make) {}
+};
+
+/// Work of the start that runs behind the loading view. Controllers are made in the order of their module numbers, from 1 on.
+/// const LoadingStep widgets{2000, "composite widgets", [] { ... }};
+struct LoadingStep : Registered<LoadingStep> {
+  LoadingStep(int order, std::string_view name, void (*run)()) : Registered(order), name(name), run(run) {}
+  static constexpr int AllControllers = 1000;  // here each controller's init() has run
+  std::string_view name;
+  void (*run)();
+};
+
+/// What each frame does, in this order. Nothing here may wait.
+/// const FrameStep draw{FrameStep::Draw, "draw", [](double) { the<Window>().draw(); }};
+struct FrameStep : Registered<FrameStep> {
+  FrameStep(int order, std::string_view name, void (*run)(double delta)) : Registered(order), name(name), run(run) {}
+  enum : int { Input = 100, Answers = 200, Timers = 300, Coroutines = 400, Listeners = 500, Loading = 600, Actions = 700, Draw = 900 };
+  std::string_view name;
+  void (*run)(double delta);
+};
+
+/// Looks for updates before the game starts and calls the<Game>().start() when there are none (left). Without one, the game starts at once.
+struct UpdateGate : Registered<UpdateGate> {
+  explicit UpdateGate(void (*begin)()) : Registered(0), begin(begin) {}
+  void (*begin)();
+};

@@ -1,0 +1,94 @@
+#include "core/game.h"
+
+#include "core/async.h"
+#include "core/loader.h"
+#include "core/process.h"
+#include "platform/clock.h"
+#include "platform/mainqueue.h"
+
+// clang-format off
+static const Service<ErrorLog> errors{Life::Run, 0};
+static const Service<TimerManager> timers{Life::Run, 10};
+static const Service<EventBus> events{Life::Run, 20};
+static const Service<Async> coroutines{Life::Run, 30};
+
+static const FrameStep answers{FrameStep::Answers, "answers", [](double) { the<MainQueue>().run([](auto& fn) { protect("answer", fn); }); }};
+static const FrameStep timerPass{FrameStep::Timers, "timers", [](double delta) { the<TimerManager>().update(delta); }};
+static const FrameStep coroutinePass{FrameStep::Coroutines, "coroutines", [](double delta) { the<Async>().update(delta); }};
+static const FrameStep listeners{FrameStep::Listeners, "listeners", [](double delta) { dispatch(Event::Frame{delta}); }};
+// clang-format on
+
+Game::Game() : frameSteps(FrameStep::inOrder()) {}
+Game::~Game() { end(); }
+
+void Game::make(Life life) {
+  for (auto* service : ServiceBase::inOrder())
+    if (service->life == life) service->make(*run);
+}
+void Game::begin() {
+  end();
+  run = std::make_unique<Run>();
+  startTime = lastFrame = the<Clock>().now();
+  make(Life::Run);
+}
+void Game::boot() {
+  begin();
+  const auto gates = UpdateGate::inOrder();
+  if (gates.empty()) return start();
+  protect("update", gates.front()->begin);
+}
+void Game::start() {
+  make(Life::Game);
+  gameStart =
+      the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
+
+  std::vector<Loader::Step> steps;
+  const auto own = LoadingStep::inOrder();
+  const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
+  for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
+  for (auto* module : ModuleBase::inOrder()) steps.push_back({module->name, [this, module] { initController(*module); }});
+  steps.push_back({"controllers", [this] { tell(&BaseController::init); }});
+  for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
+  the<Loader>().startLoading(std::move(steps));
+}
+void Game::initController(const ModuleBase& module) { controllers.push_back(&module.make(*run)); }
+void Game::bootReady() {
+  begin();
+  start();
+  the<Loader>().finish();
+}
+void Game::restart() { restartAsked = true; }
+void Game::end() {
+  if (!run) return;
+  if (maybe<EventBus>()) dispatch(Event::RunEnds{});
+  gameStart.reset();
+  controllers.clear();
+  run.reset();
+}
+
+void Game::frame() {
+  if (inBackground) return;
+  const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
+  for (auto* step : frameSteps) protect(step->name, [&] { step->run(delta); });
+  if (std::exchange(restartAsked, false)) boot();
+}
+
+void Game::tell(void (BaseController::*what)()) {
+  for (size_t i = 0; i < controllers.size(); ++i) protect("controller", [&] { (controllers[i]->*what)(); });
+}
+void Game::onGameStart() {
+  std::vector<Loader::Step> steps;
+  for (auto* controller : controllers) steps.push_back({"game start", [controller] { controller->gameStartCallback(); }});
+  the<Loader>().startLoading(std::move(steps));
+}
+
+void Game::applicationDidEnterBackground() {
+  if (std::exchange(inBackground, true)) return;
+  leftAt = the<Clock>().now();
+  dispatch(Event::EnterBackground{});
+}
+void Game::applicationWillEnterForeground() {
+  if (!std::exchange(inBackground, false)) return;
+  lastFrame = the<Clock>().now();
+  dispatch(Event::EnterForeground{lastFrame - leftAt});
+}

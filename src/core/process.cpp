@@ -1,0 +1,18 @@
+#include "core/process.h"
+
+#include "platform/files.h"
+#include "platform/mainqueue.h"
+
+Game& openProcess(Run& process, const Setup& setup) {
+  process.add<Setup>(setup);
+  process.add<Log>(setup.log);
+  process.add<Clock>(setup.clock);
+  process.add<MainQueue>();
+  auto& files = process.add<Files>(setup.assets, setup.writable);
+  auto& config = process.add<Config>();
+  if (const auto settings = files.read("settings")) readSettings(config, *settings);
+  readEnvironment(config);
+  for (auto* service : ServiceBase::inOrder())
+    if (service->life == Life::Process) service->make(process);
+  return process.add<Game>();
+}

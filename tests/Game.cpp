@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "core/async.h"
+#include "core/gamedata.h"
+#include "core/loader.h"
+#include "core/testclient.h"
+
+namespace {
+std::vector<std::string> told;  // by the controllers below, which are part of every run of this program
+struct First : BaseController {
+  void init() override { told.push_back("init"); }
+  void gameStartCallback() override { throw Error("first can't start"); }
+  void reconnect() override { told.push_back("first back"); }
+  void reset() override { told.push_back("first reset"); }
+  ~First() override { told.push_back("first gone"); }
+};
+struct Second : BaseController {
+  void gameStartCallback() override { told.push_back("second started"); }
+  void reconnect() override { told.push_back("second back"); }
+  ~Second() override { told.push_back("second gone"); }
+};
+const Module<Second> second{999};
+const Module<First> first{998};
+
+struct GameTest : testing::Test, TestClient {
+  GameTest() { told.clear(); }
+  std::vector<std::string> heard() { return std::exchange(told, {}); }
+};
+using Told = std::vector<std::string>;
+}  // namespace
+
+TEST_F(GameTest, controllersHearInTheOrderOfTheirModulesAndOneFailureStopsNoOther) {
+  the<Game>().reconnect();
+  EXPECT_EQ(heard(), Told({"first back", "second back"}));
+  the<Game>().leaveScene();
+  EXPECT_EQ(heard(), Told({"first reset"}));
+  dispatch(Event::GAME_START{});
+  step(0.1);
+  EXPECT_EQ(heard(), Told({"second started"}));
+  ASSERT_EQ(errors().size(), 1u);
+  EXPECT_EQ(errors()[0], "game start: first can't start");
+  errors().clear();
+}
+
+TEST_F(GameTest, aRestartAskedForByACallbackRebuildsTheWholeRunAfterTheFrame) {
+  TimerManager* old = &the<TimerManager>();
+  Timer asks(
+      0.01,
+      [&] {
+        the<Game>().restart();
+        EXPECT_EQ(old, &the<TimerManager>());  // still the old run: its callbacks come to their end
+      },
+      1);
+  the<GameData>().account = "old";
+  the<ViewManager>().open("EnhancedSuitView");
+  step(0.05);
+  EXPECT_EQ(heard(), Told({"second gone", "first gone"}));
+  EXPECT_EQ(the<GameData>().account, "");
+  EXPECT_TRUE(the<Loader>().isLoading());
+  step(0.05);
+  EXPECT_EQ(heard(), Told({"init"}));
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("EnhancedSuitView"));
+}
+
+TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
+  double away = 0;
+  struct Listener : Owner {
+    double& away;
+    explicit Listener(double& away) : away(away) { listen<&Listener::back>(); }
+    void back(const Event::EnterForeground& e) { away = e.away; }
+  } listener(away);
+  const double before = the<TimerManager>().getCurrentTime();
+  the<Game>().applicationWillEnterForeground();  // without having left: nothing
+  the<Game>().applicationDidEnterBackground();
+  step(61);
+  the<Game>().applicationWillEnterForeground();
+  EXPECT_NEAR(away, 61, 1e-6);
+  step(0.05);
+  EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
+}
