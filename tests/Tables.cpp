@@ -28,7 +28,7 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
                                "# of the workshop\n"
                                "id:i\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
                                "*\t无\n"
-                               "3-5 1\t铁剑\t0\t7,8\t{n = 2, {1}}\r\n"
+                               "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"
                                "\n"
                                "4\t\" 木\\t剑\"\t\t{}\n"
                                "-2--1\t\"\"\n"
@@ -36,7 +36,7 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   const auto goods = table<Goods>();
   std::vector<std::string> all;
   for (auto& g : goods.all()) all.push_back(show(g));
-  const std::string sword = "铁剑 0 2 {[1],n=2}";
+  const std::string sword = "铁剑 0 4 {[1],n=2}";
   EXPECT_EQ(all, (std::vector<std::string>{"-2  - 0 ", "-1  - 0 ", "1 " + sword, "3 " + sword, "4 " + sword, "4  木\t剑 - 0 ", "5 " + sword,
                                            "9 无 - 0 "}));
   EXPECT_EQ(goods.size(), 7u);
@@ -47,7 +47,7 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   EXPECT_FALSE(goods.find(9)->maps.data());    // an empty cell is not
 
   EXPECT_EQ(command({"table", "Goods"}), "keys 7 rows 8");
-  EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,8]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
+  EXPECT_EQ(command({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
   EXPECT_EQ(command({"row", "Goods", "4", "price"}), "0\nabsent");
   EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
 }
@@ -77,7 +77,7 @@ TEST(Sheets, aFaultNamesItsPlace) {
       {"id:i\ta:s\n1\t\"x\n", "T:2:2 (a): text:1:3: a text without its closing quote"},
       {"id:i\ta:v\n1\t{1,\n", "T:2:2 (a): value:1:4: cut short"},
       {"id:i\n5-3\n", "T:2:1 (id): a range that ends before it begins"},
-      {"id:i\n1-9000000000\n", "T:2:1 (id): too many rows"},
+      {"id:i\n1-9000000000\n", "T:2:1 (id): too many rows or numbers"},
       {"id:i\ta:i\n\t1\n", "T:2:1 (id): no key"},
   };
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);

@@ -11,7 +11,7 @@ struct Sheet::Keys {
 
 namespace {
 constexpr i64 greatest = i64(1) << 53;
-constexpr size_t mostRows = 1'000'000;
+constexpr size_t mostNumbers = 1'000'000;  // of rows, and in the lists of a sheet
 
 /// Where a text or a list stands, in one number.
 i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
@@ -111,7 +111,7 @@ class SheetReader {
       if (part != "{}")
         for (bool more = true; more;) {
           more = part.find(',') != part.npos;
-          s.numbers.push_back(integer(cut(part, ',')));
+          for (auto [n, to] = readRange(cut(part, ','), s.numbers.size()); n <= to; ++n) s.numbers.push_back(n);
         }
       return place(from, s.numbers.size() - from);
     }
@@ -126,6 +126,14 @@ class SheetReader {
     return place(to, said.text().size());
   }
 
+  /// "7" or "3-5"; `before` is how many numbers stand there already.
+  static std::pair<i64, i64> readRange(std::string_view part, size_t before) {
+    const size_t dash = part.find('-', 1);
+    const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
+    if (to < from) throw Error("a range that ends before it begins");
+    if (before >= mostNumbers || to - from >= i64(mostNumbers - before)) throw Error("too many rows or numbers");
+    return {from, to};
+  }
   void readKeys(std::string_view cell, std::uint32_t line) {
     if (cell.empty()) throw Error("no key");
     while (!cell.empty()) {
@@ -133,13 +141,8 @@ class SheetReader {
       i64 from = 0, to = 0;
       if (s.columns[0].type == 's')
         from = to = textKey(part);
-      else {
-        const size_t dash = part.find('-', 1);
-        from = to = integer(part.substr(0, dash));
-        if (dash != part.npos) to = integer(part.substr(dash + 1));
-      }
-      if (to < from) throw Error("a range that ends before it begins");
-      if (to - from >= i64(mostRows - s.rows.size())) throw Error("too many rows");
+      else
+        std::tie(from, to) = readRange(part, s.rows.size());
       for (; from <= to; ++from) s.rows.push_back({from, line});
     }
   }
