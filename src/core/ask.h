@@ -1,0 +1,58 @@
+#pragma once
+#include "base/parts.h"
+
+/// Questions and requests to a feature that the asking one does not know. The name says what is wanted, `Answer` what comes back:
+///   namespace Ask { struct getActIsOpen { using Answer = bool; i64 activity; }; }
+///   if (ask(Ask::getActIsOpen{21})) ...
+/// The feature that knows says so in its constructor: replies<&Me::getActIsOpen>(this). Until it is built, everybody gets the neutral
+/// answer: false, 0, nothing.
+class Questions {
+ public:
+  using Call = void (*)(void* self, const void* question, void* answer);
+  struct Reply {
+    void* self = nullptr;
+    Call call = nullptr;
+  };
+  void add(int question, std::string_view name, Reply reply);  // throws when two would answer
+  Reply find(int question) const { return size_t(question) < replies.size() ? replies[size_t(question)] : Reply{}; }
+
+ private:
+  std::vector<Reply> replies;
+};
+
+namespace asking {
+int nextIndex();
+template <class Q> inline const int index = nextIndex();
+template <auto Method> struct Bound;
+template <class C, class A, class Q, A (C::*Method)(const Q&)> struct Bound<Method> {
+  static_assert(std::is_same_v<A, typename Q::Answer>, "the answer has another type than the question wants");
+  using Class = C;
+  using Question = Q;
+  static void call(void* self, const void* question, void* answer) {
+    auto& me = *static_cast<C*>(self);
+    auto& q = *static_cast<const Q*>(question);
+    if constexpr (std::is_void_v<A>)
+      (me.*Method)(q);
+    else
+      *static_cast<A*>(answer) = (me.*Method)(q);
+  }
+};
+}  // namespace asking
+
+template <class Q> typename Q::Answer ask(const Q& question) {
+  const auto all = maybe<Questions>();
+  const auto reply = all ? all->find(asking::index<Q>) : Questions::Reply{};
+  if constexpr (std::is_void_v<typename Q::Answer>) {
+    if (reply.call) reply.call(reply.self, &question, nullptr);
+  } else {
+    typename Q::Answer answer{};
+    if (reply.call) reply.call(reply.self, &question, &answer);
+    return answer;
+  }
+}
+template <auto... Methods, class C> void replies(C* self) {
+  (the<Questions>().add(asking::index<typename asking::Bound<Methods>::Question>,
+                        reflect::typeName<typename asking::Bound<Methods>::Question>(),
+                        {static_cast<typename asking::Bound<Methods>::Class*>(self), asking::Bound<Methods>::call}),
+   ...);
+}
