@@ -20,30 +20,49 @@ struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// "%s/%s" filled with numbers and texts alike; "%%" is a percent sign.
+/// What stands for one place of a text: a number or a text.
 class TextArg {
  public:
-  TextArg(std::string_view s) : text_(s) {}
-  TextArg(const std::string& s) : text_(s) {}
-  TextArg(const char* s) : text_(s) {}
+  TextArg(std::string_view s) : view(s) {}
+  TextArg(const std::string& s) : view(s) {}
+  TextArg(const char* s) : view(s) {}
   template <class N>
-  requires std::is_arithmetic_v<N> TextArg(N n) : text_(number(double(n), i64(n), std::is_integral_v<N>)) {}
+  requires std::is_integral_v<N> TextArg(N n) : kind(Kind::Whole), whole(i64(n)), real(double(n)) {}
+  TextArg(double n) : kind(Kind::Real), real(n) {}
   template <class F>
   requires requires(const F& f) { f.toText(); }
-  TextArg(const F& f) : text_(f.toText()) {}
-  const std::string& str() const { return text_; }
+  TextArg(const F& f) : made(f.toText()), view(made) {}
+  TextArg(const TextArg&) = delete;
+  /// `place` is what the format asks for: "%s", "%d", "%02d", "%.2f". %d cuts a fraction off; texts stand as they are.
+  void appendTo(std::string& out, std::string_view place) const;
 
  private:
-  static std::string number(double d, i64 n, bool whole);
-  std::string text_;
+  enum class Kind : char { Text, Whole, Real } kind = Kind::Text;
+  i64 whole = 0;
+  double real = 0;
+  std::string made;
+  std::string_view view;
 };
 std::string text(std::string_view format, std::initializer_list<TextArg> args);
+/// How long the place is that begins with the '%' at `at`: 4 for "%02d". 0 when it is none.
+constexpr size_t placeLength(std::string_view format, size_t at) {
+  const size_t end = format.find_first_not_of("0123456789.", at + 1);
+  return end != format.npos && (format[end] == 's' || format[end] == 'd' || format[end] == 'f') ? end + 1 - at : 0;
+}
+/// text("%s/%s", have, need), text("%02d:%02d", minutes, seconds); "%%" is a percent sign.
 /// The number of places is checked while compiling; for texts that come from tables there is textOf().
 template <class... A> struct Format {
   consteval Format(const char* s) : format(s) {
     size_t places = 0;
-    for (size_t i = 0; i < format.size(); ++i)
-      if (format[i] == '%' && format[++i] != '%') ++places;
+    for (size_t i = 0; i < format.size(); ++i) {
+      if (format[i] != '%') continue;
+      if (i + 1 < format.size() && format[i + 1] == '%')
+        ++i;
+      else if (placeLength(format, i))
+        ++places;
+      else
+        throw "a percent sign is written %%";
+    }
     if (places != sizeof...(A)) throw "another number of values than places";
   }
   std::string_view format;

@@ -4,9 +4,10 @@ Async::Record* Async::find(Id id) {
   const auto at = std::ranges::find(records, id, [](auto& r) { return r->id; });
   return at == records.end() ? nullptr : at->get();
 }
-Async::Id Async::run(Task task) {
-  records.push_back(std::make_unique<Record>(Record{++last, std::move(task)}));
-  const Id id = last;
+Async::Id Async::run(std::function<Task()> work) {
+  const Id id = ++last;
+  auto& record = *records.emplace_back(std::make_unique<Record>(Record{id, std::move(work), Task({})}));
+  record.task = record.work();
   resume(id);
   return id;
 }

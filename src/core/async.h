@@ -4,7 +4,7 @@
 #include "base/run.h"
 
 /// Long work cut into steps: a coroutine that rests between them and is resumed by the frame.
-///   the<Async>().run([]() -> Async::Task { for (auto& part : parts) { build(part); co_await Async::pause(); } }());
+///   the<Async>().run([this]() -> Async::Task { for (auto& part : parts) { build(part); co_await Async::pause(); } });
 class Async {
  public:
   struct Rest {
@@ -42,7 +42,7 @@ class Async {
   };
 
   using Id = i64;
-  Id run(Task task);  // goes on at once, until it first rests
+  Id run(std::function<Task()> work);  // begins at once, until it first rests; what it captures lives as long as it does
   void stop(Id id);
   void update(double delta);
   size_t count() const { return records.size(); }
@@ -50,6 +50,7 @@ class Async {
  private:
   struct Record {
     Id id;
+    std::function<Task()> work;  // owns what the task refers to
     Task task;
   };
   void resume(Id id);

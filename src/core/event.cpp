@@ -1,14 +1,21 @@
 #include "core/event.h"
 
+#include "core/profiler.h"
+
+void EventBus::Channel::sweep() {
+  if (!depth) std::erase_if(listeners, [](auto& l) { return !l->call; });
+}
 EventBus::Subscription EventBus::listen(int event, void* self, Call call) {
-  auto& c = channels[event];
-  // added while the event is delivered: hears it from the next frame on
-  return Subscription(
-      c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0})));
+  auto& c = channels[size_t(event)];
+  if (c.listeners.size() == c.listeners.capacity()) c.sweep();               // before it grows
+  const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;  // added while the event is delivered: hears it later
+  return Subscription(c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, from})));
 }
 void EventBus::dispatch(int event, std::string_view name, const void* payload) {
-  auto& c = channels[event];
-  if (!c.depth) std::erase_if(c.listeners, [](auto& l) { return !l->call; });
+  auto& c = channels[size_t(event)];
+  if (c.listeners.empty()) return;
+  const Profiler::Span span("GlobalEvent : ", name);
+  c.sweep();
   ++c.depth;
   const i64 frame = the<TimerManager>().getCurrentFrame();
   for (size_t i = 0, n = c.listeners.size(); i < n; ++i) {

@@ -4,6 +4,7 @@
 /// Typed facts for whoever listens. Safe against handlers that subscribe, unsubscribe, dispatch or throw.
 class EventBus {
  public:
+  EventBus() : channels(size_t(count())) {}
   using Call = void (*)(void* self, const void* event);
   struct Listener {
     void* self;
@@ -27,17 +28,19 @@ class EventBus {
   };
   [[nodiscard]] Subscription listen(int event, void* self, Call call);
   void dispatch(int event, std::string_view name, const void* payload);
-  static int nextIndex() {
-    static int n = 0;
-    return n++;
-  }
+  static int nextIndex() { return count()++; }
 
  private:
+  static int& count() {  // complete before main begins
+    static int n = 0;
+    return n;
+  }
   struct Channel {
     std::vector<std::shared_ptr<Listener>> listeners;
     int depth = 0;
+    void sweep();
   };
-  std::map<int, Channel> channels;
+  std::vector<Channel> channels;  // by event
 };
 template <class E> inline const int eventIndex = EventBus::nextIndex();
 template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -18,6 +18,13 @@ template <class T> class CollectPool {
     reset(item);
     spare.push_back(&item);
   }
+  void clear() {
+    spare.clear();
+    all.clear();
+  }
+  void foreachItem(const std::function<void(T&)>& fn) {
+    for (auto& item : all) fn(*item);
+  }
   size_t getItemNum() const { return all.size(); }
   size_t getFreeNum() const { return spare.size(); }
 

@@ -84,20 +84,13 @@ double getMonthReleaseTime() {
   return compose({.year = d.year, .month = d.month + 1});
 }
 
-/// Printed as "%02d" and "%d" would: whole numbers, a fraction cut off.
-static std::string two(double n) {
-  char buffer[24];
-  return {buffer, size_t(std::snprintf(buffer, sizeof buffer, "%02lld", static_cast<long long>(n)))};
-}
-static i64 whole(double n) { return i64(n); }
-
 std::string getTimeStamp(double moment, bool withYear) {
   const Date d = breakDown(moment);
   return (withYear ? text("%s年", d.year) : "") + text("%s月%s日%s时%s分", d.month, d.day, d.hour, d.min);
 }
 std::string getTimeStamp2(double moment) {
   const Date d = breakDown(moment);
-  return text("%s-%s-%s  %s:%s", d.year, two(d.month), two(d.day), two(d.hour), two(d.min));
+  return text("%d-%02d-%02d  %02d:%02d", d.year, d.month, d.day, d.hour, d.min);
 }
 std::string getTimeStamp3(double moment) {
   const Date d = breakDown(moment);
@@ -105,11 +98,11 @@ std::string getTimeStamp3(double moment) {
 }
 std::string getTimeStampYMDH(double moment) {
   const Date d = breakDown(moment);
-  return text("%s年%s月%s日%s时", d.year, two(d.month), two(d.day), two(d.hour));
+  return text("%d年%02d月%02d日%02d时", d.year, d.month, d.day, d.hour);
 }
 std::string getTimeByString2(std::string_view t) {
   const i64 sec = digits(t, 4);
-  return text("%s:%s", two(digits(t, 0)), two(digits(t, 2))) + (sec ? ":" + two(sec) : "");
+  return text("%02d:%02d", digits(t, 0), digits(t, 2)) + (sec ? text(":%02d", sec) : "");
 }
 
 Split getDHMSByTime(double t) {
@@ -118,29 +111,29 @@ Split getDHMSByTime(double t) {
 }
 std::string getHMSByTime(double t) {
   const double hours = std::floor(t / 3600), left = t - hours * 3600;
-  return text("%s:%s:%s", two(hours), two(left / 60), two(std::fmod(left, 60)));
+  return text("%02d:%02d:%02d", hours, left / 60, std::fmod(left, 60));
 }
 std::string getHMSByTime2(double t) {
   const auto [day, hour, min, sec] = getDHMSByTime(t);
-  return text("%s:%s:%s", two(min), two(sec), two(std::fmod(std::floor(t * 100), 100)));
+  return text("%02d:%02d:%02d", min, sec, std::fmod(std::floor(t * 100), 100));
 }
-std::string getMSByTime(double t) { return text("%s:%s", two(std::floor(t / 60)), two(getDHMSByTime(t).sec)); }
+std::string getMSByTime(double t) { return text("%02d:%02d", std::floor(t / 60), getDHMSByTime(t).sec); }
 std::string getTimeStr(double t) {
   const auto [day, hour, min, sec] = getDHMSByTime(t);
   return day > 0 ? text("%s天", day) : text("%s时%s分", hour, min);
 }
 std::string formatAboutTime(double t) {
-  if (t >= daySeconds) return text("%s天", whole(t / daySeconds));
-  if (t >= 3600) return text("%s小时", whole(t / 3600));
-  return t >= 60 ? text("%s分", whole(t / 60)) : text("%s秒", whole(t));
+  if (t >= daySeconds) return text("%d天", t / daySeconds);
+  if (t >= 3600) return text("%d小时", t / 3600);
+  return t >= 60 ? text("%d分", t / 60) : text("%d秒", t);
 }
 std::string timeStrFormat(double seconds, const Layout& l) {
   const auto [day, hour, min, sec] = getDHMSByTime(seconds);
   const bool days = l.showFrom <= 1 || day > 0;
   const bool hours = days || hour > 0 || l.showFrom <= 2;
   const bool minutes = hours || min > 0 || l.showFrom <= 3;
-  const std::string minuteText = hours || min == 0 ? two(min) : std::to_string(min);
-  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, minutes ? two(sec) : std::to_string(whole(sec))};
+  const std::string minuteText = hours || min == 0 ? text("%02d", min) : text("%d", min);
+  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, minutes ? text("%02d", sec) : text("%d", sec)};
   const bool present[] = {days, hours, minutes, true};
   std::string out;
   for (size_t i = 0; i < 4; ++i) {
@@ -155,15 +148,15 @@ std::string timeStrFormat(double seconds, const Layout& l) {
 static Split left(double end) { return getDHMSByTime(end - now()); }
 std::string getRemainTime(double end) {
   const auto [d, h, m, s] = left(end);
-  return d > 0 ? text("%s天", d) : text("%s时%s分%s秒", h, m, whole(s));
+  return d > 0 ? text("%s天", d) : text("%d时%d分%d秒", h, m, s);
 }
 std::string getRemainTime2(double end) {
   const auto [d, h, m, s] = left(end);
-  return (d > 0 ? two(double(d)) + "天" : "") + text("%s时%s分%s秒", two(h), two(m), two(s));
+  return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分%02d秒", h, m, s);
 }
 std::string getRemainTime3(double end) {
   const auto [d, h, m, s] = left(end);
-  return (d > 0 ? text("%s天", d) : "") + text("%s时%s分%s秒", h, m, whole(s));
+  return (d > 0 ? text("%s天", d) : "") + text("%d时%d分%d秒", h, m, s);
 }
 std::string getRemainTime4() {
   const auto [d, h, m, s] = left(GetNextDayTime());
@@ -171,7 +164,7 @@ std::string getRemainTime4() {
 }
 std::string getRemainTime5(double end) {
   const auto [d, h, m, s] = left(end);
-  return (d > 0 ? two(double(d)) + "天" : "") + text("%s时%s分", two(h), two(m));
+  return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分", h, m);
 }
 std::string getRemainTime6() {
   const auto [d, h, m, s] = left(GetNextDayTime());
@@ -179,12 +172,12 @@ std::string getRemainTime6() {
 }
 std::string getRemainTime7(double end) {
   const auto [d, h, m, s] = left(end);
-  return d > 0 ? text("%s天", d) : text("%s:%s:%s", two(h), two(m), two(s));
+  return d > 0 ? text("%s天", d) : text("%02d:%02d:%02d", h, m, s);
 }
 std::string getRemainTime8(double end) {
   const auto [d, h, m, s] = left(end);
-  if (d > 0) return text("%s天%s时", d, two(h));
-  return h > 0 ? text("%s时%s分", h, two(m)) : text("%s分%s秒", m, two(s));
+  if (d > 0) return text("%d天%02d时", d, h);
+  return h > 0 ? text("%d时%02d分", h, m) : text("%d分%02d秒", m, s);
 }
 std::string getRemainTime9(double end) {
   const auto [d, h, m, s] = left(end);
@@ -193,7 +186,7 @@ std::string getRemainTime9(double end) {
 std::string getRemainTime10(double end) {
   const auto [d, h, m, s] = left(end);
   if (d > 0) return text("%s天%s时", d, h);
-  return h > 0 ? text("%s时%s分", h, m) : text("%s分%s秒", m, whole(s));
+  return h > 0 ? text("%s时%s分", h, m) : text("%d分%d秒", m, s);
 }
 HoursMinutes getRemainTimeWithHour(double end) {
   const auto [d, h, m, s] = left(end);
@@ -201,9 +194,9 @@ HoursMinutes getRemainTimeWithHour(double end) {
 }
 std::string getTimePassDesc(double moment) {
   const double dt = now() - moment;
-  if (dt >= daySeconds) return text("%s天前", whole(dt / daySeconds));
-  if (dt >= 3600) return text("%s小时前", whole(dt / 3600));
-  if (dt >= 60) return text("%s分前", whole(dt / 60));
+  if (dt >= daySeconds) return text("%d天前", dt / daySeconds);
+  if (dt >= 3600) return text("%d小时前", dt / 3600);
+  if (dt >= 60) return text("%d分前", dt / 60);
   return dt >= 0 ? "刚刚" : "";
 }
 
@@ -243,7 +236,7 @@ std::vector<double> ParseCron(std::string_view minutes, std::string_view hours) 
 }
 std::string getCronEventHMStr(const CronRow& row) {
   const List hours = CronStr2List(row.hour, 23), minutes = CronStr2List(row.min, 59);
-  return hours.empty() || minutes.empty() ? "" : text("%s:%s", two(double(hours[0])), two(double(minutes[0])));
+  return hours.empty() || minutes.empty() ? "" : text("%02d:%02d", hours[0], minutes[0]);
 }
 /// The row's slots of today, and today counted from Sunday 0. A row without either is a mistake in the table.
 struct CronDay {

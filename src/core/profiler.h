@@ -1,0 +1,26 @@
+#pragma once
+#include "base/run.h"
+
+namespace Event {
+struct SlowSpan {  // something took longer than a frame may
+  std::string text;
+};
+}  // namespace Event
+
+/// Finds what makes frames slow: with the settings Debug and ProfilerEnabled on, a named span that takes too long is told.
+///   const Profiler::Span span("Player Audio : ", name);
+namespace Profiler {
+class Span {
+ public:
+  Span(std::string_view kind, std::string_view name);
+  ~Span() {
+    if (begin) end();
+  }
+  Span(const Span&) = delete;
+
+ private:
+  void end();
+  std::string_view kind, name;
+  double begin = 0;  // processor time
+};
+}  // namespace Profiler

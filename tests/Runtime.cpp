@@ -1,0 +1,205 @@
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "core/async.h"
+#include "core/bits.h"
+#include "core/pool.h"
+#include "core/statemachine.h"
+#include "core/testclient.h"
+
+namespace {
+struct Runtime : testing::Test, TestClient {
+  TimerManager& timers = the<TimerManager>();
+  void updates(int count, double delta) {
+    for (int i = 0; i < count; ++i) timers.update(delta);
+  }
+};
+struct Ping {
+  int n = 0;
+};
+struct Pong {};
+/// Calls what the test puts in, with the event's number.
+struct Ear : Owner {
+  std::function<void(int)> heard;
+  int count = 0;
+  void hear() { listen<&Ear::onPing>(); }
+  void onPing(const Ping& p) {
+    ++count;
+    if (heard) heard(p.n);
+  }
+};
+}  // namespace
+
+// timers
+
+TEST_F(Runtime, aTimerFiresWhenItsTimeIsExceededAndNeverDrifts) {
+  int seconds = 0, every = 0, thrice = 0;
+  const Timer a(1, [&] { ++seconds; }), b(0.01, [&] { ++every; }),
+      c(
+          0.25, [&] { ++thrice; }, 3);
+  updates(4, 0.25);
+  EXPECT_EQ(seconds, 0);  // reached, not exceeded
+  updates(1, 0.25);
+  EXPECT_EQ(seconds, 1);
+  updates(3, 0.25);
+  EXPECT_EQ(seconds, 1);
+  updates(1, 0.25);
+  EXPECT_EQ(seconds, 2);
+  EXPECT_EQ(every, 9);  // once an update, however many periods went by
+  EXPECT_EQ(thrice, 3);
+}
+TEST_F(Runtime, aNextFrameCallRunsTwoUpdatesLater) {
+  std::vector<i64> ran;
+  timers.delayToNextFrame([&] {
+    ran.push_back(timers.getCurrentFrame());
+    timers.delayToNextFrame([&] { ran.push_back(timers.getCurrentFrame()); });
+  });
+  const i64 asked = timers.getCurrentFrame();
+  updates(5, 0.05);
+  EXPECT_EQ(ran, List({asked + 2, asked + 4}));
+}
+TEST_F(Runtime, timersMayRemoveAddAndFailWhileTheyRun) {
+  std::string log;
+  std::optional<Timer> removed, added;
+  const Timer removes(
+      0.01, [&] { log += 'r', removed.reset(); }, 1);
+  removed.emplace(0.01, [&] { log += '!'; });
+  const Timer fails(0.01, [&] { log += 'f', throw Error("broken"); });
+  const Timer adds(
+      0.01,
+      [&] {
+        log += 'a', added.emplace(
+                        0, [&] { log += 'n'; }, 1);
+      },
+      1);
+  updates(3, 0.05);
+  EXPECT_EQ(log, "rfan");
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"timer: broken"}));
+}
+TEST_F(Runtime, anEndedTimersNumberReachesNoOther) {
+  std::optional<Timer> old(
+      std::in_place, 0.01, [] {}, 1);
+  updates(2, 0.05);
+  int fired = 0;
+  const Timer young(0.01, [&] { ++fired; });  // may stand in the old one's place
+  EXPECT_FALSE(*old);
+  old.reset();
+  updates(1, 0.05);
+  EXPECT_EQ(fired, 1);
+}
+
+// events
+
+TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
+  Ear quits, fails, goes, late;
+  for (Ear* e : {&quits, &fails, &goes}) e->hear();
+  bool once = false;
+  quits.heard = [&](int n) {
+    goes.release();
+    if (std::exchange(once, true)) return;
+    late.hear();
+    dispatch(Ping{n + 1});
+  };
+  fails.heard = [](int) { throw Error("broken"); };
+  dispatch(Ping{1});
+  EXPECT_EQ(goes.count, 0);   // not even the one under way
+  EXPECT_EQ(fails.count, 1);  // silent after its failure
+  EXPECT_EQ(late.count, 0);
+  step(0.05);
+  dispatch(Ping{2});
+  EXPECT_EQ(late.count, 1);
+  EXPECT_EQ(quits.count, 3);
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Ping: broken"}));
+}
+TEST_F(Runtime, anErrorIsUploadedOnceARunWithTheStackOfItsThrow) {
+  std::vector<std::string> uploads;
+  const auto fail = [] { throw Error("lost"); };
+  the<ErrorLog>().upload = [&](const std::string& report) { uploads.push_back(report); };
+  for (int i = 0; i < 2; ++i) protect("test", fail);
+  EXPECT_EQ(errors().size(), 2u);
+  ASSERT_EQ(uploads.size(), 1u);
+  EXPECT_TRUE(uploads[0].starts_with("\n\ttest: lost\n"));
+  EXPECT_NE(uploads[0].find("Runtime.cpp:"), std::string::npos) << uploads[0];
+  restart();
+  the<ErrorLog>().upload = [&](const std::string& report) { uploads.push_back(report); };
+  protect("test", fail);
+  EXPECT_EQ(uploads.size(), 2u);
+  errors().clear();
+}
+
+// coroutines
+
+TEST_F(Runtime, coroutinesRestAndGoOn) {
+  std::string log;
+  bool open = false;
+  auto& async = the<Async>();
+  async.run([&, own = std::string("captured, and longer than a small text")]() -> Async::Task {
+    log += 'a';
+    co_await Async::waitTime(1);
+    log += own.back();
+    co_await Async::waitCondition([&] { return open; });
+    log += 'o';
+  });
+  const auto stopped = async.run([&]() -> Async::Task {
+    for (;; co_await Async::pause()) log += '.';
+  });
+  EXPECT_EQ(log, "a.");
+  for (int i = 0; i < 4; ++i) async.update(0.25);
+  EXPECT_EQ(log, "a....t.");  // the first goes on in the fourth update
+  async.stop(stopped);
+  async.update(0.25);
+  open = true;
+  async.update(0.25);
+  EXPECT_EQ(log, "a....t.o");
+  async.update(0.25);
+  EXPECT_EQ(async.count(), 0u);
+  EXPECT_THROW(async.run([]() -> Async::Task {
+    throw Error("at once");
+    co_return;
+  }),
+               Error);
+}
+
+// small tools
+
+TEST(Bits, wordsAreFlagsAndChangesAreTold) {
+  std::string log;
+  bitNew flags([&](i64 key, bool on) { log += text("%s%s ", on ? "+" : "-", key); });
+  flags.setNums({5});
+  flags.setNums({6, 1});
+  flags.setNums({i64(1) << 31});
+  EXPECT_EQ(log, "+3 +1 +2 -1 +33 +32 -3 -2 ");
+  EXPECT_TRUE(flags.getBits(32) && flags.getBits(33));
+  EXPECT_FALSE(flags.getBits(0) || flags.getBits(1) || flags.getBits(65) || flags.getBits(-31));
+}
+TEST(StateMachines, changeAskLeaveAndEnter) {
+  std::string log;
+  struct Named : State {
+    std::string& log;
+    char name;
+    Named(std::string& log, char name) : log(log), name(name) {}
+    void onEnter(const List& param) override { log += text("%s(%s) ", std::string(1, name), param.size()); }
+    void onLeave(int next) override { log += text("%s>%s ", std::string(1, name), next); }
+    bool canChangeTo(int wanted) override { return wanted != 3; }
+  };
+  StateMachine machine;
+  for (int id : {1, 2, 3}) machine.addState(id, std::make_unique<Named>(log, "?abc"[id]));
+  EXPECT_THROW(machine.addState(2, std::make_unique<State>()), Error);
+  EXPECT_TRUE(machine.changeState(1, {7, 8}) && machine.changeState(2) && machine.changeState(9));
+  EXPECT_FALSE(machine.changeState(3));
+  EXPECT_EQ(machine.getCurStateID(), 2);
+  EXPECT_EQ(machine.getPreStateID(), 1);
+  machine.changeStateForce(3);
+  EXPECT_EQ(log, "a(2) a>2 b(0) b>3 c(0) ");
+}
+TEST(Pools, theLatestReturnedIsHandedOutFirst) {
+  int made = 0;
+  CollectPool<int> pool([&] { return std::make_unique<int>(++made); }, [](int& i) { i = -i; }, 3);
+  EXPECT_EQ(pool.getItemNum(), 3u);
+  int &a = pool.create(), &b = pool.create();
+  pool.free(a), pool.free(b);
+  EXPECT_EQ(&pool.create(), &b);
+  EXPECT_EQ(pool.getFreeNum(), 2u);
+  EXPECT_LT(b, 0);
+}

@@ -1,0 +1,122 @@
+#include <gtest/gtest.h>
+
+#include "core/gamedata.h"
+#include "core/testclient.h"
+#include "core/time.h"
+
+namespace {
+constexpr double tuesday = 1709600826;  // 2024-03-05 09:07:06 in the game's calendar
+struct Calendar : testing::Test, TestClient {
+  Calendar() { the<GameData>().setServerTime(tuesday); }
+  void at(double moment) { the<GameData>().setServerTime(moment); }
+};
+}  // namespace
+
+TEST_F(Calendar, daysBeginAtMidnightOfTheServersZone) {
+  at(1709481600);  // 16:00 UTC on a Sunday
+  EXPECT_EQ(Time::getweekday(), 1);
+  EXPECT_EQ(Time::getZoreTime(Time::now()), Time::now());
+  at(1709481599);
+  EXPECT_EQ(Time::getweekday(), 7);
+  EXPECT_EQ(Time::getWeekReleaseTime(), 1709481600);
+  EXPECT_EQ(Time::getDistanceDay(1709481600), 2);
+}
+
+TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
+  const double today = 1709568000;
+  EXPECT_EQ(Time::getTimeStampByStr(0), today);
+  EXPECT_EQ(Time::getTimeStampByStr("093000"), today + 9.5 * 3600);
+  EXPECT_EQ(Time::getTimeStampByStr(93000), today + 93 * 3600);  // no zero in front: hour 93
+  EXPECT_EQ(Time::getTimeByString(20240305090706), tuesday);
+  EXPECT_THROW(Time::getTimeByString(2024), Error);
+  EXPECT_EQ(Time::getCurMonthDays(Time::getTimeByString(20240210000000)), 29);
+  EXPECT_EQ(Time::compose({.year = 2023, .month = 14, .day = 34, .hour = 33, .min = 7, .sec = 6}), tuesday + 86400);
+  EXPECT_EQ(Time::getMonthReleaseTime(), Time::getTimeByString(20240401000000));
+  EXPECT_EQ(Time::getEndTime2(3, 20240305), today + 3 * 86400);
+  EXPECT_TRUE(Time::isSameDay(20240305235959) && Time::IsSameDate2(20240305) && Time::isSameMonth(202403));
+  EXPECT_FALSE(Time::isSameDay(0) || Time::isSameDay(20240306000000));
+  for (auto [date, week] : {std::pair(20240101, 1), {20241231, 53}, {20230101, 0}, {20230102, 1}})
+    EXPECT_EQ(Time::getWeekIndexInYear(Time::getTimeByString(i64(date) * 1000000)), week) << date;
+}
+
+TEST_F(Calendar, countdownsReadAsTheWindowsShowThem) {
+  using Form = std::string (*)(double);
+  constexpr double day = 86400, someDays = day + 2 * 3600 + 3 * 60 + 4;
+  const struct {
+    Form form;
+    double left;
+    const char* text;
+  } cases[] = {
+      {Time::getRemainTime, someDays, "1天"},
+      {Time::getRemainTime, 3661.9, "1时1分1秒"},
+      {Time::getRemainTime2, someDays, "01天02时03分04秒"},
+      {Time::getRemainTime2, -10, "23时59分50秒"},
+      {Time::getRemainTime3, someDays, "1天2时3分4秒"},
+      {Time::getRemainTime5, 90 * 60, "01时30分"},
+      {Time::getRemainTime7, 3661, "01:01:01"},
+      {Time::getRemainTime8, 90, "1分30秒"},
+      {Time::getRemainTime8, 3600, "1时00分"},
+      {Time::getRemainTime8, 90000, "1天01时"},
+      {Time::getRemainTime9, 59, "0天0时0分"},
+      {Time::getRemainTime9, -10, "-1天23时59分"},
+      {Time::getRemainTime10, 3661, "1时1分"},
+  };
+  for (auto& c : cases) EXPECT_EQ(c.form(tuesday + c.left), c.text) << c.left;
+  EXPECT_EQ(Time::getRemainTime4(), "14时52分");
+  for (auto [ago, text] : {std::pair(59, "刚刚"), {60, "1分前"}, {7300, "2小时前"}, {200000, "2天前"}, {-1, ""}})
+    EXPECT_EQ(Time::getTimePassDesc(tuesday - ago), text) << ago;
+}
+
+TEST_F(Calendar, durationsAndDates) {
+  EXPECT_EQ(Time::getHMSByTime(90000), "25:00:00");
+  EXPECT_EQ(Time::getHMSByTime2(3725.25), "02:05:25");
+  EXPECT_EQ(Time::getMSByTime(3725), "62:05");
+  EXPECT_EQ(Time::getTimeStamp(tuesday, true), "2024年3月5日9时7分");
+  EXPECT_EQ(Time::getTimeStamp2(tuesday), "2024-03-05  09:07");
+  EXPECT_EQ(Time::getTimeByString2(193000), "19:30");
+  const std::array<std::string_view, 4> words{"天", "时", "分", "秒"};
+  const struct {
+    double seconds;
+    Time::Layout layout;
+    const char* text;
+  } cases[] = {{9, {}, "9"},
+               {69, {}, "1:09"},
+               {86400, {}, "1天0:00:00"},
+               {9, {.showFrom = 3}, "00:09"},
+               {9, {.showFrom = 1}, "0天0:00:09"},
+               {69, {.largestOnly = true}, "1:"},
+               {3669, {.suffixes = words}, "1时01分09秒"}};
+  for (auto& c : cases) EXPECT_EQ(Time::timeStrFormat(c.seconds, c.layout), c.text);
+}
+
+TEST_F(Calendar, passedDaysCountFromTheFirst) {
+  const double midnight = 1709568000;
+  EXPECT_EQ(Time::getPassDay(midnight + 60), "1天");
+  EXPECT_EQ(Time::getPassDay(midnight - 3600), "2天");
+  EXPECT_EQ(Time::getPassDay(tuesday + 1), "");
+  at(midnight);
+  EXPECT_EQ(Time::getPassDay(midnight - 3600), "1天");
+}
+
+TEST_F(Calendar, eventsByTheClock) {
+  EXPECT_EQ(Time::CronStr2List("10-50/20", 59), List({10, 30, 50}));
+  EXPECT_EQ(Time::CronStr2List("*/20", 59), List({0, 20, 40}));
+  EXPECT_EQ(Time::CronStr2List("2,4,6", 59), List({2, 4, 6}));
+  for (auto wrong : {"10-50", "5/2", "*/0", "a"}) EXPECT_THROW(Time::CronStr2List(wrong, 59), Error) << wrong;
+  const List weekend{0, 2, 6};  // Sunday, Tuesday, Saturday
+  const Time::CronRow noonAndEvening{"0", "12,20", weekend};
+  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 2 * 3600 + 52 * 60 + 54);
+  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + 86400 - (1709568000 + 20 * 3600));
+  at(tuesday + 86400);  // Wednesday: the next is Saturday noon, the latest was yesterday evening
+  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 3 * 86400 + 2 * 3600 + 52 * 60 + 54);
+  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), 13 * 3600 + 7 * 60 + 6);
+}
+
+TEST_F(Calendar, theServersAgeChangesAtMidnight) {
+  the<GameData>().setCalendar({.open = 1709568000 - 3600, .mergeCount = 1, .merge = 1709568000});
+  EXPECT_EQ(the<GameData>().getServerStartDay(), 2);
+  EXPECT_EQ(the<GameData>().getOpenTime(), 20240304);
+  EXPECT_EQ(the<GameData>().getServerMergetDay(), 0);
+  at(1709568000 + 86400);
+  EXPECT_EQ(the<GameData>().getServerStartDay(), 3);
+}
