@@ -91,10 +91,11 @@ TEST_P(Enhancement, refusalsAreShownAndNothingIsSent) {
 TEST_P(Enhancement, columnsAtTheEnds) {
   the<ViewManager>().open(view);
   EXPECT_EQ(text(view, "title1"), "强化+0");
-  EXPECT_EQ(text(view, "attribute1"), "atk_max0<br/>atk_min0<br/>max_hp0<br/>");
+  EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>0-0</font><br/>");
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
   side.levels(*this, List(10, 40), 0);
-  EXPECT_EQ(text(view, "attribute1"), "atk_max59<br/>atk_min39<br/>max_hp238<br/>");  // band 2 and 19 steps
+  EXPECT_EQ(text(view, "attribute1"),
+            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font><br/>");  // band 2 and 19 steps
   EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
   side.levels(*this, List(10, 200), 20);
   EXPECT_EQ(text(view, "title2"), "已满级");

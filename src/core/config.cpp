@@ -34,6 +34,7 @@ const Records& ConfigManager::records(std::string_view name, reflect::Fields fie
 }
 void ConfigManager::replace(std::string_view name, std::string text) {
   tables.clear();
+  worked.clear();
   sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <typeindex>
 #include <unordered_map>
 
 #include "core/sheet.h"
@@ -14,12 +15,18 @@ class ConfigManager {
   bool has(std::string_view name, std::string_view extension) const;
   const Records& records(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
+  template <class T> T& derived() {
+    auto& kept = worked[typeid(T)];
+    if (!kept) kept = std::make_shared<T>();
+    return *static_cast<T*>(kept.get());
+  }
 
  private:
   template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
   std::unordered_map<const void*, std::unique_ptr<const Records>> tables;  // by their fields
+  std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
 };
 
 /// The table that a struct is named after, with the columns that it names:
@@ -28,6 +35,8 @@ class ConfigManager {
 template <class T> Table<T> table() {
   return Table<T>(the<ConfigManager>().records(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
 }
+/// What is worked out of tables once, an index or a sorted list: made at first use and kept as long as they are.
+template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
 /// The rows of a key for readers that know no columns while compiling. Elsewhere use table<T>().
 std::vector<Row> getConfig(std::string_view name, i64 key);
 /// An entry of a hand-written table, false when there is none.

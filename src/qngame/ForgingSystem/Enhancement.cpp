@@ -52,9 +52,8 @@ Attributes ForgingSystemController::getEnhancedAttributeConf(i64 part, i64 level
   const auto row = getEnhancedPartConfig(level);
   if (!row) return {};
   const i64 variant = 10000 * job + 1000 * slotTypes[part - 1];
-  const Attributes base = getAttributeDataById(row->base_attr_id + variant, job).value_or(Attributes{});
-  const Attributes step = getAttributeDataById(row->inc_attr_id + variant, job).value_or(Attributes{});
-  return base + step * ((level + levelsInBand - 1) % levelsInBand);
+  const auto base = getAttributeData(row->base_attr_id + variant, job), step = getAttributeData(row->inc_attr_id + variant, job);
+  return *base + *step * double((level + levelsInBand - 1) % levelsInBand);
 }
 
 void ForgingSystemController::sendEnhancedMsg(i64 part, PackageType package) {

@@ -1,26 +1,44 @@
 #pragma once
-#include "qngame/services/GameConsts.h"
+#include "base/run.h"
 
-/// Attribute records: the least of what the views of this sketch ask for.
-struct Attributes {
-  std::map<std::string, i64> values;
-  Attributes operator+(const Attributes& o) const {
-    Attributes sum = *this;
-    for (auto& [k, v] : o.values) sum.values[k] += v;
-    return sum;
-  }
-  Attributes operator*(i64 n) const {
-    Attributes m = *this;
-    for (auto& [k, v] : m.values) v *= n;
-    return m;
-  }
+/// Every attribute that tables may give, in the order of their short keys there (a to z, a1 to a0, b1 to b0 ...).
+enum class Attr : std::uint8_t {
+  // clang-format off
+  max_hp, max_mp, atk_min, atk_max, matk_min, matk_max, datk_min, datk_max, def_min, def_max, mdef_min, mdef_max, max_sp, sp_atk, sp_reduce,
+  sp_recover, hit, flee, move_speed, hp_recover, mp_recover, curse, lucky, holy_atk, boss_holy_atk, holy_inc, boss_damage_derate,
+  boss_damage_deepen_percent, damage_derate_percent, damage_deepen, pk_damage_derate_percent, pk_damage_deepen_percent, critical,
+  critical_damage, mon_critical, mon_critical_damage, tenacity, cri_deepen, cri_derate, suck_rate, heart_beat_damage, heart_beat_def,
+  heart_deepen, heart_derate, deadly_percent, deadly_atk, deadly_def_percent, deadly_deepen, deadly_derate, rift_percent, rift_damage,
+  rift_def, rift_deepen, rift_derate, base_hp, base_atk_min, base_atk_max, base_matk_min, base_matk_max, base_datk_min, base_datk_max,
+  base_def_min, base_def_max, base_mdef_min, base_mdef_max, base_sp, base_sp_atk, hp_addition, atk_addition, def_addition, mdef_addition,
+  sp_addition, sp_atk_addition, fixed_dmg_derate, boss_fixed_dmg_derate, warr_sup, warr_res, maga_sup, maga_res, priest_sup, priest_res,
+  medicinal_adj, atk_inc, matk_inc, datk_inc, atk_dec, matk_dec, datk_dec, def_ign, mdef_ign, suck_res, hj_pvp_dmg, hj_pve_dmg, hj_pvp_inc,
+  hj_pve_inc, max_np, np_recover, palsy_dk, hj_pvp_dec, qg_inc, jx_atk, mx_atk, sx_atk, hx_atk, tx_atk, jx_def, mx_def, sx_def, hx_def,
+  tx_def, jx_atk_zj, mx_atk_zj, sx_atk_zj, hx_atk_zj, tx_atk_zj, jx_def_zj, mx_def_zj, sx_def_zj, hx_def_zj, tx_def_zj,
+  // clang-format on
 };
-enum class Show { Values, Zeros, NamesOnly, ValuesOnly, ZerosOnly };
-std::optional<Attributes> getAttributeDataById(i64 id, int job);
-std::vector<std::string> attributeLines(const Attributes& a, Show show = Show::Values);
-std::string getTheAttrFormatStr(i64 id, int job, Show show = Show::Values);
-struct TwoTexts {
-  std::string normal, special;
+inline constexpr size_t attrCount = size_t(Attr::tx_def_zj) + 1;
+
+/// A set of attributes as players see them; what it does not give is 0.
+class Attributes {
+ public:
+  i64 id = 0;  // of the row it was read from
+  double operator[](Attr a) const { return values[size_t(a)]; }
+  double& operator[](Attr a) { return values[size_t(a)]; }
+  Attributes operator+(const Attributes& other) const;
+  Attributes operator*(double times) const;
+
+ private:
+  std::array<double, attrCount> values{};
 };
-TwoTexts getTheTwoAttrFormatStr(i64 id, int job);
-i64 fightCapacity(i64 id, int job);
+
+/// The attributes of an id. Tables that differ by job hold the job-less id; the row found is that of the job, the player's when 0.
+Found<Attributes> getAttributeData(i64 id, int job = 0);
+
+std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_damage_derate
+std::optional<Attr> attrByName(std::string_view longName);  // tables and messages may name one
+double getAttributeShowValue2(Attr a, double stored);       // what players see of a value as tables and the server have it
+
+/// The combat power that a set is worth to a job, the player's when 0. `current` is what its owner has now: percentages raise that.
+i64 fightCapacity(const Attributes& set, int job = 0, double times = 1, const Attributes& current = {});
+i64 fightCapacity(i64 id, int job = 0, double times = 1);

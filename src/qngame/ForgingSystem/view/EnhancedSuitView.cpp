@@ -1,5 +1,6 @@
 #include "core/view.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
+#include "qngame/services/AttributeText.h"
 #include "qngame/services/BagController.h"
 
 namespace {
@@ -46,8 +47,11 @@ class EnhancedSuitView : public BaseView {
     label->setText(row ? text("Lv.%s", level) : "已满级");
     if (!row) return;
     const int job = the<BagController>().isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
-    const auto record = getAttributeDataById(row->attr_id, job).value_or(Attributes{});
-    const auto names = attributeLines(record, Show::NamesOnly), values = attributeLines(record, level ? Show::ValuesOnly : Show::ZerosOnly);
+    const auto entries = getTheAttrFormatTable(row->attr_id, {.job = job});
+    const auto names = formatTheAttrTabToStrTab(entries, {.colorName = "#a7805d", .noValue = ""});
+    auto shown = AttrShow{.colorValue = "#e1e1e1", .noName = ""};
+    if (!level) shown.noValue = "0";
+    const auto values = formatTheAttrTabToStrTab(entries, shown);
     std::vector<std::pair<std::string, std::string>> lines;
     for (size_t i = 0; i < names.size(); ++i)
       lines.emplace_back(text("<font align = right>%s</font>", names[i]), text("<font align = center>%s</font>", values[i]));

@@ -1,5 +1,6 @@
 #include "core/view.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
+#include "qngame/services/AttributeText.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/Cost.h"
 #include "qngame/services/TipController.h"
@@ -78,8 +79,12 @@ class EnhancedPage : public BaseView {
   void showLevel(W title, W attributes, i64 level) {
     const i64 shown = std::max<i64>(level, 1);  // level 0 shows what level 1 gives, as zeros
     title->setText(forging().getEnhancedPartConfig(shown) ? text("强化+%s", level) : "已满级");
+    const int job = the<BagController>().isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
+    AttrShow show{.job = job};
+    if (!level) show.noValue = "0";
     std::string lines;
-    for (auto& line : attributeLines(forging().getEnhancedAttributeConf(selected, shown, package), level ? Show::Values : Show::Zeros))
+    for (auto& line :
+         formatTheAttrTabToStrTab(getTheAttrFormatTable(forging().getEnhancedAttributeConf(selected, shown, package), show), show))
       lines += line + "<br/>";
     attributes->setText(lines);
   }

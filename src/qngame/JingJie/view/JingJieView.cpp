@@ -1,6 +1,6 @@
 #include "core/view.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/services/Attributes.h"
+#include "qngame/services/AttributeText.h"
 #include "qngame/services/Cost.h"
 #include "qngame/services/Others.h"
 #include "qngame/services/TipController.h"
@@ -65,9 +65,9 @@ class JingJieView : public BaseView {
     p.stage->setText(std::to_string(row ? (row->level + 2) / 3 : 0));
     p.middleTitle->width = p.stage->width + p.next_title->width;
     p.middleTitle->x = (p.self->width - p.middleTitle->width) / 2;
-    const auto lines = getTheTwoAttrFormatStr(attributes, job);
-    p.attrBG_1->setText(lines.normal);
-    p.attrBG_2->setText(lines.special);
+    const auto lines = getTheTwoAttrFormatStr(attributes, {.job = job});
+    p.attrBG_1->setText(lines.first);
+    p.attrBG_2->setText(lines.second);
     p.fightBG->setText(std::to_string(fightCapacity(attributes, job)));
   }
   void showConditions() {

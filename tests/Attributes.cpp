@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+#include "core/config.h"
+#include "core/testclient.h"
+#include "qngame/services/AttributeText.h"
+#include "qngame/services/CharacterData.h"
+
+using enum Attr;
+namespace {
+struct AttributeSets : testing::Test, TestClient {
+  void set(const char* rows) { the<ConfigManager>().replace("AttributeData100", rows); }
+};
+constexpr i64 first = 1000000001, second = 1000000002;
+}  // namespace
+
+TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
+  const struct {
+    i64 asked;
+    int job;
+    i64 found;
+  } cases[] = {
+      {1001011001, Warrior, 1001011001}, {1210000001, Mage, 1210020001}, {1050010104 - 4, Taoist, 1050010104},
+      {1030010010, Taoist, 1030014010},  {1460000005, Mage, 1460002005}, {1460000030, Mage, 1460020030},  // the thousands come first
+      {1460001005, Taoist, 1460001005},  {1580100010, Taoist, 0},        {1410100001, Warrior, 0},
+  };
+  for (auto& c : cases) {
+    const auto set = getAttributeData(c.asked, c.job);
+    EXPECT_EQ(set ? set->id : 0, c.found) << c.asked;
+  }
+  the<MainPlayData>().job = Mage;
+  EXPECT_EQ(getAttributeData(1210000001)->id, 1210020001);
+  EXPECT_EQ((*getAttributeData(1920000023))[max_hp], 9812353000);
+}
+TEST_F(AttributeSets, valuesComeAsPlayersSeeThem) {
+  set(":i\ta:i?\tz:i?\ta1:i?\n1000000001\t100\t50\t100\n");
+  const auto& row = *getAttributeData(first);
+  EXPECT_EQ(row[max_hp], 100);
+  EXPECT_EQ(row[holy_inc], 100);
+  EXPECT_EQ(row[boss_damage_derate], 400);
+  EXPECT_EQ(row[atk_min], 0);
+  const auto sum = row + row * 3;
+  EXPECT_EQ(sum[holy_inc], 400);
+  EXPECT_EQ(getAttributeData(first)->id, first);
+  EXPECT_EQ(getAtttributeZMKey(*attrByName("boss_damage_derate")), "a1");
+  EXPECT_FALSE(attrByName("id"));
+}
+TEST_F(AttributeSets, combatPowerWeighsWhatTablesHold) {
+  set(":i\ta:i?\tz:i?\te7:i?\n1000000001\t1000\t3\n1000000002\t\t\t50\n");
+  EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);
+  EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
+  Attributes now;
+  now[max_hp] = 1'000'000;
+  EXPECT_EQ(fightCapacity(*getAttributeData(second), Warrior, 1, now), 2000 + 250);  // half a percent of a million hit points
+}
+
+TEST_F(AttributeSets, textsOfEveryKind) {
+  set(":i\ta:i?\tc:i?\td:i?\te:i?\ta7:i?\ti8:i?\n"
+      "1000000001\t100\t0\t30\t5\t1550\t7\n"
+      "1000000002\t100\t20\t50\t\t\t\n");
+  const i64 both[] = {first, second};
+  const auto lines = [](auto&&... a) {
+    std::string all;
+    for (auto& e : getTheAttrFormatTableByKeys(a...)) all += ::text("%s%s,%s ", e.name, e.low, e.high);
+    return all;
+  };
+  EXPECT_EQ(lines(std::span(both, 1)), "生命上限：100,0 暴击率：1550,0 金系攻击：7,0 ");
+  EXPECT_EQ(lines(std::span(both, 1), AttrShow{.group = AttrGroup::Normal, .forceShow = true}), "生命上限：100,0 物理攻击：0,30 ");
+  EXPECT_EQ(lines(std::span(both, 1), AttrShow{.group = AttrGroup::Normal, .ignoreJob = true}), "生命上限：100,0 魔法攻击：5,0 ");
+  EXPECT_EQ(lines(both, AttrShow{.group = AttrGroup::Normal, .multi = 2}), "生命上限：400,0 物理攻击：40,100 ");
+  EXPECT_EQ(lines(both, AttrShow{.group = AttrGroup::Normal, .isSub = true}), "生命上限：0,0 物理攻击：20,50 ");
+
+  const std::string name = "<font color='#b4b08f'>物理攻击：</font>";
+  const std::pair<AttrShow, std::string> shown[] = {
+      {{}, "<font color='#b4b08f'>生命上限：</font><font color='#dad9ca'>100</font><br/>" + name + "<font color='#dad9ca'>20-50</font>"},
+      {{.noValue = "0", .noBr = true},
+       "<font color='#b4b08f'>生命上限：</font><font color='#dad9ca'>0</font>" + name + "<font color='#dad9ca'>0-0</font>"},
+      {{.colorName = "#1", .colorValue = "#2", .noName = ""},
+       "<font color='#1'></font><font color='#2'>100</font><br/><font color='#1'></font><font color='#2'>20-50</font>"},
+      {{.colorName = "#1", .colorValue = "#2", .noValue = ""},
+       "<font color='#1'>生命上限：</font><font color='#2'></font><br/><font color='#1'>物理攻击：</font><font color='#2'></font>"},
+  };
+  for (auto& [how, expected] : shown) {
+    const auto t = getTheAttrFormatStr(second, how);
+    EXPECT_EQ(t.text, expected);
+    EXPECT_EQ(t.lines, 2u);
+  }
+  const auto [normal, special] = getTheTwoAttrFormatStr(first, {.colorName = "#1"});
+  EXPECT_EQ(normal, "<font color='#1'>生命上限：</font><font color='#dad9ca'>100</font>");
+  EXPECT_EQ(special, "<font color='#cf44e8'>暴击率：</font><font color='#1ccd39'>15.50%</font>");
+  EXPECT_EQ(getAttributeDest(second),
+            "<font color =#b9ad9f>生命上限：</font><font color=#ece8df>100</font><br/>"
+            "<font color =#b9ad9f>物理攻击：</font><font color=#ece8df>20-50</font>");
+  EXPECT_EQ(getTheAttrFormatStr(1000000099).text, "");
+}
+TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
+  const std::pair<double, const char*> cases[] = {{1550, "15.50%"}, {1500, "15%"}, {5, "0.05%"}, {-150, "-1.50%"}};
+  for (auto& [value, shown] : cases) EXPECT_EQ(dealTheAttrPercent(critical, value), shown);
+  EXPECT_EQ(dealTheAttrPercent(max_hp, 12.9), "12");
+}
