@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/base.h"
+#include "base/color.h"
 
 TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
   EXPECT_EQ(text("%s/%s %s%%", 3, "五", 12.5), "3/五 12.5%");
@@ -11,4 +11,14 @@ TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
   EXPECT_EQ(textOf("提升10%，%d级", 4), "提升10%，4级");  // tables write a lone percent sign
   EXPECT_THROW(textOf("%s"), Error);
   EXPECT_THROW(textOf("%99999999999d%s", 1), Error);
+}
+
+TEST(Colours, textsInEitherFormAnywhere) {
+  const ColourValue orange{1, 140 / 255.f, 0, 1};
+  for (auto text : {"#ff8C00", "x #12 #ff8c00ff", "(255,140,0)", "1,2 255,140,0"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
+  for (auto text : {"", "#ff8c0", "255, 140, 0", "1,2"}) EXPECT_THROW(Color::parseStr(text), Error) << text;
+  EXPECT_EQ(Color::covertColourValue2c3b({1, 0.5, 0}), Color3B(255, 127, 0));
+  EXPECT_EQ(Color::COLOR_ITEM[6], Color::parseStr("#ff69a9"));
+  EXPECT_EQ(Color::COLOR_ITEM_VALUE[6], Color::covertHtml2c3b("#fcff00"));
+  EXPECT_EQ(Color::getItemNameTxt("剑", 12), "<font color='#ff0505'>剑</font>");
 }
