@@ -1,0 +1,143 @@
+#include "core/testclient.h"
+#include "platform/files.h"
+#include "tablerules.h"
+
+using namespace tablerules;
+
+// What the tables of monsters, bosses, maps and dungeons say about one another.
+TEST(World, everyNamedIdExists) {
+  TestClient client;
+  const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
+                            7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};
+  std::set<i64> merged;  // the merge bosses after the first day share its monster
+  for (i64 merge = 0; merge < 3; ++merge)
+    for (i64 day = 1; day <= 7; ++day) merged.insert(5090000 + 10 * merge + day);
+  // clang-format off
+  const Names cases[] = {
+      {"DropShowData", "id", "MonsterTypeData", ruins},
+      {"BossGroupData", "monster_id", "MonsterTypeData"},
+      {"BossMapData", "mapId", "MapData"},
+      {"BossMapData", "suoyin_id", "BossGroupData"},
+      {"BossPosition", "monsterId", "MonsterTypeData"},
+      {"BossPosition", "mapid", "MapData"},
+      {"BossSuoyinData", "bossid", "MonsterTypeData"},
+      {"BossSuoyinData", "mapid", "MapData"},
+      {"BossRewardData", "show_monster_type", "MonsterTypeData"},
+      {"BossRewardData", "map_id", "BossMapData"},
+      {"BossTips", "boss_id", "MonsterTypeData", merged},
+      {"HeavenPassData", "mon_type", "MonsterTypeData"},
+      {"HeavenPassData", "map_id", "MapData"},
+      {"DrillGroundData", "map_id", "MapData"},
+      {"FbMapData", "map_id", "MapData"},
+      {"FieldNpcData", "mapId", "BossMapData"},
+      {"FieldNpcData", "kf_map_id", "BossMapData"},
+      {"FuBenMYSDMap", "mapid", "MapData"},
+      {"FuBenMYSDMap", "bossId", "MonsterTypeData"},
+      {"FuBenSYMGMap", "mapid", "MapData"},
+  };
+  // clang-format on
+  for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
+}
+
+TEST(World, crossServerMapsEqualTheirHomeMaps) {
+  TestClient client;
+  const auto monsters = [](i64 from, i64 to, i64 shift) {
+    return Copies{"MonsterTypeData", from * 10000, to * 10000 + 9999, shift * 10000};
+  };
+  const auto drops = [](i64 from, i64 to, i64 shift, std::set<i64> free = {}) {
+    return Copies{"DropShowData", from * 10000, to * 10000 + 9999, shift * 10000, {}, std::move(free)};
+  };
+  const std::set<i64> lateDomain{8220200, 8220201, 8220202, 8220203, 8220204, 8240200, 8240201, 8240202, 8240203, 8240204};
+  // clang-format off
+  const Copies cases[] = {
+      {"BossMapData", 714, 716, 1350, {"suoyin_id"}},
+      {"BossMapData", 720, 724, 1350, {"suoyin_id"}},
+      {"BossMapData", 801, 824, 1300, {"suoyin_id"}},
+      {"BossMapData", 851, 868, 1190, {"suoyin_id"}},
+      {"BossMapData", 901, 924, 1300, {"suoyin_id"}},
+      monsters(714, 716, 1350), monsters(721, 723, 1350), monsters(801, 824, 1300), monsters(851, 868, 1190), monsters(901, 924, 1300),
+      monsters(2300, 2322, 50), monsters(2300, 2322, 100),
+      drops(714, 724, 1350), drops(801, 824, 1300, lateDomain), drops(851, 868, 1190, {8620204}), drops(901, 924, 1300),
+      drops(1001, 1026, 50),
+      {"MapData", 801, 824, 1300}, {"MapData", 851, 868, 1190}, {"MapData", 901, 924, 1300},
+  };
+  // clang-format on
+  for (auto& c : cases) EXPECT_EQ(unlikeCopies(c), "") << c.table << " from " << c.first;
+}
+
+TEST(World, listsThatBelongTogetherAreEquallyLong) {
+  TestClient client;
+  // clang-format off
+  const Parallel cases[] = {
+      {"BossMapData", "owner_prize_types", "owner_prize_nums"},
+      {"BossMapData", "shared_prize_types", "shared_prize_nums"},
+      {"HeavenPassData", "prize_types", "prize_nums"},
+      {"HPChapterData", "prize_type", "prize_num"},
+      {"FuBenMYSDMap", "award", "amount"},
+      {"FuBenSYMGMap", "award", "amount"},
+  };
+  // clang-format on
+  for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
+}
+
+namespace {
+struct MonsterTypeData {
+  i64 type, level;
+  std::string_view name;
+};
+struct BossGroupData {
+  i64 suoyin_id, monster_level;
+  std::span<const i64> monster_id;
+};
+struct BossPosition {
+  i64 mapid, monsterId, x, y;
+  std::string_view name;
+};
+struct MapData {
+  i64 id, mapdoc, ai_type;
+};
+struct BossMapData {
+  i64 mapId, suoyin_id;
+};
+struct HeavenPassData {
+  i64 level, mon_type, mon_num;
+};
+}  // namespace
+
+TEST(World, groupsHoldBossesOfOneLevelAndHeavenFloorsTheRightMonsters) {
+  TestClient client;
+  const auto monsters = table<MonsterTypeData>();
+  for (auto& group : table<BossGroupData>().all())
+    for (i64 id : group.monster_id) {
+      EXPECT_EQ(monsters.find(id)->type, 2) << id;
+      EXPECT_EQ(monsters.find(id)->level, group.monster_level) << id;
+    }
+  for (auto& floor : table<HeavenPassData>().all())
+    EXPECT_EQ(floor.mon_num, monsters.find(floor.mon_type)->type == 2 ? 1 : 10) << floor.level;
+}
+
+TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
+  TestClient client;
+  const auto maps = table<MapData>();
+  const auto monsters = table<MonsterTypeData>();
+  std::map<i64, std::vector<std::string>> grounds;
+  const auto isFree = [&](i64 document, i64 x, i64 y) {
+    auto& rows = grounds[document];
+    if (rows.empty()) {
+      std::istringstream in(the<Files>().read(text("map/%s.m", document)).value());
+      for (std::string line; std::getline(in, line);) rows.push_back(line);
+    }
+    return rows.at(size_t(y)).at(size_t(x)) == '.';
+  };
+  std::map<i64, std::set<i64>> marked;
+  for (auto& p : table<BossPosition>().all()) {
+    marked[p.mapid].insert(p.monsterId);
+    EXPECT_TRUE(isFree(maps.find(p.mapid)->mapdoc, p.x, p.y)) << p.mapid << " " << p.x << "," << p.y;
+    EXPECT_EQ(p.name, monsters.find(p.monsterId)->name) << p.monsterId;
+  }
+  for (auto& map : maps.all())
+    EXPECT_TRUE(map.ai_type == 0 || map.ai_type == 2 || marked.contains(map.id)) << "nothing to hunt on " << map.id;
+  for (auto& map : table<BossMapData>().all())
+    for (auto& group : table<BossGroupData>().group(map.suoyin_id))
+      for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/config.h"
+
+/// What holds between game tables. Each function gives what breaks the rule, the first few of them.
+namespace tablerules {
+inline const Sheet& sheet(std::string_view name) { return the<ConfigManager>().sheet(name); }
+
+inline void add(std::string& wrong, const std::string& what) {
+  if (wrong.size() < 300) wrong += (wrong.empty() ? "" : "; ") + what;
+}
+inline std::vector<i64> numbers(const Row& row, std::string_view column, char type) {
+  const Cell cell = row[Column(column)];
+  if (type == 'i') return {i64(cell)};
+  const std::span<const i64> list = cell;
+  return {list.begin(), list.end()};
+}
+
+/// Every id in a column (0 and an empty cell name nothing) is a key of another table, but for those that are known to be free.
+struct Names {
+  std::string_view table, column, other;
+  std::set<i64> free = {};
+};
+inline std::string unknownIds(const Names& n) {
+  std::string wrong;
+  const Sheet &from = sheet(n.table), &to = sheet(n.other);
+  const char type = from.getColumns()[from.columnOf(Column(n.column))].type;
+  for (const auto at : from.getRows())
+    for (i64 id : numbers(Row(from, at), n.column, type))
+      if (id && !to.group(id).count && !n.free.contains(id)) add(wrong, text("%s of %s", id, at.key));
+  return wrong;
+}
+
+/// Two lists that belong together are equally long in every row.
+struct Parallel {
+  std::string_view table, one, other;
+};
+inline std::string unequalLists(const Parallel& p) {
+  std::string wrong;
+  const Sheet& s = sheet(p.table);
+  for (const auto at : s.getRows()) {
+    const Row row(s, at);
+    if (numbers(row, p.one, 'l').size() != numbers(row, p.other, 'l').size()) add(wrong, std::to_string(at.key));
+  }
+  return wrong;
+}
+
+/// The rows of key + shift say what those of the keys from `first` to `last` say, but for some columns and keys.
+struct Copies {
+  std::string_view table;
+  i64 first, last, shift;
+  std::set<std::string_view> but = {};
+  std::set<i64> free = {};
+};
+inline std::string unlikeCopies(const Copies& c) {
+  const Sheet& s = sheet(c.table);
+  const auto said = [&](i64 key) {
+    std::string all;
+    const auto [first, count] = s.group(key);
+    for (auto i = first; i < first + count; ++i)
+      for (auto& column : s.getColumns())
+        if (&column != &s.getColumns()[0] && !c.but.contains(column.name))
+          all += Row(s, s.getRows()[i])[Column(column.name)].toText() + '\t';
+    return all;
+  };
+  std::string wrong;
+  size_t compared = 0;
+  for (const auto at : s.getRows())
+    if (at.key >= c.first && at.key <= c.last && !c.free.contains(at.key) && ++compared && said(at.key) != said(at.key + c.shift))
+      add(wrong, std::to_string(at.key));
+  return compared ? wrong : "no rows there";
+}
+}  // namespace tablerules
