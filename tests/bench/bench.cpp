@@ -1,0 +1,74 @@
+#include "bench.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+
+static std::atomic<size_t> allocated = 0;
+void* operator new(size_t size) {
+  ++allocated;
+  if (void* p = std::malloc(size)) return p;
+  throw std::bad_alloc();
+}
+void operator delete(void* p) noexcept { std::free(p); }
+void operator delete(void* p, size_t) noexcept { std::free(p); }
+size_t Measure::allocations() { return allocated; }
+
+static double seconds(const std::function<void()>& fn, int times) {
+  const auto start = std::chrono::steady_clock::now();
+  for (int i = 0; i < times; ++i) fn();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+static int timesFor(const std::function<void()>& fn, double wanted) {
+  int times = 1;
+  while (times < 1 << 28 && seconds(fn, times) < wanted) times *= 2;
+  return times;
+}
+static double median(std::vector<double> all) {
+  std::ranges::nth_element(all, all.begin() + long(all.size() / 2));
+  return all[all.size() / 2];
+}
+static std::string readable(double seconds) {
+  return seconds < 1e-6 ? text("%.1f ns", seconds * 1e9) : seconds < 1e-3 ? text("%.2f us", seconds * 1e6) : text("%.2f ms", seconds * 1e3);
+}
+
+void Measure::verdict(bool good) {
+  std::printf("  %s\n", good ? "good" : "TOO MUCH");
+  failed += !good;
+}
+void Measure::compare(std::string_view what, const std::function<void()>& ours, std::string_view other, const std::function<void()>& theirs,
+                      double atMost) {
+  constexpr double turn = 0.002;
+  constexpr int turns = 101;
+  const int oursTimes = timesFor(ours, turn), theirTimes = timesFor(theirs, turn);
+  std::vector<double> a, b, ratios;
+  for (int i = 0; i < turns; ++i) {
+    a.push_back(seconds(ours, oursTimes) / oursTimes);
+    b.push_back(seconds(theirs, theirTimes) / theirTimes);
+    ratios.push_back(a.back() / b.back());
+  }
+  const double ratio = median(ratios);
+  std::printf(
+      "%s",
+      text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(median(a)), other, readable(median(b)), ratio, atMost).c_str());
+  verdict(ratio <= atMost);
+}
+void Measure::limit(std::string_view what, double value, double atMost, std::string_view unit) {
+  std::printf("%s", text("  %s: %s %s, at most %s", what, value, unit, atMost).c_str());
+  verdict(value <= atMost);
+}
+
+int main(int count, char** names) try {
+  Measure measure;
+  for (auto* bench : Bench::inOrder()) {
+    if (count > 1 && std::find(names + 1, names + count, bench->name) == names + count) continue;
+    std::printf("%s\n", std::string(bench->name).c_str());
+    bench->run(measure);
+  }
+  return measure.failures() != 0;
+} catch (const std::exception& e) {
+  std::fprintf(stderr, "bench: %s\n", e.what());
+  return 1;
+}
