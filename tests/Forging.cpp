@@ -2,7 +2,7 @@
 #include "core/testclient.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "qngame/services/BagController.h"
+#include "give.h"
 #include "qngame/services/TipController.h"
 
 struct Side {
@@ -37,9 +37,9 @@ struct Enhancement : testing::TestWithParam<Side>, TestClient {
   const std::string view = side.view;
   ForgingSystemController& forging = the<ForgingSystemController>();
   void wear(std::initializer_list<i64> parts) {
-    for (i64 p : parts) the<BagController>().put({.item_type = 1011010 + p, .grid = p, .package_type = side.package});
+    for (i64 p : parts) give(*this, {.item_type = 1011010 + p, .grid = p, .package_type = side.package});
   }
-  void stones(i64 n) { the<BagController>().put({.item_type = enhancementStone, .item_num = n, .grid = 1}); }
+  void stones(i64 n) { give(*this, {.item_type = enhancementStone, .item_num = n, .grid = 1}); }
   std::vector<std::string> tips() { return std::exchange(the<TipController>().log, {}); }
   ~Enhancement() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
@@ -133,7 +133,7 @@ TEST_F(ForgingCore, aBurstJudgesPropsOnce) {
 TEST_F(ForgingCore, eachChangeJudgesItsFlags) {
   auto& rules = the<OtherRules>();
   rules.answers = ~0u;
-  dispatch(Event::PlayerDataUpdate{ROLEATTRIB_VIP});
+  dispatch(Event::PlayerDataUpdate{ROLEATTRIB_VIP_LEVEL});
   EXPECT_TRUE(rules.asked.empty());
   dispatch(Event::PlayerDataUpdate{ROLEATTRIB_MONEY});
   EXPECT_TRUE(the<ForgingSystemController>().checkHeroSpiritInjectRed());

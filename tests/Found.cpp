@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/testclient.h"
-#include "qngame/services/BagController.h"
+#include "give.h"
 #include "qngame/services/Events.h"
 
 // A handler that reads what is not there is reported and dropped; the client and the other handlers go on.
@@ -18,7 +18,7 @@ TEST(Run, playsOnAfterAnErrorInAHandler) {
   TestClient client;
   Careless a;
   Careful b;
-  for (int i = 0; i < 2; ++i) dispatch(Event::OPTION_SUC{1});
+  for (int i = 0; i < 2; ++i) dispatch(Event::OPTION_SUC{OP_HC_SUC});
   EXPECT_EQ(b.seen, 2);
   EXPECT_EQ(client.errors(), std::vector<std::string>{"OPTION_SUC: no such Item"});
   client.errors().clear();
@@ -68,7 +68,7 @@ TEST(Views, nothingReachesAClosedOne) {
   fired = heard = 0;
   the<ViewManager>().open("Busy");
   the<ViewManager>().close("Busy");
-  dispatch(Event::OPTION_SUC{1});
+  dispatch(Event::OPTION_SUC{OP_HC_SUC});
   c.step(0.3);
   EXPECT_EQ(fired, 0);
   EXPECT_EQ(heard, 0);

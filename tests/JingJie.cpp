@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 #include "core/testclient.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/services/BagController.h"
+#include "give.h"
 #include "qngame/services/Others.h"
 #include "qngame/services/TipController.h"
 
 struct Realm : testing::Test, TestClient {
   void be(i64 level, i64 power, i64 items) {
     the<MainPlayData>().jingJieLevel = level;
-    the<MainPlayData>().combatPower = power;
-    the<BagController>().put({.item_type = 60035001, .item_num = items, .grid = 1});
+    the<MainPlayData>().fight = power;
+    give(*this, {.item_type = 60035001, .item_num = items, .grid = 1});
   }
   ~Realm() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
@@ -44,10 +44,11 @@ TEST_F(Realm, lastLevel) {
 TEST_F(Realm, titleOnlyWithANewStage) {
   for (i64 level : {1, 2, 3, 4}) {
     be(level, 0, 0);
-    dispatch(Event::OPTION_SUC{61});
+    the<ViewManager>().close("GetTitleView");
+    dispatch(Event::OPTION_SUC{OP_JINGJIE_SUC});
+    ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % 3 == 1) << level;
   }
-  ASSERT_EQ(the<RoleController>().titles.size(), 2u);
-  EXPECT_EQ(the<RoleController>().titles[1].img_title_path, "scene_jingjie_4.png");
+  EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
   EXPECT_EQ(the<TipController>().log.size(), 4u);
 }
 TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {

@@ -6,7 +6,6 @@
 
 static const Module<ForgingSystemController> module{183};
 
-constexpr int TIP_TYPE_RH = 7;
 
 ForgingSystemController::ForgingSystemController() {
   using Me = ForgingSystemController;
@@ -141,7 +140,7 @@ void ForgingSystemController::onItemKind(const Event::UpdateItemEventType& e) {
     judge(BothSpirit | BothHeroSpirit);
   else if (e.type == NEW_ITEM_TYPE_ITEM && e.value.item_type == enhancementStone)
     judge(Enhanced | HeroEnhanced);
-  else if (the<BagController>().judgeIsZsEquip(e.type))
+  else if (judgeIsZsEquip(e.type))
     judge(Fusion | HeroFusion);
 }
 void ForgingSystemController::user_sx_addition_info(const s2c::user_sx_addition_info& m) {

@@ -6,7 +6,7 @@
 
 static const Module<JingJieController> module{210};
 
-constexpr int OP_JINGJIE_SUC = 61, OP_HERO_JINGJIE_SUC = 62, riseEffect = 79249;
+constexpr int riseEffect = 79249;
 
 JingJieController::JingJieController() {
   listen<&JingJieController::onItems, &JingJieController::onSynchronised, &JingJieController::onPlayer, &JingJieController::onHero,

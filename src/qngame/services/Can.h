@@ -1,16 +1,19 @@
 #pragma once
-#include "base/base.h"
+#include "qngame/services/GameConsts.h"
 
-/// True, or why not: a text, or an item that is lacking.
+/// True, or why not: a text, or the item or money that is lacking.
 class Can {
  public:
   Can() = default;
   Can(const char* why) : why(why) {}
+  Can(std::string why) : why(std::move(why)) {}
   Can(i64 item) : item(item) {}
+  Can(Money money) : money(money) {}
   Can(bool) = delete;  // a bare false has no reason
-  explicit operator bool() const { return why.empty() && !item; }
+  explicit operator bool() const { return why.empty() && !item && !money; }
   bool operator==(const Can&) const = default;
   std::string why;
   i64 item = 0;
+  std::optional<Money> money;
 };
 void refuse(const Can& can);  // shows it

@@ -1,17 +1,8 @@
 #pragma once
 #include "core/controller.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/RoleController.h"
 
-struct TitleGained {
-  std::string img_title_path, getPicPath, btnText;
-  i64 attr_id = 0;
-  int job = 0;
-};
-class RoleController : public BaseController {
- public:
-  void showGetTitleView(TitleGained t) { titles.push_back(std::move(t)); }
-  std::vector<TitleGained> titles;
-};
 enum TargetType : int {
   TARGET_TASK_10 = 10,
   TARGET_TASK_18 = 18,
@@ -23,7 +14,7 @@ enum TargetType : int {
 class TargetTaskController : public BaseController {
  public:
   i64 getTargetTaskPro(int type) const {
-    return type == TARGET_TASK_28 ? the<MainHeroData>().combatPower : the<MainPlayData>().combatPower;
+    return type == TARGET_TASK_28 ? the<MainHeroData>().fight : the<MainPlayData>().fight;
   }
   void updateTargetTaskInfo(int type) { updated.push_back(type); }
   std::vector<int> updated;

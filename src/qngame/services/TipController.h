@@ -3,23 +3,123 @@
 #include "core/widget.h"
 #include "qngame/services/Item.h"
 
+using Call = std::function<void()>;
+
+/// A question with two buttons. Each call belongs to its button; either one closes the question.
+struct TipConfirm {
+  std::string text;  // rich
+  Call onFirst{}, onSecond{};
+  std::string firstText = "确  定", secondText = "取  消", title = "提示";
+};
+struct TipMessage {
+  std::string text;
+  Call onOk{};
+  std::string okText = "确  定", title = "提示";
+};
+/// A question that can be silenced until midnight, or until the next login.
+struct TipOnce {
+  std::string des, key;
+  Call confirmCall{}, unShowCall{}, cancleCall{};  // unShowCall runs at once where the question is silenced; confirmCall without one
+  std::string leftText = "取  消", rightText = "确  定", labShow = "今日不再提示";
+  bool hideLogin = false, isCheck = false;  // silenced for this login alone; ticked from the start
+};
+/// An item's tip with buttons of the caller's.
+struct ItemTipOptions {
+  bool hideboth = false, showOneBtn = false;
+  std::string leftBtnTxt{}, rightBtnTxt{};
+  Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
+};
+/// The ways to get something, beside a widget. callFunc runs when the player takes one.
 struct JumpTip {
   W parent;
   i64 id;
   int offx = 0, offy = 0;
-  std::function<void()> callFunc{};
+  Call callFunc{};
+};
+struct TipSelect {
+  W parent;
+  std::vector<std::string> showTab;
+  std::function<void(i64)> callFunc{};  // the choice, from 1
+  Call onClose{};                       // in any case
+  int offx = 0, offy = 0;
+};
+struct ItemGain {
+  i64 item_type = 0, item_num = 1;
+};
+struct TipAwards {
+  W parent;
+  std::vector<ItemGain> award;
+  int offx = 0, offy = 0;
+};
+struct TipDungeonResult {
+  bool success = true;
+  std::vector<ItemGain> awards{};
+  std::string title{}, exitText = "领取奖励";
+  i64 seconds = 0;  // closes by itself
+  Call onClose{};
+};
+struct TipFly {
+  std::string picture;
+  W from, to;
+  int count = 6;
 };
 
+/// Everything that tells the player something: floating texts, questions, tips of items and skills, ways to get things, gains.
 class TipController : public BaseController {
  public:
-  void showTip(std::string text) { log.push_back(std::move(text)); }
-  void showTipsGetItem(i64 item) { log.push_back(text("get %s", item)); }
-  void showEffect(int id, int x = 0, int y = 0) { log.push_back(text("effect %s at %s,%s", id, x, y)); }
-  void showTipJumpView(JumpTip tip) {
-    log.push_back(text("sources %s", tip.id));
-    jump = std::move(tip.callFunc);
-  }
-  void showItemCommTips(const Item& item) { log.push_back(text("item %s", item.item_type)); }
-  std::vector<std::string> log;  // what the player has seen
-  std::function<void()> jump;
+
+  // texts
+  void showTip(std::string text);
+  void showTextTips(std::string text);  // help
+  void showMessage(TipMessage message);
+  void showConfirm(TipConfirm question);
+  void showOnceAgainToday(TipOnce question);
+  bool getInitTag(std::string_view key) const;  // silenced now
+  void setInitTag(std::string_view key, bool silenced);
+  void showVipNotEnough();
+  void showCZTips();  // too few diamonds
+  void showWaitView(double seconds, std::string text);
+  void closeWaitView();
+  void showAutoConnectView();
+  void closeAutoConnectView();
+  void showGlobalSelectTip(TipSelect list);
+
+  // items, skills and where to get things
+  void showItemCommTips(const Item& item, ItemTipOptions options = {});
+  void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
+  void showSkillTip(i64 magic_type, i64 level);
+  void showTipsGetItem(i64 item_type);
+  void showTipsGetItem(Money money);
+  void showTipJumpView(JumpTip tip);
+  void showQuickBuyTips(i64 item_type, i64 count);
+  void showEquipWearTip(i64 item_type);
+  void showBoxAwards(TipAwards preview);
+  void showSetBoss(List bosses);
+
+  // gains and effects
+  void showBagAddItem(const Item& item);
+  void addBagAddItemCach(i64 item_type);  // expected: shown large when it comes
+  void showBagAddItemEnd();
+  void showGetEffect(i64 item_type);
+  void showUserItemEffect(i64 item_type, i64 count);
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount);
+  void showItemScaleAndFly(i64 item_type, std::function<ScreenPlace()> endPointCall);
+  void showPointFlyEffect(TipFly fly);
+  void addImgFly(std::string picture);
+  void showBossBlastFly();
+  void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
+  void showSkillName(int x, int y, std::string picture);
+  void palyWuHunEffect();
+  void playerFightChange(i64 now, i64 before, bool hero = false);
+  void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
+  void showReachingTips(i64 kind, i64 key);
+  void showFbGetTipsB(TipDungeonResult result);
+
+  // windows that a jump has left behind: closing what it opened brings them back
+  void rememberBackWin(std::string view);
+  void openBackWin();
+  void clearBackWin();
+
+  std::vector<std::string> log;  // what the player has seen, until the windows for it are there
+  Call jump;
 };

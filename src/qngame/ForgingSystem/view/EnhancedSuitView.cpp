@@ -46,7 +46,7 @@ class EnhancedSuitView : public BaseView {
     const auto row = forging.getEnhancedSuitConfig(std::max<i64>(level, 1));
     label->setText(row ? text("Lv.%s", level) : "已满级");
     if (!row) return;
-    const int job = the<BagController>().isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
+    const int job = isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
     const auto entries = getTheAttrFormatTable(row->attr_id, {.job = job});
     const auto names = formatTheAttrTabToStrTab(entries, {.colorName = "#a7805d", .noValue = ""});
     auto shown = AttrShow{.colorValue = "#e1e1e1", .noName = ""};

@@ -1,0 +1,69 @@
+#pragma once
+#include "core/ask.h"
+#include "qngame/services/GameConsts.h"
+
+/// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask.h); until then
+/// the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
+// clang-format off
+namespace Ask {
+
+// events of the day, and going there
+struct getActIsOpen { using Answer = bool; i64 activity = 0; };
+struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
+struct isCarrigingCar { using Answer = bool; };
+struct getCamp { using Answer = i64; };                        // of the cross-server war, 101 to 103
+struct getCampsName { using Answer = std::string; i64 camp = 0; };
+struct onActivityTeleport { using Answer = void; i64 teleport = 0; };
+struct onTaskTeleport { using Answer = void; i64 teleport = 0; };
+
+// payments and privileges
+struct reqReCharge { using Answer = void; i64 recharge = 0; };
+struct getChongZhiMoudelData { using Answer = i64; i64 kind = 1; };   // paid so far: 1 in diamonds, 3 in yuan
+struct getPlayerChargeNum { using Answer = i64; };
+struct IsgetSCAwardByType { using Answer = bool; i64 type = 1; };         // the reward of a first payment has been taken
+struct isActiveZanZu { using Answer = bool; i64 tier = 1; };
+struct isHaveActSCZLTeQuan { using Answer = bool; i64 privilege = 1; };
+struct isJhZkorYk { using Answer = bool; i64 card = 1; };                 // 1 week card, 2 month card
+struct isGetAllZanZu { using Answer = bool; };
+struct isGetAllWHLB { using Answer = bool; };
+struct isgetVipXgLb2 { using Answer = bool; };
+struct isShowGZH { using Answer = bool; };
+struct getSCZLIsRed { using Answer = bool; };
+struct getFreeVipLevel { using Answer = i64; };
+struct getFreeVipBossBlastCount { using Answer = i64; };
+struct getVipScore { using Answer = i64; };
+struct getBflbCount { using Answer = i64; };
+struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
+
+// guild, ranks and titles
+struct getUserGuildID { using Answer = i64; };
+struct getGuildName { using Answer = std::string; };
+struct isLeader { using Answer = bool; i64 playerId = 0; };
+struct get_user_pos_in_guild { using Answer = i64; };                  // post, 0 without a guild
+struct getJueWeiLevel { using Answer = i64; };
+struct getFirstKingName { using Answer = std::string; };
+
+// mounts, wings, god equipment and collections
+struct getWingLevel { using Answer = i64; bool hero = false; };
+struct get_ride_level { using Answer = i64; bool hero = false; };
+struct getFzPZ { using Answer = i64; i64 item_type = 0; };            // quality of what mounts and wings wear
+struct assistEquip_checkOpen { using Answer = bool; bool wing = false; i64 slot = 1; bool hero = false; };
+struct getShengWuLevelByType { using Answer = i64; i64 type = 0; };
+struct judgeShengWuIsUnlock { using Answer = bool; i64 type = 0; };
+
+// tasks, dungeons, hunting
+struct getMainTaskId { using Answer = i64; };
+struct getTaskIsFinish { using Answer = bool; i64 task = 0; };
+struct getTaskState { using Answer = i64; i64 task = 0; };
+struct send_task_event { using Answer = void; };                            // hands the current task on
+struct checkWZZLTask { using Answer = void; };
+struct checkWZSLTask { using Answer = void; };
+struct DelaySetAutoGJ { using Answer = void; };
+struct isInCaiji { using Answer = bool; };
+struct getTodayOnLineTime { using Answer = i64; };                     // seconds
+
+// the guide, told by many
+struct updateTargetTaskInfo { using Answer = void; i64 type = 0; };
+struct closeChatView { using Answer = void; };
+}  // namespace Ask
+// clang-format on

@@ -1,0 +1,96 @@
+#include "core/config.h"
+#include "core/gamedata.h"
+#include "qngame/services/Attributes.h"
+#include "qngame/services/Cost.h"
+#include "qngame/services/EquipController.h"
+
+/// What could be worn or used, and how pieces show.
+
+namespace {
+struct ItemTypeData {
+  i64 level_require, kuafu_limit;
+};
+}  // namespace
+
+/// How much a piece is worth to its wearer: by its attributes, else by its level.
+static i64 worth(const Item& item) {
+  const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  return getEquipLevelByItemType(item.item_type) + (carried ? getEquipLevelByItemType(carried) : 0);
+}
+
+/// The place where a piece would go: of two hands the free one, or the one that holds the lesser piece.
+static i64 placeFor(const BagController& bag, const Item& item, PackageType package) {
+  const i64 position = getEquipPosByItemType(item.item_type);
+  const bool hands = (package == PACKAGE_TYPE_EQUIP_NORMAL || package == PACKAGE_TYPE_HERO_ZSZB) && isTwoParts(position);
+  if (!hands) return position;
+  const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
+  return left && (!right || worth(*right) < worth(*left)) ? position + 1 : position;
+}
+
+BagController::Use BagController::getEquipUsedData(const Item& item, bool forPlayer, bool forHero) const {
+  Use best;
+  for (const bool hero : {false, true}) {
+    const CharacterData& who = hero ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
+    auto package = packageOf(getNewItemType(item.item_type), hero);
+    if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
+    if (*package == PACKAGE_TYPE_BONE_1) package = PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item.item_type) - 1));
+    const i64 position = placeFor(*this, item, *package);
+    const auto worn = getHasWearEquipByPos(position, *package);
+    const Use use{package, position, !worn || worth(item) > worth(*worn)};
+    if (use.isBetter) return use;
+    if (!best.package) best = use;
+  }
+  return best;
+}
+Can BagController::checkUseLevel(i64 item_type) const {
+  const auto row = table<ItemTypeData>().find(item_type);
+  const auto level = check_level(row ? row->level_require : 0);
+  return level ? Can() : Can(level.text);
+}
+Can BagController::checkCanUseInKuaFu(i64 item_type) const {
+  const auto row = table<ItemTypeData>().find(item_type);
+  return the<GameData>().isKuaFu() && row && row->kuafu_limit ? Can("跨服禁止此操作") : Can();
+}
+
+bool BagController::isTLEquipFromPackageType(i64 position, PackageType package) const {
+  const auto worn = getHasWearEquipByPos(position, package);
+  return worn && getNewItemType(worn->item_type) == ITEM_SORT_DRAGON_SLAYER;
+}
+bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
+  return checkTheEquipIsFitByType(fresh.item_type, ITEM_SORT_DRAGON_SLAYER) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
+         getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) &&
+         getEquipLevelByItemType(fresh.item_type) > getEquipLevelByItemType(worn.item_type);
+}
+Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
+  const auto worn = getHasWearEquipByPos(position, package);
+  return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;
+}
+std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) const {
+  const i64 type = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type;
+  if (!judgeIsZsEquip(getNewItemType(type))) return {};
+  return type;
+}
+
+std::string BagController::getEquipNameByItemData(const Item& item) const {
+  const i64 merged = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
+  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", getItemName(item.item_type));
+}
+
+std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
+  const auto use = getEquipUsedData({.item_type = item_type});
+  return !use.isBetter ? "" : isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
+}
+std::string_view BagController::getItemStateIconPath(const Item& item) const {
+  const auto use = getEquipUsedData(item);
+  return judge_is_equip(item) && !use.package ? "common_unusable.png" : isBandItem(item) ? "common_bound.png" : "";
+}
+std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) const {
+  std::vector<Item> items;
+  for (auto& [cell, item] : getItemDatasByPackageType(package)) items.push_back(item);
+  std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
+    const auto rank = [](const Item& i) { return std::tuple(!judge_is_equip(i), -getEquipLevelByItemType(i.item_type), i.item_type); };
+    return rank(a) < rank(b);
+  });
+  return items;
+}

@@ -1,0 +1,103 @@
+#include "qngame/services/CharacterData.h"
+
+#include <bit>
+
+#include "base/parts.h"
+#include "qngame/services/Events.h"
+
+static const Service<MainPlayData> player{Life::Game, 5};
+static const Service<MainHeroData> hero{Life::Game, 6};
+
+static auto place(auto& values, i64 key) {
+  return std::ranges::lower_bound(values, key, {}, [](auto& v) { return v.first; });
+}
+i64 Numbers::operator[](i64 key) const {
+  const auto i = place(values, key);
+  return i != values.end() && i->first == key ? i->second : 0;
+}
+i64 Numbers::bits(i64 key) const { return std::popcount(std::uint64_t((*this)[key])); }
+void Numbers::set(i64 key, i64 value) {
+  const auto i = place(values, key);
+  if (i != values.end() && i->first == key)
+    i->second = value;
+  else
+    values.insert(i, {key, value});
+}
+
+i64 CharacterData::getAttr(std::string_view name) const {
+  const auto a = named.find(name);
+  return a == named.end() ? 0 : a->second;
+}
+void CharacterData::updateAttr(std::string_view name, i64 value) { named.insert_or_assign(std::string(name), value); }
+
+void CharacterData::update(RoleAttribute key, i64 value) {
+  if (key <= 0 || key >= ROLEATTRIB_END) return;  // of a newer server
+  attributes[size_t(key)] = value;
+  take(key, value);
+  tell(key, value);
+}
+void CharacterData::take(RoleAttribute key, i64 value) {
+  switch (key) {
+    case ROLEATTRIB_LEVEL: level = value; break;
+    case ROLEATTRIB_JOB: job = value; break;
+    case ROLEATTRIB_SEX: sex = value; break;
+    case ROLEATTRIB_LOOK: look = value; break;
+    case ROLEATTRIB_EXP: exp = value; break;
+    case ROLEATTRIB_METEM_LEVEL: metemLevel = value; break;
+    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = value; break;
+    case ROLEATTRIB_SUB_PROF: subProf = value; break;
+    case ROLEATTRIB_COMBAT_POWER: fight = value; break;
+    case ROLEATTRIB_JINGJIE_LEVEL: jingJieLevel = value; break;
+    case ROLEATTRIB_NP_LEVEL: npLevel = value; break;
+    case ROLEATTRIB_SPIRIT_LEVEL: spiritLevel = value; break;
+    default: break;
+  }
+}
+
+void MainPlayData::take(RoleAttribute key, i64 value) {
+  CharacterData::take(key, value);
+  switch (key) {
+    case ROLEATTRIB_VIP_LEVEL: vipLevel = value; break;
+    case ROLEATTRIB_ANGER: anger = value; break;
+    case ROLEATTRIB_PK_MODE: pkMode = value; break;
+    case ROLEATTRIB_CAMP: camp = value; break;
+    case ROLEATTRIB_PET_ATK_MODE: petAttackMode = value; break;
+    case ROLEATTRIB_CUR_PET_TYPE: curPetIndex = value; break;
+    case ROLEATTRIB_MMLCOUNT: mmlCount = value; break;
+    default: break;
+  }
+}
+void MainPlayData::tell(RoleAttribute key, i64 value) const { dispatch(Event::PlayerDataUpdate{key, value}); }
+
+i64 MainPlayData::getPlayerMoneyByType(Money money) const {
+  switch (money) {
+    case YuanBao: return getAttr(ROLEATTRIB_GOLD) + getAttr(ROLEATTRIB_GOLD_BIND);
+    case GoldCoin: return getAttr(ROLEATTRIB_MONEY) + getAttr(ROLEATTRIB_MONEY_BIND);
+    case Diamond: return getAttr(ROLEATTRIB_DIAMOND) + getAttr(ROLEATTRIB_DIAMOND_BIND);
+    case Badge: return getAttr(ROLEATTRIB_BADGE);
+    case Honor: return getAttr(ROLEATTRIB_HONOR);
+    case Merit: return getAttr(ROLEATTRIB_MERIT);
+  }
+  return 0;
+}
+
+const Numbers& MainPlayData::getModuleData(ModuleType type) const {
+  static const Numbers none;
+  const auto m = modules.find(type);
+  return m == modules.end() ? none : m->second;
+}
+void MainPlayData::setModuleInfo(ModuleType type, const List& keys, const List& values, bool whole) {
+  Numbers fresh = whole ? Numbers() : getModuleData(type);
+  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i) fresh.set(keys[i], values[i]);
+  const Numbers old = std::exchange(modules[type], std::move(fresh));
+  dispatch(Event::ModuleInfoChange{type});
+  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i)
+    if (old[keys[i]] != values[i]) dispatch(Event::ModuleSingleChange{type, keys[i]});
+}
+void MainPlayData::setLocalModuleInfo(ModuleType type, i64 key, i64 value) { modules[type].set(key, value); }
+
+void MainHeroData::take(RoleAttribute key, i64 value) {
+  CharacterData::take(key, value);
+  if (key == ROLEATTRIB_IS_FIGHT) is_fight = value;
+}
+void MainHeroData::tell(RoleAttribute key, i64 value) const { dispatch(Event::HeroDataUpdate{key, value}); }

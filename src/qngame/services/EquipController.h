@@ -1,0 +1,59 @@
+#pragma once
+#include "qngame/services/BagController.h"
+
+/// What requirements ask of a character, and which pieces make a suit or come out of a recipe.
+
+/// Whether a character reaches a requirement level. `text` says what is needed, as windows show it.
+struct LevelCheck {
+  bool met = true;
+  i64 held = 0;  // the own value in the form of the requirement: a stage of class change or turns and level
+  std::string text{};
+  explicit operator bool() const { return met; }
+};
+LevelCheck check_level(i64 req_level);                            // the player
+LevelCheck check_level(i64 req_level, const CharacterData& who);  // the player or the hero
+LevelCheck check_req_level(i64 req_level, i64 own_level);         // any requirement level
+Can check_req_id(std::span<const i64> items, std::span<const i64> counts);
+Can check_req_id(i64 item_type, i64 count);
+Can check_req_money(Money money, i64 amount);
+
+bool checkEquipBelong(const Item& item, const CharacterData& who);  // made for this job and sex
+Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // and the level is reached
+
+std::vector<Item> getItemsByEquipType(ItemSort sort);  // in the bag
+
+/// The worn pieces of an item's suit.
+struct SuitRequest {
+  i64 item_type = 0;
+  const Package* equipData = nullptr;  // what is worn; the player's package of that sort without it
+  std::vector<i64> posNum{};           // the suit's positions; all of the sort without it
+  i64 job = 0;
+  i64 suitlv = 0;  // counted from this level on; the item's own without it
+  int col = 1;
+  bool isShowTitle = false;
+};
+struct SuitShow {
+  std::string text;
+  i64 have = 0, max = 0;
+  bool complete() const { return have >= max; }
+};
+SuitShow getTheSuitShowInfo(const SuitRequest& request);
+
+/// What can be made for one place: the rows of a menu entry, from the first level to the last.
+struct CompositeRequest {
+  ItemSort equipType{};
+  i64 equip_pos = 0, item_type = 0;
+  PackageType putOnPack = PACKAGE_TYPE_EQUIP_NORMAL, materialPack = PACKAGE_TYPE_NORMAL;
+  i64 needNum = 1, startLv = 1, maxlv = 10, job = 0;
+  bool isNoAddSelf = false;  // the piece worn below does not count as material
+};
+struct CompositeEntry {
+  i64 item_type = 0;
+  bool upgrade = false;  // of the worn piece, else made anew
+  i64 worn_item_id = 0;
+  std::vector<std::pair<i64, i64>> materials{};  // type and count
+  i64 spend_money = 0, req_level = 0;
+  bool isHero = false;
+};
+std::vector<CompositeEntry> getEquipCompositeData(const CompositeRequest& request);
+Can checkEquipIsCanComposite(const CompositeEntry& entry);

@@ -1,0 +1,61 @@
+#pragma once
+#include "core/controller.h"
+#include "core/widget.h"
+#include "qngame/services/GameConsts.h"
+
+// clang-format off
+/// Buttons of the main screen that stand for an offer or an event.
+enum HudButton : int {
+  MODULE_BOSSWANTED = 1, MOUDLE_KFHD, MOUDLE_PET_BIG_GIFT, MODULE_VIPZC, MOUDLE_SC, MOUDLE_SHENZHUANG, MODULE_KUAFU,
+};
+/// Small icons over the chat area.
+enum class ChatViewTips : int {
+  BossCK = 1, equip_lucky, tulongEquip, JuLingZhu, JingyanZs1, JingyanZs2, pet, jinji, paimai, SuperKingRateTip,
+};
+enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };
+// clang-format on
+constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
+constexpr i64 AutoRun_MainTask_Level = 80;            // below it auto-battle follows the main task
+
+namespace Event {
+struct HudChange {};  // what the main screen shows has changed
+}  // namespace Event
+
+/// What other features tell the main screen and ask of it. The main screen itself is a view that shows this.
+class HudController : public BaseController {
+ public:
+  void reset() override;
+
+  // buttons
+  bool getSysIsOpen(HudButton button) const;
+  void checkOpen();  // whatever opens with level, day or progress is looked at again
+  void removeMenu(HudButton button);
+  void setButtonOpen(HudButton button, bool open);
+  Widget* getBtnNodeById(i64 system) const;  // on the main screen, null while it does not show
+  ScreenPlace getHudMapBtnPos(HudButton button) const;
+  bool getOpenState() const { return state.menuOpen; }
+  void OpenMenu();  // opens or folds it
+
+  // notices
+  void addMainTipIcon(ChatViewTips icon);
+  void removeMainTipIcon(ChatViewTips icon);
+  const std::vector<ChatViewTips>& tipIcons() const { return state.icons; }
+
+  // parts that hide while something else needs the place
+  void hideMainUI(std::string_view part, bool hidden);
+  bool isHidden(std::string_view part) const;
+
+  // the PK list and button
+  void showPkListView();
+  void closePkListView();
+  void showPkView();
+  void setPkBtnFlashEffect(bool on);
+
+ private:
+  struct State {
+    bool menuOpen = false, pkFlashes = false;
+    std::vector<HudButton> buttons;
+    std::vector<ChatViewTips> icons;
+    std::vector<std::string> hidden;
+  } state;
+};

@@ -1,0 +1,58 @@
+#pragma once
+#include "base/base.h"
+
+/// Items as they travel: lists of the same length, and the further fields of items as triples of item id, field and value.
+namespace s2c {
+struct bag_synchro {  // a package whole
+  i64 package_type;
+  List item_ids, item_types, nums, grids;
+  List field_items, field_keys, field_values;
+};
+struct bag_update {  // a number of 0 takes the item out
+  i64 package_type;
+  List item_ids, item_types, nums, grids;
+  List field_items, field_keys, field_values;
+};
+struct bag_capacity {
+  i64 package_type, cells;
+};
+struct recycle_result {
+  i64 flag;
+};
+}  // namespace s2c
+
+namespace c2s {
+struct use_item {
+  i64 item_id, num, param;
+};
+struct put_on_equip {
+  i64 item_id, package_type, position;
+};
+struct take_off_equip {
+  i64 item_id;
+};
+struct sell_item {
+  i64 item_id, num;
+};
+struct sort_package {
+  i64 package_type;
+};
+struct quick_buy {
+  i64 item_type, num;
+};
+struct item_formula {
+  i64 item_type;
+  List item_ids;
+  i64 num;
+  bool is_hero;
+};
+struct item_upgrade {
+  i64 package_type, item_id;
+  List item_ids;
+  bool is_hero;
+};
+struct equipment_recycling {
+  i64 package_type;
+  List item_ids;
+};
+}  // namespace c2s

@@ -1,0 +1,21 @@
+#include "core/view.h"
+#include "qngame/services/Attributes.h"
+#include "qngame/services/RoleController.h"
+
+namespace {
+class GetTitleView : public BaseView {
+  struct {
+    W banner, title, attributes, btnOk;
+  } ui = bound();
+
+ public:
+  GetTitleView() { onClick<&GetTitleView::close>(ui.btnOk); }
+  void updateView(const Open::GetTitleView& how) {
+    ui.banner->setPictureName(how.title.getPicPath);
+    ui.title->setPictureName(how.title.img_title_path);
+    ui.attributes->setText(text("<font align = center>%s</font>", getTheAttrFormatStr(how.title.attr_id, int(how.title.job))));
+    ui.btnOk->setText(how.title.btnText);
+  }
+};
+const View<GetTitleView> view;
+}  // namespace
