@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/testclient.h"
+#include "give.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "give.h"
 #include "qngame/services/TipController.h"
 
 struct Side {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/testclient.h"
-#include "qngame/JingJie/JingJieController.h"
 #include "give.h"
+#include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/Others.h"
 #include "qngame/services/TipController.h"
 

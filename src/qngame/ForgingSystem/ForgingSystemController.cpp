@@ -6,7 +6,6 @@
 
 static const Module<ForgingSystemController> module{183};
 
-
 ForgingSystemController::ForgingSystemController() {
   using Me = ForgingSystemController;
   receive<&Me::addition_info, &Me::hero_addition_info, &Me::item_addtion_result, &Me::spirit_etc, &Me::hero_spirit_etc,

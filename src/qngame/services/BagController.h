@@ -62,7 +62,7 @@ class BagController : public BaseController {
   // showing
   std::string getEquipNameByItemData(const Item& item) const;  // with the prefixes of fusion and dragon-slaying
   i64 getEquipAllFightValue(const Item& item) const;
-  void setItemState(W cell, const Item& item) const;          // bound, not usable, better than worn
+  void setItemState(W cell, const Item& item) const;  // bound, not usable, better than worn
   std::string_view getItemStateIconPath(const Item& item) const;
   std::string_view getIconPathByItemTypeId(i64 item_type) const;  // the arrow of a better piece, the player's or the hero's
   std::vector<Item> sortTheXunBaoDataShow(PackageType package = PACKAGE_TYPE_TREASURE) const;

@@ -33,7 +33,8 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
     const CharacterData& who = hero ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
     auto package = packageOf(getNewItemType(item.item_type), hero);
     if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
-    if (*package == PACKAGE_TYPE_BONE_1) package = PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item.item_type) - 1));
+    if (*package == PACKAGE_TYPE_BONE_1)
+      package = PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item.item_type) - 1));
     const i64 position = placeFor(*this, item, *package);
     const auto worn = getHasWearEquipByPos(position, *package);
     const Use use{package, position, !worn || worth(item) > worth(*worn)};

@@ -24,15 +24,9 @@ void Numbers::set(i64 key, i64 value) {
     values.insert(i, {key, value});
 }
 
-i64 CharacterData::getAttr(std::string_view name) const {
-  const auto a = named.find(name);
-  return a == named.end() ? 0 : a->second;
-}
-void CharacterData::updateAttr(std::string_view name, i64 value) { named.insert_or_assign(std::string(name), value); }
-
 void CharacterData::update(RoleAttribute key, i64 value) {
   if (key <= 0 || key >= ROLEATTRIB_END) return;  // of a newer server
-  attributes[size_t(key)] = value;
+  told[size_t(key)] = value;
   take(key, value);
   tell(key, value);
 }

@@ -33,9 +33,7 @@ std::optional<Money> moneyOfCode(i64 code) {
     default: return {};
   }
 }
-i64 AWARD_COUNT(i64 award_type) {
-  return award_type == TASK_PRIZE_TYPE_EXP ? std::max<i64>(1, the<MainPlayData>().level) * 100 : 1;
-}
+i64 AWARD_COUNT(i64 award_type) { return award_type == TASK_PRIZE_TYPE_EXP ? std::max<i64>(1, the<MainPlayData>().level) * 100 : 1; }
 ScreenPlace getEffectFPX(i64, ModelFrame frame) {
   switch (frame) {
     case FPX_HORSE_VIEW: return {0, -40, 1};

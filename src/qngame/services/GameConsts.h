@@ -85,7 +85,7 @@ enum RoleAttribute : int {
   ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL, ROLEATTRIB_SUB_PROF, ROLEATTRIB_VIP_LEVEL,
   ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_NP_LEVEL, ROLEATTRIB_SPIRIT_LEVEL,
   ROLEATTRIB_PK, ROLEATTRIB_PK_MODE, ROLEATTRIB_CAMP, ROLEATTRIB_ANGER, ROLEATTRIB_IS_FIGHT,
-  ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP, ROLEATTRIB_MMLCOUNT,
+  ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP, ROLEATTRIB_MMLCOUNT, ROLEATTRIB_DIG_TIMES,
   ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE,
   ROLEATTRIB_END
 };
@@ -178,6 +178,6 @@ struct ScreenPlace {
   double scale = 1;
 };
 ScreenPlace getEffectFPX(i64 model, ModelFrame frame);
-i64 AWARD_COUNT(i64 award_type);            // how much one unit stands for at the player's level; 1 for most
+i64 AWARD_COUNT(i64 award_type);              // how much one unit stands for at the player's level; 1 for most
 std::string_view AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

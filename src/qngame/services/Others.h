@@ -13,9 +13,7 @@ enum TargetType : int {
 };
 class TargetTaskController : public BaseController {
  public:
-  i64 getTargetTaskPro(int type) const {
-    return type == TARGET_TASK_28 ? the<MainHeroData>().fight : the<MainPlayData>().fight;
-  }
+  i64 getTargetTaskPro(int type) const { return type == TARGET_TASK_28 ? the<MainHeroData>().fight : the<MainPlayData>().fight; }
   void updateTargetTaskInfo(int type) { updated.push_back(type); }
   std::vector<int> updated;
 };

@@ -34,7 +34,6 @@ class RoleController : public BaseController {
   void setFcmValue(i64 value);
 
  private:
-
   struct Other {
     RoleLook look;
     std::map<PackageType, Package> worn;

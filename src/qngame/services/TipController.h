@@ -67,7 +67,6 @@ struct TipFly {
 /// Everything that tells the player something: floating texts, questions, tips of items and skills, ways to get things, gains.
 class TipController : public BaseController {
  public:
-
   // texts
   void showTip(std::string text);
   void showTextTips(std::string text);  // help

@@ -79,7 +79,7 @@ class EnhancedPage : public BaseView {
   void showLevel(W title, W attributes, i64 level) {
     const i64 shown = std::max<i64>(level, 1);  // level 0 shows what level 1 gives, as zeros
     title->setText(forging().getEnhancedPartConfig(shown) ? text("强化+%s", level) : "已满级");
-    const int job = the<BagController>().isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
+    const int job = isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
     AttrShow show{.job = job};
     if (!level) show.noValue = "0";
     std::string lines;

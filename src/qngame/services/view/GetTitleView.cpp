@@ -1,5 +1,5 @@
 #include "core/view.h"
-#include "qngame/services/Attributes.h"
+#include "qngame/services/AttributeText.h"
 #include "qngame/services/RoleController.h"
 
 namespace {
@@ -13,7 +13,8 @@ class GetTitleView : public BaseView {
   void updateView(const Open::GetTitleView& how) {
     ui.banner->setPictureName(how.title.getPicPath);
     ui.title->setPictureName(how.title.img_title_path);
-    ui.attributes->setText(text("<font align = center>%s</font>", getTheAttrFormatStr(how.title.attr_id, int(how.title.job))));
+    ui.attributes->setText(
+        text("<font align = center>%s</font>", getTheAttrFormatStr(how.title.attr_id, {.job = int(how.title.job)}).text));
     ui.btnOk->setText(how.title.btnText);
   }
 };
