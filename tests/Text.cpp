@@ -14,11 +14,10 @@ TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
 }
 
 TEST(Colours, textsInEitherFormAnywhere) {
-  const ColourValue orange{1, 140 / 255.f, 0, 1};
+  const Colour orange = rgb(0xff8c00);
   for (auto text : {"#ff8C00", "x #12 #ff8c00ff", "(255,140,0)", "1,2 255,140,0"}) EXPECT_EQ(Color::parseStr(text), orange) << text;
   for (auto text : {"", "#ff8c0", "255, 140, 0", "1,2"}) EXPECT_THROW(Color::parseStr(text), Error) << text;
-  EXPECT_EQ(Color::covertColourValue2c3b({1, 0.5, 0}), Color3B(255, 127, 0));
-  EXPECT_EQ(Color::COLOR_ITEM[6], Color::parseStr("#ff69a9"));
-  EXPECT_EQ(Color::COLOR_ITEM_VALUE[6], Color::covertHtml2c3b("#fcff00"));
+  EXPECT_EQ(Color::COLOR_ITEM[6], rgb(0xff69a9));
+  EXPECT_EQ(Color::COLOR_ITEM_VALUE[6], rgb(0xfcff00));
   EXPECT_EQ(Color::getItemNameTxt("剑", 12), "<font color='#ff0505'>剑</font>");
 }

@@ -1,7 +1,37 @@
 #include "base/color.h"
 
-Color3B Color::covertColourValue2c3b(const ColourValue& c) {
-  const auto byte = [](float channel) { return std::uint8_t(std::clamp(channel, 0.f, 1.f) * 255); };
-  return {byte(c.r), byte(c.g), byte(c.b)};
+#include <charconv>
+
+static std::optional<Colour> hexAt(std::string_view s) {
+  unsigned n = 0;
+  const auto [end, error] = std::from_chars(s.data(), s.data() + std::min<size_t>(6, s.size()), n, 16);
+  return error == std::errc() && end == s.data() + 6 ? std::optional(rgb(n)) : std::nullopt;
+}
+static std::optional<Colour> numbersAt(std::string_view s) {
+  std::array<unsigned, 3> n{};
+  const char *at = s.data(), *const last = s.data() + s.size();
+  for (size_t i = 0; i < 3; ++i) {
+    if (i && (at == last || *at++ != ',')) return {};
+    const auto [end, error] = std::from_chars(at, last, n[i]);
+    if (error != std::errc()) return {};
+    at = end;
+  }
+  const auto channel = [](unsigned v) { return std::uint8_t(std::min(v, 255u)); };
+  return Colour{channel(n[0]), channel(n[1]), channel(n[2])};
+}
+std::optional<Colour> findColour(std::string_view s) {
+  for (size_t at = s.find('#'); at != s.npos; at = s.find('#', at + 1))
+    if (auto c = hexAt(s.substr(at + 1))) return c;
+  for (size_t i = 0; i < s.size(); ++i) {
+    const auto digit = [&](size_t k) { return s[k] >= '0' && s[k] <= '9'; };
+    if (!digit(i) || (i && digit(i - 1))) continue;
+    if (auto c = numbersAt(s.substr(i))) return c;
+  }
+  return {};
+}
+
+Colour Color::parseStr(std::string_view s) {
+  if (const auto found = findColour(s)) return *found;
+  throw Error(text("parse color str fail: %s", s));
 }
 std::string Color::getItemNameTxt(std::string_view name, i64 quality) { return getColorTxt(COLOR_ITEM_STR[quality], name); }

@@ -1,22 +1,22 @@
 #pragma once
 #include "base/base.h"
 
-struct ColourValue {
-  float r = 0, g = 0, b = 0, a = 1;  // 0 to 1
-  bool operator==(const ColourValue&) const = default;
+struct Colour {
+  std::uint8_t r = 255, g = 255, b = 255, a = 255;
+  bool operator==(const Colour&) const = default;
+  constexpr Colour with(double alpha) const { return {r, g, b, std::uint8_t(a * alpha)}; }
+  constexpr Colour mix(Colour o, double share) const {  // 0 is this one, 1 the other
+    const auto one = [share](int from, int to) { return std::uint8_t(from + (to - from) * share); };
+    return {one(r, o.r), one(g, o.g), one(b, o.b), one(a, o.a)};
+  }
 };
-struct Color3B {
-  std::uint8_t r = 0, g = 0, b = 0;
-  bool operator==(const Color3B&) const = default;
-};
+constexpr Colour rgb(unsigned hex) { return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex)}; }
+/// "#ffcc00" or "255,204,0", anywhere in the text.
+std::optional<Colour> findColour(std::string_view text);
 
 /// The colours that the whole client shares, and the markup that colours a part of a label.
-/// A colour text is "#ff8c00", anywhere in the text, or "255,140,0".
 namespace Color {
-constexpr std::optional<std::array<int, 3>> channels(std::string_view text);
-constexpr ColourValue parseStr(std::string_view text);
-constexpr Color3B covertHtml2c3b(std::string_view text);
-Color3B covertColourValue2c3b(const ColourValue& colour);
+Colour parseStr(std::string_view text);  // throws when there is none
 
 inline std::string getColorTxt(std::string_view colour, std::string_view t) { return text("<font color='%s'>%s</font>", colour, t); }
 inline std::string getGreenTxt(std::string_view t) { return getColorTxt("#00ff00", t); }
@@ -28,52 +28,14 @@ inline std::string getPurpleTxt(std::string_view t) { return getColorTxt("#dc3df
 inline std::string getOrangeTxt(std::string_view t) { return getColorTxt("#ff8C00", t); }
 std::string getItemNameTxt(std::string_view name, i64 quality);
 
-constexpr std::optional<std::array<int, 3>> channels(std::string_view s) {
-  const auto hex = [](char c) {
-    return c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-  };
-  const auto digit = [](char c) { return c >= '0' && c <= '9'; };
-  std::array<int, 3> rgb{};
-  for (size_t at = s.find('#'); at != s.npos; at = s.find('#', at + 1)) {
-    size_t good = 0;
-    for (; good < 6 && at + 1 + good < s.size() && hex(s[at + 1 + good]) >= 0; ++good)
-      rgb[good / 2] = good % 2 ? rgb[good / 2] * 16 + hex(s[at + 1 + good]) : hex(s[at + 1 + good]);
-    if (good == 6) return rgb;
-  }
-  for (size_t from = 0; from < s.size(); ++from) {
-    size_t at = from, channel = 0;
-    for (; channel < 3; ++channel) {
-      if (channel && (at >= s.size() || s[at++] != ',')) break;
-      if (at >= s.size() || !digit(s[at])) break;
-      for (rgb[channel] = 0; at < s.size() && digit(s[at]); ++at) rgb[channel] = std::min(rgb[channel] * 10 + s[at] - '0', 9999);
-    }
-    if (channel == 3) return rgb;
-  }
-  return {};
-}
-constexpr ColourValue rgb(int r, int g, int b) { return {float(r) / 255, float(g) / 255, float(b) / 255}; }
-constexpr ColourValue parseStr(std::string_view s) {
-  const auto c = channels(s);
-  if (!c) throw Error("parse color str fail: " + std::string(s));
-  return rgb((*c)[0], (*c)[1], (*c)[2]);
-}
-constexpr Color3B covertHtml2c3b(std::string_view s) {
-  const auto c = channels(s);
-  if (!c) throw Error("covert color str fail: " + std::string(s));
-  const auto byte = [](int n) { return std::uint8_t(std::min(n, 255)); };
-  return {byte((*c)[0]), byte((*c)[1]), byte((*c)[2])};
-}
-
-constexpr ColourValue BLACK = rgb(0, 0, 0), WHITE = rgb(255, 255, 255), GREEN = rgb(0, 255, 0), BLUE = rgb(19, 150, 233),
-                      YELLOW = rgb(255, 255, 0), RED = rgb(255, 0, 0), PURPLE = rgb(220, 61, 255), ORANGE = rgb(255, 140, 0),
-                      GRAY = rgb(150, 150, 150);
-constexpr ColourValue PKCOLOR = rgb(240, 93, 32);  // who may be attacked
-constexpr ColourValue GOLDEN = rgb(255, 255, 0), PURPLE_GOLDEN = rgb(255, 0, 102);
+constexpr Colour BLACK = rgb(0x000000), WHITE = rgb(0xffffff), GREEN = rgb(0x00ff00), BLUE = rgb(0x1396e9), YELLOW = rgb(0xffff00),
+                 RED = rgb(0xff0000), PURPLE = rgb(0xdc3dff), ORANGE = rgb(0xff8c00), GRAY = rgb(0x969696);
+constexpr Colour PKCOLOR = rgb(0xf05d20);  // who may be attacked
+constexpr Colour GOLDEN = rgb(0xffff00), PURPLE_GOLDEN = rgb(0xff0066);
 // buttons of tabs and menus, normal and selected
-constexpr ColourValue COLOR_BTN1_N = rgb(255, 235, 104), COLOR_BTN1_S = rgb(214, 183, 128);
-constexpr ColourValue N_COLOR_BTN1_N = rgb(190, 163, 89), N_COLOR_BTN1_S = rgb(131, 116, 74);
-constexpr ColourValue COLOR_HPBTN1_N = rgb(28, 74, 123), COLOR_HPBTN1_S = rgb(123, 104, 87);
-constexpr ColourValue COLOR_HPBTN2_N = rgb(161, 140, 107), COLOR_HPBTN2_S = rgb(241, 213, 137);
+constexpr Colour COLOR_BTN1_N = rgb(0xffeb68), COLOR_BTN1_S = rgb(0xd6b780), N_COLOR_BTN1_N = rgb(0xbea359), N_COLOR_BTN1_S = rgb(0x83744a);
+constexpr Colour COLOR_HPBTN1_N = rgb(0x1c4a7b), COLOR_HPBTN1_S = rgb(0x7b6857), COLOR_HPBTN2_N = rgb(0xa18c6b),
+                 COLOR_HPBTN2_S = rgb(0xf1d589);
 
 /// A list that counts from 1; a number beyond its ends gets the nearest entry.
 template <class T, size_t N> struct Scale {
@@ -82,9 +44,15 @@ template <class T, size_t N> struct Scale {
   static constexpr size_t size() { return N; }
 };
 template <class T, class... U> Scale(T, U...) -> Scale<T, 1 + sizeof...(U)>;
-template <class F, class T, size_t N> constexpr auto each(const Scale<T, N>& texts, F parse) {
-  Scale<decltype(parse(T())), N> out{};
-  for (size_t i = 0; i < N; ++i) out.entries[i] = parse(texts.entries[i]);
+
+constexpr Colour colourOf(std::string_view sixDigits) {
+  unsigned n = 0;
+  for (char c : sixDigits.substr(1)) n = n * 16 + unsigned(c <= '9' ? c - '0' : c - 'a' + 10);
+  return rgb(n);
+}
+template <size_t N> constexpr Scale<Colour, N> coloursOf(const Scale<std::string_view, N>& texts) {
+  Scale<Colour, N> out{};
+  for (size_t i = 0; i < N; ++i) out.entries[i] = colourOf(texts.entries[i]);
   return out;
 }
 
@@ -92,18 +60,18 @@ namespace NEW_ITEM_COLOR {
 constexpr std::string_view GREEN = "#3ce50e", BLUE = "#2888ff", PURPLE = "#e240ff", ORANGE = "#fb6002", RED = "#ff0505",
                            ROSERED = "#ff69a9", YELLOW = "#fcff00", MAN_PINK = "#fc04f3";
 inline constexpr Scale COLOR_ITEM_STR{GREEN, BLUE, PURPLE, ORANGE, RED, ROSERED, YELLOW, MAN_PINK, RED, RED, RED};  // by quality
-inline constexpr Scale COLOR_ITEM_VALUE = each(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED}, covertHtml2c3b);
+inline constexpr Scale COLOR_ITEM_VALUE = coloursOf(Scale{GREEN, BLUE, PURPLE, ORANGE, RED, YELLOW, RED, RED, RED});
 inline constexpr Scale RARE_COLOR{GREEN, GREEN, BLUE, BLUE, PURPLE, PURPLE, ORANGE, ORANGE, RED, RED};  // of a collection's piece
 inline constexpr Scale COLOR_NEED{GREEN, RED};                                                          // met, not met
-inline constexpr Scale COLOR_TASK_TITLE = each(Scale{ORANGE, PURPLE, GREEN}, parseStr);
+inline constexpr Scale COLOR_TASK_TITLE = coloursOf(Scale{ORANGE, PURPLE, GREEN});
 }  // namespace NEW_ITEM_COLOR
 using NEW_ITEM_COLOR::COLOR_ITEM_STR, NEW_ITEM_COLOR::COLOR_ITEM_VALUE, NEW_ITEM_COLOR::RARE_COLOR, NEW_ITEM_COLOR::COLOR_NEED,
     NEW_ITEM_COLOR::COLOR_TASK_TITLE;
-inline constexpr Scale COLOR_ITEM = each(COLOR_ITEM_STR, parseStr);
-inline constexpr Scale RANK_COLOR{rgb(211, 183, 95), rgb(209, 30, 199), rgb(5, 149, 178), rgb(218, 195, 165)};  // of the first places
-inline constexpr Scale COLOR_TASK{rgb(215, 203, 129), rgb(215, 203, 129), rgb(215, 203, 129)};
-inline constexpr Scale COLOR_TASK_NAME{rgb(255, 197, 97), rgb(52, 199, 219), rgb(52, 199, 219)};
+inline constexpr Scale COLOR_ITEM = coloursOf(COLOR_ITEM_STR);
+inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};  // of the first places
+inline constexpr Scale COLOR_TASK{rgb(0xd7cb81), rgb(0xd7cb81), rgb(0xd7cb81)};
+inline constexpr Scale COLOR_TASK_NAME{rgb(0xffc561), rgb(0x34c7db), rgb(0x34c7db)};
 inline constexpr Scale TIP_FONT_COLOR{std::string_view("#ffc13d"), std::string_view("#3ce50e"), std::string_view("#ff0000")};
-inline constexpr std::array<Color3B, 4> OBJECT_COLOR{
-    {{255, 255, 255}, {24, 160, 28}, {255, 0, 0}, {170, 0, 255}}};  // none, poisoned, bleeding, charged
+inline constexpr std::array<Colour, 4> OBJECT_COLOR{WHITE, rgb(0x18a01c), rgb(0xff0000),
+                                                    rgb(0xaa00ff)};  // none, poisoned, bleeding, charged
 }  // namespace Color
