@@ -2,6 +2,9 @@
 #include <random>
 #include "core/testclient.h"
 
+template <class F> struct Field1 { F value; };
+template <class F> static Bytes encoded(const F& value) { return codec::encode(Field1<F>{value}); }
+
 // Well-formed messages with absurd contents, then plain noise, at every receiver, with every view open.
 TEST(Messages, nothingFromOutsideDoesHarm) {
   TestClient c;
@@ -22,13 +25,15 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
     for (int i = 0; i < 300; ++i) {
       Bytes bytes;
       for (auto& f : handler.fields) {
-        struct One {
-          i64 n;
-        } one{number()};
-        struct Many {
-          List l;
-        } many{list()};
-        bytes += f.kind == reflect::Kind::Ints ? codec::encode(many) : codec::encode(one);
+        const std::string word(random() % 40, 'x');
+        switch (f.kind) {
+          case reflect::Kind::Bool: bytes += encoded(random() % 2 == 0); break;
+          case reflect::Kind::Int: bytes += encoded(number()); break;
+          case reflect::Kind::Ints: bytes += encoded(list()); break;
+          case reflect::Kind::Text: bytes += encoded(word); break;
+          case reflect::Kind::Texts: bytes += encoded(std::vector(random() % 5, word)); break;
+          default: FAIL() << handler.name << '.' << f.name;
+        }
       }
       the<Network>().arrived(id, bytes);
       EXPECT_EQ(c.errors(), std::vector<std::string>()) << handler.name;

@@ -15,6 +15,10 @@ i64 Numbers::operator[](i64 key) const {
   const auto i = place(values, key);
   return i != values.end() && i->first == key ? i->second : 0;
 }
+bool Numbers::has(i64 key) const {
+  const auto i = place(values, key);
+  return i != values.end() && i->first == key;
+}
 i64 Numbers::bits(i64 key) const { return std::popcount(std::uint64_t((*this)[key])); }
 void Numbers::set(i64 key, i64 value) {
   const auto i = place(values, key);
@@ -24,11 +28,14 @@ void Numbers::set(i64 key, i64 value) {
     values.insert(i, {key, value});
 }
 
-void CharacterData::update(RoleAttribute key, i64 value) {
-  if (key <= 0 || key >= ROLEATTRIB_END) return;  // of a newer server
-  told[size_t(key)] = value;
-  take(key, value);
-  tell(key, value);
+void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
+void CharacterData::updateAll(const List& keys, const List& values) {
+  const size_t n = std::min(keys.size(), values.size());
+  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // others are of a newer server
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) tell(RoleAttribute(keys[i]), values[i]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
   switch (key) {

@@ -1,0 +1,61 @@
+#pragma once
+#include "base/base.h"
+
+/// The stores as they travel: pairs of key and value in two lists.
+namespace s2c {
+struct role_info {  // who the player is; comes first after entering the game
+  i64 role_id;
+  std::string name;
+  i64 server_id;
+  List keys, values;
+};
+struct role_attrib {  // RoleAttribute numbers; of the player, or of the hero
+  bool hero;
+  List keys, values;
+};
+struct role_attributes {  // attack, defence and the like: numbers of the attribute tables' order, values as they are stored
+  bool hero;
+  List keys, values;
+};
+struct hero_info {
+  i64 role_id;
+  std::string name;
+  List keys, values, setting_keys, setting_values;
+};
+struct module_info {
+  i64 type;
+  bool whole;  // else only these keys have changed
+  List keys, values;
+};
+struct system_info {
+  i64 type;
+  List keys, values, text_keys;
+  std::vector<std::string> texts;
+};
+struct server_info {  // moments in seconds
+  i64 time, open_time, merge_count, merge_time, cross_time, cross_merge_count, cross_server;
+};
+struct activity_status {
+  i64 type;
+  bool open;
+};
+struct option_suc {
+  i64 opt_id;
+};
+}  // namespace s2c
+
+namespace c2s {
+struct query_module_info {
+  i64 type;
+};
+struct query_system_info {
+  i64 type;
+};
+struct set_module_data {
+  i64 type;
+  List keys, values, more_keys, more_values;
+};
+struct gm_command {
+  std::string text;
+};
+}  // namespace c2s
