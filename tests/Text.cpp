@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/color.h"
+#include "base/texts.h"
+#include "core/language.h"
+#include "core/testclient.h"
 
 TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
   EXPECT_EQ(text("%s/%s %s%%", 3, "五", 12.5), "3/五 12.5%");
@@ -20,4 +23,39 @@ TEST(Colours, textsInEitherFormAnywhere) {
   EXPECT_EQ(Color::COLOR_ITEM[6], rgb(0xff69a9));
   EXPECT_EQ(Color::COLOR_ITEM_VALUE[6], rgb(0xfcff00));
   EXPECT_EQ(Color::getItemNameTxt("剑", 12), "<font color='#ff0505'>剑</font>");
+}
+
+TEST(Text, isTakenApart) {
+  EXPECT_EQ(split("a,,b:c", ",:"), Parts({"a", "b", "c"}));
+  EXPECT_EQ(split("{x}{y}", "{}"), Parts({"x", "y"}));
+  EXPECT_EQ(split2("a,,b,", ","), Parts({"a", "", "b", ""}));
+  EXPECT_EQ(split2("a<>b<>c", "<>", 2), Parts({"a", "b"}));
+  EXPECT_EQ(split2("abc", "&"), Parts({"abc"}));
+  for (auto wrong : {"", "1 ", "12x", "99999999999999999999"}) EXPECT_FALSE(toNumber(wrong)) << wrong;
+  EXPECT_EQ(toNumber("-7"), -7);
+}
+TEST(Text, lettersCountWhateverTheirBytes) {
+  const std::string_view mixed = "ab中文1";
+  EXPECT_EQ(GetMaxLenString(mixed, 3), "ab中");
+  EXPECT_EQ(GetMaxLenStrWithDot(mixed, 3), "ab中......");
+  EXPECT_EQ(GetMaxLenStrWithDot(mixed, 5), mixed);
+  for (auto [width, bytes] : {std::pair(0, 1), {3, 5}, {4, 5}, {5, 8}, {-1, 9}})
+    EXPECT_EQ(GetUTFLenWithCount(mixed, width), size_t(bytes)) << width;
+  EXPECT_EQ(stringInsert("中文a", "\n"), "中\n文\na");
+  EXPECT_EQ(StringToTable("\x80\xff中\xe4"), Parts({"中", "\xe4"}));  // bytes that begin no letter are skipped
+  const auto n = GetStringWordNum(mixed);
+  EXPECT_EQ(text("%s %s %s", n.letters, n.digits, n.latin), "5 1 2");
+}
+TEST(Text, placesAndNumbers) {
+  EXPECT_EQ(strArgSub("{0}+{1}={2}{x}", 1, "{0}"), "1+{0}={2}{x}");
+  EXPECT_EQ(getChineseNum(0) + getChineseNum(10) + getChineseNum(17) + getChineseNum(20) + getChineseNum(21), "零十十七二十");
+  for (auto [number, whole] : {std::pair(2.5, 3), {2.4999, 2}, {-2.7, -2}}) EXPECT_EQ(getRounding(number), whole);
+  EXPECT_EQ(getRounding(2.675, 2), 2.67);
+}
+
+TEST(Text, comesFromTheLanguageTable) {
+  TestClient c;
+  the<ConfigManager>().replace("language", "id:i\ttext:s\n7\t共{0}件，{1}%\n");
+  EXPECT_EQ(lang(7, 3, 50), "共3件，50%");
+  EXPECT_EQ(lang(8), "");
 }

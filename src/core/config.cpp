@@ -1,8 +1,7 @@
 #include "core/config.h"
 
-#include <charconv>
-
 #include "base/parts.h"
+#include "base/texts.h"
 #include "platform/files.h"
 
 static const Service<ConfigManager> service{Life::Run, 40};
@@ -64,15 +63,10 @@ Fields fieldsOf(const Value& v) {
   for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
   return fields;
 }
-std::optional<i64> numberIn(std::string_view s) {
-  i64 n = 0;
-  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  return error == std::errc() && end == s.data() + s.size() ? std::optional(n) : std::nullopt;
-}
 std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   auto& config = the<ConfigManager>();
   std::vector<Fields> rows;
-  const auto number = numberIn(key);
+  const auto number = toNumber(key);
   if (!config.has(name, "tsv") && config.has(name, "table")) {
     const auto& all = config.literal(name);
     if (const auto& entry = number ? all[*number] : all[key]) rows.push_back(fieldsOf(entry));

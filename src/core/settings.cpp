@@ -1,24 +1,16 @@
 #include "core/settings.h"
 
-#include <charconv>
+#include "base/texts.h"
 
 static i64 whole(std::string_view s) {
-  i64 n = 0;
-  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  if (error != std::errc() || end != s.data() + s.size()) throw Error("not a number");
-  return n;
+  const auto n = toNumber(s);
+  if (!n) throw Error("not a number");
+  return *n;
 }
 static bool truth(std::string_view s) {
   if (s == "true" || s == "1") return true;
   if (s == "false" || s == "0" || s.empty()) return false;
   throw Error("neither true nor false");
-}
-template <class F> static void eachPart(std::string_view s, F&& f) {
-  for (size_t at = 0; at < s.size();) {
-    const size_t end = std::min(s.find(',', at), s.size());
-    f(s.substr(at, end - at));
-    at = end + 1;
-  }
 }
 
 static void assign(void* object, const reflect::Field& field, std::string_view value) {
@@ -30,22 +22,19 @@ static void assign(void* object, const reflect::Field& field, std::string_view v
     case Kind::OptionalInt: at<std::optional<i64>>(object, field) = value.empty() ? std::nullopt : std::optional(whole(value)); break;
     case Kind::Ints: {
       List all;
-      eachPart(value, [&](std::string_view part) { all.push_back(whole(part)); });
+      for (auto part : split(value, ",")) all.push_back(whole(part));
       at<List>(object, field) = std::move(all);
       break;
     }
     case Kind::Texts: {
-      auto& all = at<std::vector<std::string>>(object, field);
-      all.clear();
-      eachPart(value, [&](std::string_view part) { all.emplace_back(part); });
+      const auto parts = split(value, ",");
+      at<std::vector<std::string>>(object, field).assign(parts.begin(), parts.end());
       break;
     }
     case Kind::Struct: {  // "1280,720": its fields in order
-      auto inner = field.inner.begin();
-      eachPart(value, [&](std::string_view part) {
-        if (inner == field.inner.end()) throw Error("too many values");
-        assign(static_cast<char*>(object) + field.offset, *inner++, part);
-      });
+      const auto parts = split(value, ",");
+      if (parts.size() != field.inner.size()) throw Error("another number of values than wanted");
+      for (size_t i = 0; i < parts.size(); ++i) assign(static_cast<char*>(object) + field.offset, field.inner[i], parts[i]);
       break;
     }
     default: throw Error("this setting can't be read from text");
@@ -63,10 +52,8 @@ static std::string_view trim(std::string_view s) {
 }
 void readSettings(Config& config, std::string_view lines) {
   i64 number = 0;
-  for (size_t at = 0; at < lines.size();) {
-    const size_t end = std::min(lines.find('\n', at), lines.size());
-    const auto line = trim(lines.substr(at, end - at));
-    at = end + 1;
+  for (auto whole : split2(lines, "\n")) {
+    const auto line = trim(whole);
     ++number;
     if (line.empty() || line[0] == '#') continue;
     const size_t equal = line.find('=');

@@ -1,8 +1,9 @@
 #include "core/sheet.h"
 
 #include <boost/unordered/unordered_flat_map.hpp>
-#include <charconv>
 #include <cstring>
+
+#include "base/texts.h"
 
 struct Sheet::Keys {
   boost::unordered_flat_map<i64, Group> groups;
@@ -17,11 +18,10 @@ constexpr size_t mostNumbers = 1'000'000;  // of rows, and in the lists of a she
 i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
 
 i64 integer(std::string_view s) {
-  i64 n = 0;
-  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  if (error != std::errc() || end != s.data() + s.size()) throw Error("not a number: \"" + std::string(s) + '"');
-  if (n > greatest || n < -greatest) throw Error("a number this great loses digits: " + std::string(s));
-  return n;
+  const auto n = toNumber(s);
+  if (!n) throw Error(text("not a number: \"%s\"", s));
+  if (*n > greatest || *n < -greatest) throw Error(text("a number this great loses digits: %s", s));
+  return *n;
 }
 /// The part of s up to the next sign `by`, taken off its front.
 std::string_view cut(std::string_view& s, char by) {

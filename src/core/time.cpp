@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 
+#include "base/texts.h"
 #include "core/gamedata.h"
 
 namespace Time {
@@ -201,19 +202,14 @@ std::string getTimePassDesc(double moment) {
 }
 
 static i64 cronNumber(std::string_view s, std::string_view pattern) {
-  i64 n = 0;
-  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  if (error != std::errc() || end != s.data() + s.size()) throw Error(text("\"%s\" is no time pattern", pattern));
-  return n;
+  const auto n = toNumber(s);
+  if (!n) throw Error(text("\"%s\" is no time pattern", pattern));
+  return *n;
 }
 List CronStr2List(std::string_view p, i64 max) {
   List out;
   if (p.find_first_of("*/-") == p.npos) {  // a list of values
-    for (size_t at = 0; at < p.size();) {
-      const size_t end = std::min(p.find(',', at), p.size());
-      out.push_back(cronNumber(p.substr(at, end - at), p));
-      at = end + 1;
-    }
+    for (auto part : split(p, ",")) out.push_back(cronNumber(part, p));
     return out;
   }
   const size_t slash = p.find('/'), dash = p.find('-');

@@ -1,0 +1,101 @@
+#include "base/texts.h"
+
+#include <charconv>
+#include <cmath>
+
+Parts split(std::string_view s, std::string_view separators) {
+  Parts parts;
+  for (size_t at = 0; (at = s.find_first_not_of(separators, at)) != s.npos;) {
+    const size_t end = std::min(s.find_first_of(separators, at), s.size());
+    parts.push_back(s.substr(at, end - at));
+    at = end;
+  }
+  return parts;
+}
+Parts split2(std::string_view s, std::string_view delimiter, size_t most) {
+  Parts parts;
+  for (size_t end; (end = s.find(delimiter)) != s.npos; s.remove_prefix(end + delimiter.size())) {
+    parts.push_back(s.substr(0, end));
+    if (parts.size() == most) return parts;
+  }
+  parts.push_back(s);
+  return parts;
+}
+std::optional<i64> toNumber(std::string_view s) {
+  i64 n = 0;
+  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
+  return error == std::errc() && end == s.data() + s.size() ? std::optional(n) : std::nullopt;
+}
+
+Parts StringToTable(std::string_view s) {
+  const auto follows = [](char c) { return (c & 0xc0) == 0x80; };
+  const auto begins = [](unsigned char c) { return c < 0x80 || (c >= 0xc2 && c <= 0xf4); };
+  Parts letters;
+  for (size_t at = 0; at < s.size();) {
+    size_t end = at + 1;
+    while (end < s.size() && follows(s[end])) ++end;
+    if (begins(static_cast<unsigned char>(s[at]))) letters.push_back(s.substr(at, end - at));
+    at = end;
+  }
+  return letters;
+}
+static std::string first(const Parts& letters, size_t count) {
+  std::string out;
+  for (auto letter : std::span(letters).first(std::min(count, letters.size()))) out += letter;
+  return out;
+}
+std::string GetMaxLenString(std::string_view s, size_t count) { return first(StringToTable(s), count); }
+std::string GetMaxLenStrWithDot(std::string_view s, size_t count) {
+  const auto letters = StringToTable(s);
+  return letters.size() > count ? first(letters, count) + "......" : std::string(s);
+}
+size_t GetUTFLenWithCount(std::string_view s, i64 width) {
+  size_t bytes = 0;
+  for (auto letter : StringToTable(s)) {
+    bytes += letter.size();
+    if (width >= 0 && (width = std::max<i64>(0, width - (letter.size() > 1 ? 2 : 1))) == 0) break;
+  }
+  return bytes;
+}
+WordNum GetStringWordNum(std::string_view s) {
+  WordNum n;
+  for (auto letter : StringToTable(s)) {
+    const char c = letter[0];
+    ++n.letters;
+    n.digits += c >= '0' && c <= '9';
+    n.latin += (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+  }
+  return n;
+}
+std::string stringInsert(std::string_view s, std::string_view between) {
+  std::string out;
+  for (auto letter : StringToTable(s)) {
+    if (!out.empty()) out += between;
+    out += letter;
+  }
+  return out;
+}
+
+std::string getChineseNum(i64 n) {
+  static constexpr std::string_view digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十"};
+  if (n < 0 || n > 20) return {};
+  if (n <= 10) return std::string(digits[n]);
+  return n == 20 ? "二十" : text("十%s", digits[n - 10]);
+}
+double getRounding(double number, int decimals) {
+  if (decimals > 0) return std::stod(textOf(text("%%.%df", decimals), number));
+  const double whole = std::trunc(number);
+  return number - whole >= 0.5 ? whole + 1 : whole;
+}
+std::string fillPlaces(std::string_view s, std::span<const std::string> values) {
+  std::string out;
+  for (size_t i = 0; i < s.size(); ++i) {
+    const bool place = s[i] == '{' && i + 2 < s.size() && s[i + 2] == '}' && s[i + 1] >= '0' && s[i + 1] <= '9';
+    const size_t n = place ? size_t(s[i + 1] - '0') : values.size();
+    if (n < values.size())
+      out += values[n], i += 2;
+    else
+      out += s[i];
+  }
+  return out;
+}
