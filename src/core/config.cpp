@@ -23,16 +23,34 @@ const Sheet& ConfigManager::sheet(std::string_view name) {
 }
 const Value& ConfigManager::literal(std::string_view name) {
   if (const auto known = literals.find(name); known != literals.end()) return *known->second;
-  auto value = std::make_unique<const Value>(readLiteral(contentOf(name, "table"), name));
-  return *literals.emplace(name, std::move(value)).first->second;
+  return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
 }
+Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const Records& ConfigManager::records(std::string_view name, reflect::Fields fields, size_t size) {
   if (const auto known = tables.find(fields.data()); known != tables.end()) return *known->second;
   auto records = std::make_unique<const Records>(sheet(name), fields, size);
   return *tables.emplace(fields.data(), std::move(records)).first->second;
 }
+const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
+  if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
+  const auto& all = sheet(name);
+  auto record = std::make_unique<char[]>(size);
+  for (auto& f : fields) {
+    const auto [first, count] = all.group(f.name);
+    if (!count) throw Error(text("%s has no row %s", name, f.name));
+    const std::span<const i64> value = Row(all, all.getRows()[first])["value"];
+    if (f.kind == reflect::Kind::IntsView)
+      reflect::at<std::span<const i64>>(record.get(), f) = value;
+    else if (f.kind == reflect::Kind::Int && value.size() == 1)
+      reflect::at<i64>(record.get(), f) = value[0];
+    else
+      throw Error(text("%s: %s is not what is read", name, f.name));
+  }
+  return named.emplace(fields.data(), std::move(record)).first->second.get();
+}
 void ConfigManager::replace(std::string_view name, std::string text) {
   tables.clear();
+  named.clear();
   worked.clear();
   sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
 }

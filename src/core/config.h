@@ -12,8 +12,10 @@ class ConfigManager {
   ~ConfigManager();
   const Sheet& sheet(std::string_view name);    // NAME.tsv, core/sheet.h
   const Value& literal(std::string_view name);  // NAME.table, core/value.h: nested tables written by hand
+  Value readAfresh(std::string_view name) const;        // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
   const Records& records(std::string_view name, reflect::Fields fields, size_t size);
+  const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
   template <class T> T& derived() {
     auto& kept = worked[typeid(T)];
@@ -26,6 +28,7 @@ class ConfigManager {
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
   std::unordered_map<const void*, std::unique_ptr<const Records>> tables;  // by their fields
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;
   std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
 };
 
@@ -34,6 +37,13 @@ class ConfigManager {
 ///   table<JingjieData>().find(level + 1)->req_item_num
 template <class T> Table<T> table() {
   return Table<T>(the<ConfigManager>().records(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
+}
+/// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.
+///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };
+///   constants<CfgEtc>().km_value_max
+template <class T> const T& constants() {
+  static_assert(std::is_trivially_copyable_v<T>);
+  return *static_cast<const T*>(the<ConfigManager>().constants(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
 }
 /// What is worked out of tables once, an index or a sorted list: made at first use and kept as long as they are.
 template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
