@@ -6,7 +6,12 @@
 static const Module<OtherRules> rules{9000};
 
 constexpr i64 levelsInBand = 20, suitParts = 10;
-constexpr i64 slotTypes[] = {1, 2, 2, 2, 2, 2, 2, 1, 1, 1};
+
+namespace {
+struct CfgEtc {
+  std::span<const i64> addition_pos_types;
+};
+}  // namespace
 
 const List& ForgingSystemController::getEnhancedPartList() const {
   static const List NORMAL_INDEX_TO_POSITION{1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
@@ -51,7 +56,7 @@ Attributes ForgingSystemController::getEnhancedAttributeConf(i64 part, i64 level
   const int job = job_req ? job_req : package == PACKAGE_TYPE_HERO_ZSZB ? the<MainHeroData>().getJob() : the<MainPlayData>().getJob();
   const auto row = getEnhancedPartConfig(level);
   if (!row) return {};
-  const i64 variant = 10000 * job + 1000 * slotTypes[part - 1];
+  const i64 variant = 10000 * job + 1000 * constants<CfgEtc>().addition_pos_types[size_t(part - 1)];
   const auto base = getAttributeData(row->base_attr_id + variant, job), step = getAttributeData(row->inc_attr_id + variant, job);
   return *base + *step * double((level + levelsInBand - 1) % levelsInBand);
 }

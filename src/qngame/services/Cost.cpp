@@ -1,22 +1,6 @@
 #include "qngame/services/Cost.h"
-#include "core/config.h"
 #include "qngame/services/BagController.h"
 
-namespace {
-struct ItemTypeData {
-  i64 id;
-  std::string_view name, icon;
-};
-}  // namespace
-
-std::string getItemName(i64 type) {
-  auto r = table<ItemTypeData>().find(type);
-  return std::string(r ? r->name : "");
-}
-std::string getItemIcon(i64 type) {
-  auto r = table<ItemTypeData>().find(type);
-  return std::string(r ? r->icon : "");
-}
 std::string shortNumber(i64 n) {
   const auto with = [n](i64 unit, const char* sign) {
     const i64 tenths = n / (unit / 10);

@@ -1,0 +1,32 @@
+#pragma once
+#include "base/run.h"
+
+/// What is true of every item of a type.
+struct ItemTypeData {
+  i64 id;
+  std::string_view name, icon, desc;        // the icon is a picture's name, or the number of an effect
+  i64 name_color;                           // quality, from 1
+  std::string_view icontag, icontagdown;    // pictures in the corners
+  i64 icon_effect, color_effect;            // 0: none
+  i64 animation;                            // the look when worn, or an effect
+  std::span<const i64> attribute_id;
+  i64 level_require;                        // a requirement level
+  i64 prof_require, gender_require;         // 0: all
+  i64 suit_idx;
+  i64 bottom_id;                            // where the item comes from: a row of BottomData
+  std::string_view use_jump;                // the jump command that using it runs
+  i64 use_bottom;
+  i64 kuafu_limit;                          // 1: not on a cross server
+  i64 value;
+  i64 price_gold, price_money_bind, price_money, price_gold_bind;
+};
+
+Found<ItemTypeData> getItemData(i64 item_type);
+/// Of an unknown item the name and icon are "找不到", the description is empty, the quality and the price are 0.
+std::string getItemName(i64 item_type);
+std::string getItemIcon(i64 item_type);
+std::string getItemDesc(i64 item_type);
+i64 getItemColor(i64 item_type);
+std::string_view getItemTextColor(i64 item_type);  // "#00ff00"
+/// In the money of that kind: 1 bound gold coins, 3 gold coins, 5 bound yuanbao, every other yuanbao.
+i64 getItemPrice(i64 item_type, i64 money = 0);
