@@ -47,9 +47,8 @@ TEST_F(AttributeSets, combatPowerWeighsWhatTablesHold) {
   set(":i\ta:i?\tz:i?\te7:i?\n1000000001\t1000\t3\n1000000002\t\t\t50\n");
   EXPECT_EQ(fightCapacity(first, Warrior), 50 + 60);
   EXPECT_EQ(fightCapacity(first, Mage, 2), 2 * (100 + 60));
-  Attributes now;
-  now[max_hp] = 1'000'000;
-  EXPECT_EQ(fightCapacity(*getAttributeData(second), Warrior, 1, now), 2000 + 250);  // half a percent of a million hit points
+  the<MainPlayData>().attributes[max_hp] = 1'000'000;
+  EXPECT_EQ(fightCapacity(second, Warrior), 2000 + 250);  // half a percent of a million hit points
 }
 
 TEST_F(AttributeSets, textsOfEveryKind) {

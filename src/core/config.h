@@ -10,9 +10,9 @@ class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(std::string_view name);    // NAME.tsv, core/sheet.h
-  const Value& literal(std::string_view name);  // NAME.table, core/value.h: nested tables written by hand
-  Value readAfresh(std::string_view name) const;        // the same, not kept
+  const Sheet& sheet(std::string_view name);      // NAME.tsv, core/sheet.h
+  const Value& literal(std::string_view name);    // NAME.table, core/value.h: nested tables written by hand
+  Value readAfresh(std::string_view name) const;  // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
   const Records& records(std::string_view name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);

@@ -106,7 +106,7 @@ std::optional<Attr> attrByName(std::string_view longName) {
 }
 double getAttributeShowValue2(Attr a, double stored) { return stored * derived<AttributeRows>().factors[size_t(a)]; }
 
-i64 fightCapacity(const Attributes& set, int job, double times, const Attributes& current) {
+i64 fightCapacity(const Attributes& set, int job, double times) {
   const auto weights = getAttributeData(job ? job : the<MainPlayData>().job);
   double power = 0;
   for (size_t i = 0; i < attrCount; ++i) {
@@ -114,7 +114,7 @@ i64 fightCapacity(const Attributes& set, int job, double times, const Attributes
     const double units = set[a] / getAttributeShowValue2(a, 1) * times / 10000;
     if (units <= 0) continue;
     power += (*weights)[a] * units;
-    for (Attr base : raisedBy(a)) power += (*weights)[base] / 10000 * units * current[base];
+    for (Attr base : raisedBy(a)) power += (*weights)[base] / 10000 * units * the<MainPlayData>().attributes[base];
   }
   return i64(std::floor(power));
 }

@@ -39,6 +39,6 @@ std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_dam
 std::optional<Attr> attrByName(std::string_view longName);  // tables and messages may name one
 double getAttributeShowValue2(Attr a, double stored);       // what players see of a value as tables and the server have it
 
-/// The combat power that a set is worth to a job, the player's when 0. `current` is what its owner has now: percentages raise that.
-i64 fightCapacity(const Attributes& set, int job = 0, double times = 1, const Attributes& current = {});
+/// The combat power that a set is worth to a job, the player's when 0. Percentages count by what they add to the player's attributes.
+i64 fightCapacity(const Attributes& set, int job = 0, double times = 1);
 i64 fightCapacity(i64 id, int job = 0, double times = 1);

@@ -1,16 +1,9 @@
-#include "core/config.h"
 #include "core/gamedata.h"
 #include "qngame/services/Attributes.h"
 #include "qngame/services/Cost.h"
 #include "qngame/services/EquipController.h"
 
 /// What could be worn or used, and how pieces show.
-
-namespace {
-struct ItemTypeData {
-  i64 level_require, kuafu_limit;
-};
-}  // namespace
 
 /// How much a piece is worth to its wearer: by its attributes, else by its level.
 static i64 worth(const Item& item) {
@@ -44,12 +37,12 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   return best;
 }
 Can BagController::checkUseLevel(i64 item_type) const {
-  const auto row = table<ItemTypeData>().find(item_type);
+  const auto row = getItemData(item_type);
   const auto level = check_level(row ? row->level_require : 0);
   return level ? Can() : Can(level.text);
 }
 Can BagController::checkCanUseInKuaFu(i64 item_type) const {
-  const auto row = table<ItemTypeData>().find(item_type);
+  const auto row = getItemData(item_type);
   return the<GameData>().isKuaFu() && row && row->kuafu_limit ? Can("跨服禁止此操作") : Can();
 }
 

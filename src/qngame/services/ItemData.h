@@ -4,19 +4,19 @@
 /// What is true of every item of a type.
 struct ItemTypeData {
   i64 id;
-  std::string_view name, icon, desc;        // the icon is a picture's name, or the number of an effect
-  i64 name_color;                           // quality, from 1
-  std::string_view icontag, icontagdown;    // pictures in the corners
-  i64 icon_effect, color_effect;            // 0: none
-  i64 animation;                            // the look when worn, or an effect
+  std::string_view name, icon, desc;      // the icon is a picture's name, or the number of an effect
+  i64 name_color;                         // quality, from 1
+  std::string_view icontag, icontagdown;  // pictures in the corners
+  i64 icon_effect, color_effect;          // 0: none
+  i64 animation;                          // the look when worn, or an effect
   std::span<const i64> attribute_id;
-  i64 level_require;                        // a requirement level
-  i64 prof_require, gender_require;         // 0: all
+  i64 level_require;                 // a requirement level
+  i64 prof_require, gender_require;  // 0: all
   i64 suit_idx;
-  i64 bottom_id;                            // where the item comes from: a row of BottomData
-  std::string_view use_jump;                // the jump command that using it runs
+  i64 bottom_id;              // where the item comes from: a row of BottomData
+  std::string_view use_jump;  // the jump command that using it runs
   i64 use_bottom;
-  i64 kuafu_limit;                          // 1: not on a cross server
+  i64 kuafu_limit;  // 1: not on a cross server
   i64 value;
   i64 price_gold, price_money_bind, price_money, price_gold_bind;
 };
