@@ -4,54 +4,54 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 
-namespace {
-struct Stack {
-  std::array<uintptr_t, 48> at{};
-  size_t depth = 0;
-};
-thread_local constinit Stack thrown;  // written by every throw, before anything of ours can run
+static thread_local constinit Stack thrown;  // written by every throw, before anything of ours can run
 
-backtrace_state* symbols() {
+static backtrace_state* symbols() {
   static backtrace_state* const state = backtrace_create_state(
       nullptr, 1, [](void*, const char*, int) {}, nullptr);
   return state;
 }
-void note(Stack& stack) {
-  stack.depth = 0;
-  const auto one = [](void* to, uintptr_t pc) {
+void Stack::take(int skip) {
+  depth = 0;
+  const auto one = [](void* to, uintptr_t place) {
     auto& s = *static_cast<Stack*>(to);
-    s.at[s.depth++] = pc;
-    return int(s.depth == s.at.size());
+    s.places[s.depth++] = place;
+    return int(s.depth == s.places.size());
   };
   backtrace_simple(
-      symbols(), 2, one, [](void*, const char*, int) {}, &stack);
+      symbols(), skip + 1, one, [](void*, const char*, int) {}, this);
 }
-std::string readable(const char* function) {
+
+static std::string readable(const char* function) {
   int status = 0;
   std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(function, nullptr, nullptr, &status), std::free);
   return status == 0 ? name.get() : function;
 }
-int addLine(void* to, uintptr_t, const char* file, int line, const char* function) {
-  auto& out = *static_cast<std::string*>(to);
-  if (!function) return 0;
-  const std::string_view path = file ? file : "";
-  out += text("  %s  %s:%s\n", readable(function), path.substr(path.find_last_of('/') + 1), line);
-  return std::string_view(function) == "main";
+std::vector<CodeLine> linesAt(uintptr_t place) {
+  std::vector<CodeLine> lines;
+  const auto one = [](void* to, uintptr_t, const char* file, int line, const char* function) {
+    if (function) static_cast<std::vector<CodeLine>*>(to)->push_back({readable(function), file ? file : "", line});
+    return 0;
+  };
+  backtrace_pcinfo(
+      symbols(), place, one, [](void*, const char*, int) {}, &lines);
+  return lines;
 }
-std::string print(const Stack& stack) {
+std::string CodeLine::where() const { return text("%s:%s", file.substr(file.find_last_of('/') + 1), line); }
+
+static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
-    if (backtrace_pcinfo(
-            symbols(), stack.at[i], addLine, [](void*, const char*, int) {}, &out))
-      break;
+    for (auto& line : linesAt(stack.places[i])) {
+      out += text("  %s  %s\n", line.function, line.where());
+      if (line.function == "main") return out;
+    }
   return out;
 }
-}  // namespace
-
 std::string thrownTrace() { return print(thrown); }
 std::string currentTrace() {
   Stack here;
-  note(here);
+  here.take(1);
   return print(here);
 }
 
@@ -59,7 +59,7 @@ std::string currentTrace() {
 extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-  note(thrown);
+  thrown.take(1);
   next(object, type, destroy);
   __builtin_unreachable();
 }

@@ -6,3 +6,16 @@
 std::string thrownTrace();
 /// The stack at this moment.
 std::string currentTrace();
+
+/// The same as bare places, cheap to take and to keep.
+struct Stack {
+  std::array<uintptr_t, 48> places{};
+  size_t depth = 0;
+  void take(int skip = 0);  // leaving out the innermost ones
+};
+struct CodeLine {
+  std::string function, file;
+  int line = 0;
+  std::string where() const;  // "bag.cpp:12"
+};
+std::vector<CodeLine> linesAt(uintptr_t place);  // several where functions were built into each other

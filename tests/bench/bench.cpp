@@ -1,20 +1,11 @@
 #include "bench.h"
 
-#include <atomic>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
-#include <new>
 
-static std::atomic<size_t> allocated = 0;
-void* operator new(size_t size) {
-  ++allocated;
-  if (void* p = std::malloc(size)) return p;
-  throw std::bad_alloc();
-}
-void operator delete(void* p) noexcept { std::free(p); }
-void operator delete(void* p, size_t) noexcept { std::free(p); }
-size_t Measure::allocations() { return allocated; }
+#include "core/devtools/memdetect.h"
+
+size_t Measure::allocations() { return the<Memdetect>().allocations(); }
 
 static double seconds(const std::function<void()>& fn, int times) {
   const auto start = std::chrono::steady_clock::now();

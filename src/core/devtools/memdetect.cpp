@@ -1,0 +1,82 @@
+#include "core/devtools/memdetect.h"
+
+#include <malloc.h>
+
+#include <fstream>
+#include <new>
+
+#include "base/log.h"
+#include "base/parts.h"
+
+static const Service<Memdetect> service{Life::Process, -100};  // made before any thread begins
+
+#ifndef __SANITIZE_ADDRESS__  // which has its own
+// These stand before the runtime library's.
+void* operator new(size_t size) {
+  if (auto* m = maybe<Memdetect>()) m->heard(size);
+  if (void* p = std::malloc(size)) return p;
+  throw std::bad_alloc();
+}
+void operator delete(void* p) noexcept { std::free(p); }
+void operator delete(void* p, size_t) noexcept { std::free(p); }
+#endif
+
+size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
+Memdetect::~Memdetect() { recording = false; }
+
+void Memdetect::note(size_t size) {
+  if (std::this_thread::get_id() != thread || std::exchange(busy, true)) return;  // its own notes allocate, too
+  Stack stack;
+  stack.take(2);
+  size_t hash = 0;
+  for (size_t i = 0; i < stack.depth; ++i) hash = (hash ^ stack.places[i]) * 0x9e3779b97f4a7c15u;
+  auto& place = places[hash];
+  if (!place.count) place.stack = stack;
+  ++place.count;
+  place.bytes += size;
+  busy = false;
+}
+void Memdetect::StartRecordAlloc(bool ignoreLine) {
+  if (recording) return StopRecordAllocAndDumpStat();
+  places.clear();
+  thread = std::this_thread::get_id();
+  byFile = ignoreLine;
+  recording = any = true;
+}
+
+/// The innermost line of our own sources: libraries, base and this recorder only do what they are told.
+static std::string ownLine(const Stack& stack, bool byFile) {
+  for (size_t i = 0; i < stack.depth; ++i)
+    for (auto& line : linesAt(stack.places[i]))
+      if (const auto has = [&](auto folder) { return line.file.find(folder) != line.file.npos; };
+          has("/src/") && !has("/src/base/") && !has("/devtools/"))
+        return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
+  return "?";
+}
+void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
+  recording = false;
+  if (!any) return;
+  struct Sum {
+    std::string line;
+    size_t count = 0;
+    double kilobytes = 0;
+  };
+  std::map<std::string, Sum> sums;
+  for (auto& [hash, place] : places) {
+    const auto line = ownLine(place.stack, byFile);
+    auto& sum = sums[line];
+    sum.line = line;
+    sum.count += place.count;
+    sum.kilobytes += double(place.bytes) / 1024;
+  }
+  std::vector<Sum> sorted;
+  for (auto& [line, sum] : sums) sorted.push_back(sum);
+  std::ranges::sort(sorted, std::greater(), &Sum::kilobytes);
+
+  std::ofstream file(filename);
+  file << "fileLine, count, mem K, avg K\n";
+  for (auto& s : sorted) file << text("%s, %d, %f, %f\n", s.line, s.count, s.kilobytes, s.kilobytes / double(s.count));
+  if (!file.flush()) return log_error("can't open file:" + filename);  // what was recorded stays
+  places.clear();
+  any = false;
+}

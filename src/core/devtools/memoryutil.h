@@ -1,0 +1,22 @@
+#pragma once
+#include <unordered_map>
+
+#include "base/run.h"
+
+/// Counts the calls of every function, with their time and the memory they leave behind. Only the build "profile" calls it:
+///   cmake --preset profile && cmake --build --preset profile
+class MemoryUtil {
+ public:
+  void Init();  // forgets what was, and records
+  void PrintAllLog(const std::string& filename = "clientMemory.txt");
+  void enter(void* function);
+  void leave(void* function);
+
+ private:
+  struct Record {
+    i64 count = 0, depth = 0;
+    double milliseconds = 0, kilobytes = 0, startTime = 0, startMemory = 0;
+  };
+  bool recording = false, busy = false;
+  std::unordered_map<void*, Record> records;
+};

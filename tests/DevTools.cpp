@@ -1,0 +1,43 @@
+#include <gtest/gtest.h>
+
+#include "core/devtools/memdetect.h"
+#include "core/devtools/memoryutil.h"
+#include "core/testclient.h"
+#include "platform/files.h"
+
+namespace {
+struct DevTools : testing::Test, TestClient {
+  std::string report = the<Files>().getWritablePath() / "memAlloc.csv";
+  std::string written() { return Files::readAt(report).value_or("nothing"); }
+};
+}  // namespace
+
+TEST_F(DevTools, theRecorderNamesTheLinesThatAllocate) {
+  auto& recorder = the<Memdetect>();
+  if (!recorder.allocations()) GTEST_SKIP() << "the sanitizer has its own allocator";
+  recorder.StartRecordAlloc();
+  for (int i = 0; i < 100; ++i) the<TimerManager>().addTimer([] {}, 1000);  // its records grow
+  recorder.StopRecordAllocAndDumpStat(report);
+  const std::string lines = written();
+  EXPECT_TRUE(lines.starts_with("fileLine, count, mem K, avg K\ntimer.")) << lines;
+  recorder.StopRecordAllocAndDumpStat(report + "2");  // nothing was recorded since
+  EXPECT_FALSE(Files::readAt(report + "2"));
+}
+
+static void leaveMemoryBehind(std::vector<std::string>& kept) {
+  for (int i = 0; i < 100; ++i) kept.emplace_back(10000, ' ');
+}
+TEST_F(DevTools, theProfilerNamesWhatCostsMemory) {
+  auto& profiler = the<MemoryUtil>();
+  const auto called = reinterpret_cast<void*>(leaveMemoryBehind);
+  std::vector<std::string> kept;
+  profiler.Init();
+  profiler.enter(called);
+  profiler.enter(called);
+  leaveMemoryBehind(kept);
+  profiler.leave(called);
+  profiler.leave(called);
+  profiler.PrintAllLog(report);
+  EXPECT_NE(written().find("leaveMemoryBehind"), std::string::npos) << written();
+  EXPECT_NE(written().find("Count=2"), std::string::npos) << written();
+}
