@@ -1,5 +1,7 @@
 #include "core/tabs.h"
 
+#include "core/gates.h"
+
 static const Service<Gates> gates{Life::Game, 20};
 
 static const char* const layouts[] = {"ui/pageHeroWinWithClose.ui", "ui/baseBigWin.ui", "ui/PageChildView.ui"};
@@ -18,7 +20,7 @@ void TabView::updateView() {
   const auto& gates = the<Gates>();
   std::vector<const Tab*> shown;
   for (auto& t : getRow().tabs->pages)
-    if (std::ranges::find(gates.closed, t.sys_id) == gates.closed.end() || t.sys_id.empty()) shown.push_back(&t);
+    if (t.sys_id.empty() || !ask(Ask::isSystemClosed{t.sys_id})) shown.push_back(&t);
   ui.fengye.onDraw([this](TabButton& b, const Tab* t) { b.lab->setText(std::string(t->title)), b.select->setVisible(t == current); });
   ui.fengye.onClick([this](const Tab* t) { select(size_t(std::ranges::find(ui.fengye.data(), t) - ui.fengye.data().begin())); });
   ui.fengye.show(shown);
@@ -32,8 +34,8 @@ void TabView::select(size_t index) {
   the<ViewManager>().open(wanted->view, this);
   ui.fengye.redraw();
 }
-void TabView::selectPageDetail(int index, int subIndex) {
-  select(size_t(index - 1));
-  if (auto* page = dynamic_cast<TabView*>(the<ViewManager>().getOpenedUI(current->view)); page && subIndex)
-    page->select(size_t(subIndex - 1));
+void TabView::jump(std::span<const i64> path) {
+  if (path.empty() || path[0] < 1 || path[0] > i64(ui.fengye.data().size())) return;
+  select(size_t(path[0] - 1));
+  if (auto* page = the<ViewManager>().getOpenedUI(current->view)) page->jump(path.subspan(1));
 }

@@ -20,17 +20,16 @@ struct TabWindow : ViewRow {
   std::vector<Tab> pages;
 };
 
-/// Stand-ins for the red-dot tree and the system gates.
+/// Stand-in for the red-dot tree.
 struct Gates {
-  std::vector<SysId> closed;
   std::vector<int> lit;
 };
 
 class TabView : public BaseView {
  public:
   void updateView();
-  void select(size_t index);  // of the tabs shown, from 0
-  void selectPageDetail(int index, int subIndex);
+  void select(size_t index);                      // of the tabs shown, from 0
+  void jump(std::span<const i64> path) override;  // tab, tab of the page, what the page makes of the rest
 
  private:
   struct TabButton {

@@ -26,6 +26,7 @@ class BaseView : public Owner {
   virtual void onShow() {}
   virtual void onHide() {}
   virtual void onClose() {}
+  virtual void jump(std::span<const i64>) {}  // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
   const ViewRow& getRow() const { return row; }
   std::string_view getName() const { return row.name; }
   bool isShow() const { return shown; }

@@ -13,8 +13,8 @@ struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
 struct isCarrigingCar { using Answer = bool; };
 struct getCamp { using Answer = i64; };                        // of the cross-server war, 101 to 103
 struct getCampsName { using Answer = std::string; i64 camp = 0; };
-struct onActivityTeleport { using Answer = void; i64 teleport = 0; };
-struct onTaskTeleport { using Answer = void; i64 teleport = 0; };
+struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
+struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
 
 // payments and privileges
 struct reqReCharge { using Answer = void; i64 recharge = 0; };

@@ -39,7 +39,7 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
 Can BagController::checkUseLevel(i64 item_type) const {
   const auto row = getItemData(item_type);
   const auto level = check_level(row ? row->level_require : 0);
-  return level ? Can() : Can(level.text);
+  return level ? Can() : Can(level.refusal());
 }
 Can BagController::checkCanUseInKuaFu(i64 item_type) const {
   const auto row = getItemData(item_type);

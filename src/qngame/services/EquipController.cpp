@@ -2,9 +2,9 @@
 
 LevelCheck check_req_level(i64 req_level, i64 own_level) {
   const auto need = ReqLevel::of(req_level);
-  if (need.stage) return {own_level >= need.stage, own_level, text("需要转职%s阶", need.stage)};
+  if (need.stage) return {own_level >= need.stage, own_level, text("转职%s阶", need.stage)};
   const std::string turns = need.turns ? text("%s转", need.turns) : "", level = need.level || !need.turns ? text("%s级", need.level) : "";
-  return {own_level >= req_level, own_level, text("需要%s%s", turns, level)};
+  return {own_level >= req_level, own_level, turns + level};
 }
 LevelCheck check_level(i64 req_level, const CharacterData& who) {
   const auto need = ReqLevel::of(req_level);

@@ -3,12 +3,14 @@
 
 /// What requirements ask of a character, and which pieces make a suit or come out of a recipe.
 
-/// Whether a character reaches a requirement level. `text` says what is needed, as windows show it.
+/// Whether a character reaches a requirement level.
 struct LevelCheck {
   bool met = true;
-  i64 held = 0;  // the own value in the form of the requirement: a stage of class change or turns and level
-  std::string text{};
+  i64 held = 0;        // the own value in the form of the requirement: a stage of class change or turns and level
+  std::string need{};  // "2转80级"
   explicit operator bool() const { return met; }
+  std::string refusal() const { return text("需要%s", need); }
+  std::string opensAt() const { return text("%s开启", need); }
 };
 LevelCheck check_level(i64 req_level);                            // the player
 LevelCheck check_level(i64 req_level, const CharacterData& who);  // the player or the hero

@@ -1,0 +1,11 @@
+#pragma once
+#include "core/ask.h"
+
+namespace Ask {
+/// Systems of the game open with the player's level and the server's days. A gate is a system and, below it, its parts: {39}, {5, 2, 1}.
+struct isSystemClosed {
+  using Answer = bool;
+  std::vector<int> gate;
+  bool tell = false;  // the player too, and why
+};
+}  // namespace Ask

@@ -1,0 +1,129 @@
+#include "qngame/services/TransportUtil.h"
+
+#include <charconv>
+
+#include "core/config.h"
+#include "core/gamedata.h"
+#include "core/gates.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/EquipController.h"
+
+namespace {
+struct SystemOpenData {
+  std::string_view name;
+  i64 req_level, open_day, close_day;
+};
+
+/// {15301} and {153, 1} are one gate, and {39, 0} is {39}.
+SysId parted(const SysId& gate) {
+  SysId parts = gate;
+  if (!parts.empty() && parts[0] >= 1000) {
+    const int both = parts[0];
+    parts[0] = both / 100;
+    if (both % 100) parts.insert(parts.begin() + 1, both % 100);
+  }
+  while (!parts.empty() && !parts.back()) parts.pop_back();
+  return parts;
+}
+/// Each system stands behind its own gate and behind those above it.
+std::vector<Found<SystemOpenData>> gatesOf(const SysId& gate) {
+  std::vector<Found<SystemOpenData>> rows;
+  i64 key = 0;
+  for (int part : parted(gate)) {
+    if (key && part >= 100) break;  // what a page shows, not a system
+    if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
+  }
+  return rows;
+}
+
+struct GateKeeper {
+  bool isSystemClosed(const Ask::isSystemClosed& q) {
+    const Can open = TransportUtil::is_open_sys(q.gate);
+    if (!open && q.tell) refuse(open);
+    return !open;
+  }
+  GateKeeper() { replies<&GateKeeper::isSystemClosed>(this); }
+};
+const Service<GateKeeper> keeper{Life::Game, 10};
+
+/// The numbers of "@use,3,39,1,1, 300"; nothing for anything else.
+std::optional<List> numbersOf(std::string_view command) {
+  constexpr std::string_view start = "@use,";
+  if (!command.starts_with(start)) return {};
+  command.remove_prefix(start.size());
+  List numbers;
+  while (true) {
+    const size_t end = std::min(command.find(','), command.size());
+    auto word = command.substr(0, end);
+    word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
+    i64 n = 0;
+    const auto [rest, error] = std::from_chars(word.data(), word.data() + word.size(), n);
+    if (error != std::errc() || rest != word.data() + word.size()) return {};
+    numbers.push_back(n);
+    if (end == command.size()) return numbers;
+    command.remove_prefix(end + 1);
+  }
+}
+SysId gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
+
+const ViewRow* windowOf(int system) {
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (const auto gate = parted(row->sys_id); gate == SysId{system}) return row;
+  return nullptr;
+}
+Can openWindow(const List& path) {
+  const SysId parts = parted(gateOf(path));
+  if (parts.empty()) return "该功能暂未开启";
+  if (const Can open = TransportUtil::is_open_sys(SysId{parts[0]}); !open) return open;
+  const auto row = windowOf(parts[0]);
+  if (!row) return "该功能暂未开启";
+  auto* view = the<ViewManager>().open(row->name);
+  if (view) view->jump(List(parts.begin() + 1, parts.end()));
+  return {};
+}
+Can follow(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  enum Kind { Place = 1, Window = 3 };
+  if (!numbers || numbers->size() < 2) return "该功能暂未开启";
+  const List path(numbers->begin() + 1, numbers->end());
+  if (numbers->front() == Window) return openWindow(path);
+  if (numbers->front() != Place) return "该功能暂未开启";
+  return ask(Ask::onActivityTeleport{path[0]}) ? Can() : Can("该功能暂未开启");
+}
+}  // namespace
+
+namespace TransportUtil {
+Can is_open_sys(const SysId& gate) {
+  const i64 day = the<GameData>().getServerStartDay();
+  for (auto& row : gatesOf(gate)) {
+    if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
+    if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
+    if (const auto level = check_level(row->req_level); !level) return text("%s%s", row->name, level.opensAt());
+  }
+  return {};
+}
+static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
+  i64 n = 0;
+  for (auto& row : gatesOf(gate)) n = std::max(n, (*row).*field);
+  return n;
+}
+i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::req_level); }
+i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::open_day); }
+i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::close_day); }
+
+bool split_event_by_str(std::string_view command) {
+  const Can went = follow(command);
+  if (!went) refuse(went);
+  return bool(went);
+}
+bool checkCanShowGetWay(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  return !numbers || numbers->size() < 2 || numbers->front() != 3 || is_open_sys(gateOf(std::span(*numbers).subspan(1)));
+}
+
+Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
+bool jump(i64 link) {
+  const auto row = linkOf(link);
+  return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
+}
+}  // namespace TransportUtil
