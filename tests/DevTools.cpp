@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/devtools/dump.h"
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
 #include "core/testclient.h"
@@ -40,4 +41,31 @@ TEST_F(DevTools, theProfilerNamesWhatCostsMemory) {
   profiler.PrintAllLog(report);
   EXPECT_NE(written().find("leaveMemoryBehind"), std::string::npos) << written();
   EXPECT_NE(written().find("Count=2"), std::string::npos) << written();
+}
+TEST_F(DevTools, aDumpShowsTheWholeStruct) {
+  struct Inner {
+    std::string name;
+  };
+  struct Row {
+    i64 a;
+    List list;
+    Inner inner;
+    std::optional<i64> none;
+  };
+  std::string lines;
+  the<Log>().also = [&](auto, auto line) { lines += std::string(line) + "\n"; };
+  dump(Row{1, {20, 30}, {"剑"}, {}}, "t");
+  EXPECT_TRUE(lines.starts_with("dump from: ")) << lines;
+  EXPECT_EQ(lines.substr(lines.find('\n') + 1),
+            "- \"t\" = {\n"
+            "-     \"a\"     = 1\n"
+            "-     \"list\" = {\n"
+            "-         1 = 20\n"
+            "-         2 = 30\n"
+            "-     }\n"
+            "-     \"inner\" = {\n"
+            "-         \"name\" = \"剑\"\n"
+            "-     }\n"
+            "-     \"none\"  = nothing\n"
+            "- }\n");
 }

@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "core/settings.h"
+
+TEST(Settings, linesAndEnvironmentOverTheDefaults) {
+  Config c;
+  readSettings(
+      c,
+      "# of this build\n\nchannel = 0\r\n designSize=1920,1080\nDebug = true\nclientVersion = 3\nRecharge = 11=gold.a,12=gold.b\nWebUrl =");
+  EXPECT_EQ(c.channel, "0");
+  EXPECT_EQ(c.designSize.height, 1080);
+  EXPECT_TRUE(c.Debug);
+  EXPECT_EQ(c.clientVersion, 3);
+  EXPECT_EQ(c.Recharge, std::vector<std::string>({"11=gold.a", "12=gold.b"}));
+  EXPECT_EQ(c.WebUrl, "");
+  ::setenv("CLIENT_channel", "8", 1);
+  readEnvironment(c);
+  ::unsetenv("CLIENT_channel");
+  EXPECT_EQ(c.channel, "8");
+}
+TEST(Settings, mistakesNameTheirLineAndNeverTheValue) {
+  const auto error = [](std::string_view lines) -> std::string {
+    try {
+      Config c;
+      readSettings(c, lines);
+      return "none";
+    } catch (const Error& e) { return e.what(); }
+  };
+  EXPECT_EQ(error("FPS = 60\nwidth = 12secret"), "settings, line 2, width: not a number");
+  EXPECT_EQ(error("WEB_KEYS = secret"), "settings, line 1, WEB_KEYS: no such setting");
+  EXPECT_EQ(error("glViewSize = 1,2,3"), "settings, line 1, glViewSize: another number of values than wanted");
+  EXPECT_EQ(error("WEB_KEY"), "settings, line 1, WEB_KEY: no value");
+}
+TEST(Settings, aPackageMayForceItsServer) {
+  Config c;
+  EXPECT_FALSE(forcedServer(c));
+  c.channel = "8";
+  EXPECT_FALSE(forcedServer(c));  // without a version: package 10
+  c.clientVersion = 1700;
+  EXPECT_EQ(forcedServer(c)->server, 800002);
+}
