@@ -71,9 +71,9 @@ TEST_P(Enhancement, oneRequestUntilTheAnswerOrHalfASecond) {
   side.levels(*this, {1}, 0);
   EXPECT_EQ(text(view, "partList.0.level"), "+1");
   EXPECT_TRUE(widget(view, "partList.1.select").visible);
-  EXPECT_EQ(widget(view, "partList.0").effects, std::vector<int>());  // the first message raises none
+  EXPECT_EQ(effects(view, "partList.0"), List());  // the first message raises none
   side.levels(*this, {2}, 0);
-  EXPECT_EQ(widget(view, "partList.0").effects, std::vector<int>{79488});
+  EXPECT_EQ(effects(view, "partList.0"), List{79488});
 }
 TEST_P(Enhancement, refusalsAreShownAndNothingIsSent) {
   the<ViewManager>().open(view);

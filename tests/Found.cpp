@@ -83,7 +83,7 @@ struct Numbered : BaseView {
     W item_2;
     Box box;
   } ui = bound();
-  std::string all() { return ui.item_[0]->text + ui.item_[1]->text + ui.item_[2]->text + ui.item_2->text + ui.box.item_1->text; }
+  std::string all() { return *ui.item_[0]->text + *ui.item_[1]->text + *ui.item_[2]->text + *ui.item_2->text + *ui.box.item_1->text; }
 };
 const View<Numbered> numbered;
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include "platform/screen.h"
+
 static std::filesystem::path ownFolder() {
   std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
   if (!::mkdtemp(name.data())) throw Error("no temporary folder");
@@ -47,10 +49,11 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
   }
   return *w;
 }
+List TestClient::effects(std::string_view view, std::string_view path) {
+  List ids;
+  for (auto& e : widget(view, path).getEffects()) ids.push_back(e.id);
+  return ids;
+}
 void TestClient::click(std::string_view view, std::string_view path) {
-  Widget& w = widget(view, path);
-  for (auto* p = &w; p; p = p->parent)
-    if (!p->visible || !p->enabled) throw Error(::text("%s.%s cannot be clicked", view, path));
-  if (!w.clicked) throw Error(::text("%s.%s does nothing", view, path));
-  protect(path, std::function(w.clicked));  // a copy: the click may rebuild the row it sits on
+  if (const auto why = the<Screen>().click(widget(view, path)); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
 }

@@ -22,6 +22,7 @@ class TestClient {
   }
   Widget& widget(std::string_view view, std::string_view path);
   std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
+  List effects(std::string_view view, std::string_view path);  // that play on it
   void click(std::string_view view, std::string_view path);
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
 

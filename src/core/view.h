@@ -31,7 +31,7 @@ class BaseView : public Owner {
   std::string_view getName() const { return row.name; }
   bool isShow() const { return shown; }
   void close();
-  Widget& root() { return *widgets; }
+  Widget& root() { return widgets; }
   void addIconEffect(W icon, i64 item_type) { icon->loop(int(item_type)); }  // quality glow, nothing for 0
  protected:
   /// struct {W btnUp, labUp;} ui = widgets();
@@ -43,7 +43,7 @@ class BaseView : public Owner {
       return ui;
     }
   };
-  Binder bound() { return {*widgets}; }
+  Binder bound() { return {widgets}; }
   template <auto Method> void onClick(W w) {
     using B = reflect::Bound<Method>;
     w->clicked = [self = static_cast<typename B::Class*>(this)] { B::call(self); };
@@ -53,7 +53,7 @@ class BaseView : public Owner {
   friend class ViewManager;
   const ViewRow& row;
   BaseView* parent = nullptr;
-  std::unique_ptr<Widget> widgets;
+  Widget& widgets;  // on the screen
   std::vector<BaseView*> children;
   bool shown = false;
 };

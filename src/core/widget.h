@@ -1,32 +1,6 @@
 #pragma once
-#include "base/run.h"
-
-/// A node of a layout. Looks are left out of this sketch.
-class Widget {
- public:
-  Widget();
-  ~Widget();
-  std::string kind, name, text, picture, layout;
-  int x = 0, y = 0, width = 0, height = 0;
-  bool visible = true, enabled = true, flashing = false, placed = false;
-  std::map<std::string, i64, std::less<>> params;
-  std::vector<std::unique_ptr<Widget>> children;
-  Widget* parent = nullptr;
-  std::function<void()> clicked;
-  std::vector<int> effects;
-
-  Widget* find(std::string_view wanted);   // anywhere below, nearest first
-  Widget& child(std::string_view wanted);  // throws naming layout and widget
-  void setText(std::string t) { text = std::move(t); }
-  void setPictureName(std::string p) { picture = std::move(p); }
-  void setVisible(bool v) { visible = v; }
-  void setEnabled(bool e) { enabled = e; }
-  void flash(bool on) { flashing = on; }
-  void effect(int id);
-  void loop(int id);
-  std::unique_ptr<Widget> clone() const;
-};
-std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);
+#include "base/reflect.h"
+#include "platform/layout.h"
 
 /// A widget of a view's layout, found by the name of the field that holds it.
 struct W {
@@ -42,18 +16,15 @@ inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind
 /// panel.
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
 
-/// A list of which only the rows in sight exist.
+/// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy.
 class RowsBase {
  public:
-  void attach(Widget& list);
   RowsBase();
-  RowsBase(RowsBase&&) = default;
+  RowsBase(RowsBase&&);
   ~RowsBase();
+  void attach(Widget& list);
   void redraw();
-  void scrollTo(size_t row) {
-    first = row;
-    build();
-  }
+  void scrollTo(size_t row);
 
  protected:
   std::function<void(Widget&, size_t)> drawRow;
@@ -63,14 +34,17 @@ class RowsBase {
   size_t count = 0;
 
  private:
+  void follow();
+  void place(Widget& row, size_t index);
+  float step() const;
+  size_t lines() const;
   struct Live {
     size_t index;
     Widget* widget;
   };
   Widget* list = nullptr;
-  std::shared_ptr<Widget> sample;
+  std::unique_ptr<Widget> sample;
   std::vector<Live> live;
-  size_t first = 0;
 };
 /// The same with data: rows.onDraw([this](PartRow& row, i64 part) {...}); rows.show(parts);
 template <class Ui, class T> class RowList : public RowsBase {

@@ -1,0 +1,47 @@
+#pragma once
+#include "base/base.h"
+
+class Widget;
+
+/// What a widget does over time: Action::sequence({Action::scaleTo(0.1, 1.1), Action::scaleTo(0.1, 1)}).
+class Action {
+ public:
+  static Action delay(double seconds);
+  static Action fadeTo(double seconds, double opacity);
+  static Action fadeIn(double seconds) { return fadeTo(seconds, 1); }
+  static Action fadeOut(double seconds) { return fadeTo(seconds, 0); }
+  static Action scaleTo(double seconds, double scale);
+  static Action rotateBy(double seconds, double degrees);
+  static Action moveBy(double seconds, double x, double y);
+  static Action moveTo(double seconds, double x, double y);
+  static Action call(std::function<void()> fn);
+  static Action sequence(std::vector<Action> steps);
+  static Action together(std::vector<Action> parts);
+  static Action repeat(Action action, int times);
+  static Action repeatForever(Action action) { return repeat(std::move(action), 0); }
+  Action smooth() const;  // begins and ends gently
+
+ private:
+  friend class RunningAction;
+  enum class Kind { Delay, Fade, Scale, Rotate, MoveBy, MoveTo, Call, Sequence, Together, Repeat };
+  struct Node;
+  explicit Action(Node node);
+  std::shared_ptr<const Node> node;
+};
+
+/// One action under way on one widget.
+class RunningAction {
+ public:
+  explicit RunningAction(Action action);
+  /// Moves on; what is left of the time when it ends, or nothing while it runs.
+  std::optional<double> step(Widget& widget, double delta);
+
+ private:
+  void begin(Widget& widget);
+  void apply(Widget& widget, double share);
+  Action action;
+  bool begun = false;
+  double elapsed = 0, from = 0, fromY = 0;
+  size_t at = 0;
+  std::vector<RunningAction> inner;
+};
