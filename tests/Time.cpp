@@ -65,6 +65,7 @@ TEST_F(Calendar, countdownsReadAsTheWindowsShowThem) {
   EXPECT_EQ(Time::getRemainTime4(), "14时52分");
   for (auto [ago, text] : {std::pair(59, "刚刚"), {60, "1分前"}, {7300, "2小时前"}, {200000, "2天前"}, {-1, ""}})
     EXPECT_EQ(Time::getTimePassDesc(tuesday - ago), text) << ago;
+  for (auto [left, diamonds] : {std::pair(121, 2), {120, 1}, {-5, 0}}) EXPECT_EQ(Time::getClearCdHost(tuesday + left), diamonds) << left;
 }
 
 TEST_F(Calendar, durationsAndDates) {

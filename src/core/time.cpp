@@ -201,6 +201,8 @@ std::string getTimePassDesc(double moment) {
   return dt >= 0 ? "刚刚" : "";
 }
 
+i64 getClearCdHost(double end) { return i64(std::ceil(std::max(0., end - now()) / 120)); }
+
 static i64 cronNumber(std::string_view s, std::string_view pattern) {
   const auto n = toNumber(s);
   if (!n) throw Error(text("\"%s\" is no time pattern", pattern));

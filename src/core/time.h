@@ -80,6 +80,7 @@ struct HoursMinutes {
 };
 HoursMinutes getRemainTimeWithHour(double end);
 std::string getTimePassDesc(double moment);  // 3小时前
+i64 getClearCdHost(double end);              // diamonds that end a wait at once: one for each two minutes begun
 
 /// Events that come by the clock, as rows of CrontabConfig tell.
 List CronStr2List(std::string_view pattern, i64 max);
