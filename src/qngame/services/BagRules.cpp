@@ -1,14 +1,20 @@
 #include "core/gamedata.h"
 #include "qngame/services/Attributes.h"
-#include "qngame/services/Cost.h"
+#include "qngame/services/ItemData.h"
 #include "qngame/services/EquipController.h"
 
 /// What could be worn or used, and how pieces show.
 
-/// How much a piece is worth to its wearer: by its attributes, else by its level.
-static i64 worth(const Item& item) {
-  const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  return getEquipLevelByItemType(item.item_type) + (carried ? getEquipLevelByItemType(carried) : 0);
+i64 BagController::getEquipAllFightValue(const Item& item) const {
+  i64 sum = 0;
+  for (i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
+    if (const auto row = getItemData(type))
+      for (i64 attributes : row->attribute_id) sum += fightCapacity(attributes, int(getJobByItemType(type)));
+  return sum;
+}
+/// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
+static std::pair<i64, i64> worth(const Item& item) {
+  return {the<BagController>().getEquipAllFightValue(item), getEquipLevelByItemType(item.item_type)};
 }
 
 /// The place where a piece would go: of two hands the free one, or the one that holds the lesser piece.
