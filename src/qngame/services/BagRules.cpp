@@ -1,7 +1,7 @@
 #include "core/gamedata.h"
 #include "qngame/services/Attributes.h"
-#include "qngame/services/ItemData.h"
 #include "qngame/services/EquipController.h"
+#include "qngame/services/ItemData.h"
 
 /// What could be worn or used, and how pieces show.
 

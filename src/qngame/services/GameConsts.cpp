@@ -1,28 +1,12 @@
 #include "qngame/services/GameConsts.h"
 
-#include "base/run.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/ItemData.h"
 
 std::string_view JOB_NAME(i64 job) { return job == Warrior ? "战士" : job == Mage ? "法师" : job == Taoist ? "道士" : ""; }
 
-namespace {
-struct MoneyFacts {
-  Money money;
-  std::string_view name, picture;
-};
-constexpr MoneyFacts moneys[] = {{YuanBao, "元宝", "money_yuanbao.png"}, {GoldCoin, "金币", "money_gold.png"},
-                                 {Diamond, "钻石", "money_diamond.png"}, {Badge, "龙纹", "money_badge.png"},
-                                 {Honor, "荣誉", "money_honor.png"},     {Merit, "功勋", "money_merit.png"}};
-}  // namespace
-std::string_view Money_Name(Money money) {
-  const auto m = std::ranges::find(moneys, money, &MoneyFacts::money);
-  return m == std::end(moneys) ? "" : m->name;
-}
-std::string_view AWARD_BG_ICON(i64 money_or_item) {
-  const auto m = std::ranges::find(moneys, money_or_item, [](auto& m) { return i64(m.money); });
-  return m == std::end(moneys) ? "" : m->picture;
-}
-std::string_view AWARD_ICON(i64 award_type) { return award_type == TASK_PRIZE_TYPE_EXP ? "award_exp.png" : AWARD_BG_ICON(award_type); }
+std::string Money_Name(Money money) { return getItemName(money); }
+std::string AWARD_ICON(i64 award_type) { return award_type > 0 && award_type < TASK_PRIZE_TYPE_ITEM ? getItemIcon(award_type) : ""; }
 std::optional<Money> moneyOfCode(i64 code) {
   switch (code) {
     case 0:

@@ -17,8 +17,7 @@ enum Money : int {
   Honor = 23,
   Merit = 32,
 };
-std::string_view Money_Name(Money money);
-std::string_view AWARD_BG_ICON(i64 money_or_item);
+std::string Money_Name(Money money);
 /// The codes of "where to get it" panels and buttons: 0 and 5 diamonds, 1 and 3 yuanbao, 2 gold coins.
 std::optional<Money> moneyOfCode(i64 code);
 
@@ -178,6 +177,6 @@ struct ScreenPlace {
   double scale = 1;
 };
 ScreenPlace getEffectFPX(i64 model, ModelFrame frame);
-i64 AWARD_COUNT(i64 award_type);              // how much one unit stands for at the player's level; 1 for most
-std::string_view AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
+i64 AWARD_COUNT(i64 award_type);         // how much one unit stands for at the player's level; 1 for most
+std::string AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

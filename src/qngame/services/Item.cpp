@@ -1,7 +1,7 @@
 #include "qngame/services/Item.h"
 
-#include "base/run.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/ItemData.h"
 
 ItemFields::ItemFields(std::initializer_list<std::pair<ItemField, i64>> given) {
   for (auto& [field, value] : given) set(field, value);
@@ -66,7 +66,7 @@ const Worn* wornOf(ItemSort sort) {
   const auto w = std::ranges::find(worn, sort, &Worn::sort);
   return w == std::end(worn) ? nullptr : w;
 }
-bool hasLevelDigits(ItemSort sort) { return sort != ITEM_SORT_MWZB && sort != ITEM_SORT_GEM && sort < NEW_ITEM_TYPE_ITEM; }
+bool hasLevelDigits(ItemSort sort) { return sort != ITEM_SORT_MWZB && sort != ITEM_SORT_GEM && sort != NEW_ITEM_TYPE_ITEM; }
 bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort); }
 }  // namespace
 
@@ -81,8 +81,9 @@ bool judge_is_equip(i64 item_type) {
 }
 bool judgeIsZsEquip(ItemSort sort) { return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
 bool judge_is_gj_equip(i64 item_type) {
-  constexpr i64 lastBasicLevel = 9;
-  return getNewItemType(item_type) == ITEM_SORT_NORMAL_EQUIPMENT && getEquipLevelByItemType(item_type) <= lastBasicLevel;
+  constexpr i64 firstTurn = 10000;
+  const auto row = getItemData(item_type);
+  return getNewItemType(item_type) == ITEM_SORT_NORMAL_EQUIPMENT && row && row->level_require < firstTurn;
 }
 bool judge_is_normal_equip(i64 item_type) { return judgeIsZsEquip(getNewItemType(item_type)) && !judge_is_gj_equip(item_type); }
 bool judge_is_totem(i64 item_type) { return getNewItemType(item_type) == ITEM_SORT_TOTEM; }
