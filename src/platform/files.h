@@ -11,6 +11,7 @@ class Files {
   std::optional<std::filesystem::path> find(std::string_view name) const;
   bool has(std::string_view name) const { return find(name).has_value(); }
   const std::filesystem::path& getWritablePath() const { return writable; }
+  const std::filesystem::path& getInstalledPath() const { return folders.back(); }
   void addSearchPath(std::filesystem::path folder);  // before all others
 
   /// Written beside its target, then renamed: readers see the old file or the whole new one.

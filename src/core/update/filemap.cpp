@@ -1,0 +1,116 @@
+#include "core/update/filemap.h"
+
+#include <charconv>
+
+#include "base/log.h"
+#include "platform/files.h"
+#include "platform/md5.h"
+#include "platform/sqlite.h"
+
+bool isResourceName(std::string_view name) {
+  if (!isSafeName(name)) return false;
+  if (name.starts_with("src/")) name.remove_prefix(4);  // two of our maps lie there
+  const bool top = name.find('/') == name.npos;
+  return !top || (!name.starts_with("version.json") && name.find("fileMap") == name.npos);
+}
+
+static std::string without(std::string s, std::string_view part) {
+  for (size_t at = 0; !part.empty() && (at = s.find(part, at)) != s.npos;) s.erase(at, part.size());
+  return s;
+}
+
+FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
+  constexpr i64 mostTiles = 999;
+  Sqlite db;
+  if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
+  FileMap map;
+  db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {
+    if (row.size() < 3) throw Error(text("%s: too few columns", database.string()));
+    FileEntry e{{}, row.text(0), row.text(1), row.number(2), row.size() > 3 ? row.number(3) : 0, row.size() > 4 ? row.number(4) : 0};
+    e.name = naming == Naming::WithMd5 ? without(e.filename, e.md5) : e.filename;
+    const bool tiles = e.row >= 0 && e.col >= 0 && e.row <= mostTiles && e.col <= mostTiles;
+    if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && e.size >= 0 && tiles)
+      map.insert_or_assign(e.name, std::move(e));
+    else
+      log_error(text("%s: refused the entry \"%s\"", database.filename().string(), e.filename));
+  });
+  return map;
+}
+
+// The generated maps
+
+static std::string_view nameOf(Generated kind) { return kind == Generated::Extension ? "cexitfileMap" : "cuifileMap"; }
+static std::string literal(std::string_view s) {
+  std::string out = "'";
+  for (char c : s) {
+    if (c == '\\' || c == '\'') out += '\\';
+    out += c;
+  }
+  return out + "'";
+}
+std::string writeGeneratedMap(Generated kind, const FileMap& map) {
+  std::string out = text("local %s = {", nameOf(kind));
+  const char* tail = kind == Generated::Extension ? ",row = 0,col = 0},\n" : "},\n";
+  for (auto& [name, e] : map) out += text("[%s]={md5 = %s,size = %s%s", literal(name), literal(e.md5), e.size, tail);
+  return out + text("}\nreturn %s", nameOf(kind));
+}
+
+namespace {
+struct MapReader {
+  std::string_view rest;
+  void expect(std::string_view what) {
+    if (!rest.starts_with(what)) throw Error(text("a file map with \"%s\" where \"%s\" belongs", rest.substr(0, 20), what));
+    rest.remove_prefix(what.size());
+  }
+  std::string quoted() {
+    expect("'");
+    std::string out;
+    for (size_t i = 0; i < rest.size(); ++i) {
+      if (rest[i] == '\'') {
+        rest.remove_prefix(i + 1);
+        return out;
+      }
+      if (rest[i] == '\\' && ++i == rest.size()) break;
+      out += rest[i];
+    }
+    throw Error("a file map that is cut short");
+  }
+  i64 number() {
+    i64 n = 0;
+    const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), n);
+    if (error != std::errc() || n < 0) throw Error("a file map with a wrong number");
+    rest.remove_prefix(size_t(end - rest.data()));
+    return n;
+  }
+};
+}  // namespace
+
+FileMap readGeneratedMap(Generated kind, std::string_view content) {
+  MapReader in{content};
+  FileMap map;
+  in.expect("local ");
+  in.expect(nameOf(kind));
+  in.expect(" = {");
+  while (in.rest.starts_with('[')) {
+    FileEntry e;
+    in.expect("[");
+    e.name = in.quoted();
+    in.expect("]={md5 = ");
+    e.md5 = in.quoted();
+    in.expect(",size = ");
+    e.size = in.number();
+    if (kind == Generated::Extension) {
+      in.expect(",row = ");
+      e.row = in.number();
+      in.expect(",col = ");
+      e.col = in.number();
+    }
+    in.expect("},\n");
+    map.insert_or_assign(e.name, std::move(e));
+  }
+  in.expect("}\nreturn ");
+  in.expect(nameOf(kind));
+  while (in.rest.ends_with('\n')) in.rest.remove_suffix(1);
+  if (!in.rest.empty()) throw Error("a file map with something behind its end");
+  return map;
+}

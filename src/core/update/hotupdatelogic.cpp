@@ -1,0 +1,168 @@
+#include "core/update/hotupdatelogic.h"
+
+#include <random>
+
+#include "base/log.h"
+#include "core/settings.h"
+#include "core/update/package.h"
+#include "core/update/updatefilemd5data.h"
+#include "core/update/updateversiondata.h"
+#include "core/web/url.h"
+#include "platform/clock.h"
+#include "platform/userdefaults.h"
+
+namespace {
+constexpr i64 allSpeed = 2000 * 1024, fileSpeed = 99999 * 1024;
+constexpr int mostRepeats = 3;
+constexpr const char* DB_KEY_SECONDARY_UPDATE = "isSecondaryUpdate";
+std::string timeText() { return Url::toText(the<Clock>().wallTime()); }
+}  // namespace
+
+HotUpdateLogic::HotUpdateLogic() : updateUrl(the<Config>().UpdateURL), versionCode(timeText()) {}
+
+bool HotUpdateLogic::isServerCode(std::string_view code) {
+  const auto fits = [](char c) { return std::isalnum(std::uint8_t(c)) || c == '.' || c == '_' || c == '-'; };
+  return !code.empty() && code.size() <= 64 && std::ranges::all_of(code, fits);
+}
+std::string HotUpdateLogic::addVersionParam(std::string_view url, std::string_view v) const {
+  return text("%s?v=%s&version=%s", url, v, versionCode);
+}
+void HotUpdateLogic::pushFile(Download file) {
+  if (the<Config>().packOptimize) file.speed = fileSpeed;
+  downloader->pushFile(std::move(file));
+}
+
+// Is there an update?
+
+void HotUpdateLogic::checkVersion(std::function<void(bool, i64)> callback) {
+  versionCallback = std::move(callback);
+  running = true;
+  requestVersion();
+}
+void HotUpdateLogic::requestVersion() {
+  static thread_local std::minstd_rand random{std::random_device{}()};
+  const auto v = timeText() + std::to_string(std::uniform_int_distribution(1, 65536)(random));
+  requests.cancel();
+  requests.send({.url = addVersionParam(updateUrl + "version.json", v)}, [this](const HttpAnswer& answer) { onVersion(answer); });
+}
+void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
+  if (answer.status != 200) {
+    log_info(text("version.json: %s %s", answer.status, answer.error));
+    if (checkVerRetryTimes++ < mostRepeats) return requestVersion();
+  }
+  running = false;
+  if (answer.status != 200) return versionCallback(false, NoAnswer);
+  Json record = parseJson(answer.body);
+  if (!record.is_structured()) return versionCallback(false, Unreadable);
+  if (!UpdateVersionData::isVersionRecord(record)) return versionCallback(false, NoVersion);
+  auto& data = the<UpdateVersionData>();
+  versionCode = asText(record["updataVersion"]);
+  data.setServerVersionInfo(std::move(record));
+  versionCallback(true, data.checkIsNewest());
+}
+
+// Which files does it change?
+
+void HotUpdateLogic::preDiffFile() {
+  if (running || the<UpdateVersionData>().getServerVersionInfo().is_null()) throw Error("checkVersion before");
+  stopDownload();
+  running = true;
+}
+void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
+  preDiffFile();
+  diffCallback = std::move(callback);
+  downloader = std::make_unique<Downloader>([this](const Downloaded& map) { onServerMap(map); });
+  downloader->setSpeed(allSpeed);
+  const std::string v = asText(member(the<UpdateVersionData>().getServerVersionInfo(), "updataVersion"));
+  pushFile({.path = packagePath() / serverMapName(), .url = addVersionParam(updateUrl + serverMapName(), v)});
+}
+void HotUpdateLogic::onServerMap(const Downloaded& map) {
+  end();
+  if (!map.ret) return diffCallback(false, 0, 0);
+  the<UpdateVersionData>().saveSfileMapMD5(map.path);
+  FileMap served;
+  try {
+    served = readFileMap(map.path, Naming::WithMd5);
+  } catch (const Error& e) {
+    log_error(e.what());
+    return diffCallback(false, 0, 0);
+  }
+  for (auto& [name, file] : served) {
+    if (!the<UpdateFileMd5Data>().checkNeedDown(name, file.md5)) continue;
+    downloadSize += file.size;
+    downloadFiles.emplace(name, file);
+  }
+  downloadFileNum = i64(downloadFiles.size());
+  diffCallback(true, downloadSize, downloadFileNum);
+}
+
+// Fetch them
+
+void HotUpdateLogic::startDownload(std::function<void(bool, const FileMap&)> callback, Progress progress_) {
+  if (running) throw Error("an update is under way");
+  downloadCallback = std::move(callback);
+  progress = std::move(progress_);
+  if (downloadFiles.empty()) return downloadCallback(true, {});
+  the<UpdateFileMd5Data>().expectChange(downloadFiles);
+  startPass();
+}
+void HotUpdateLogic::startPass() {
+  running = true;
+  downloadedSize = downloadedFileNum = 0;
+  failFiles.clear();
+  downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onDownloaded(file); });
+  downloader->setSpeed(allSpeed);
+  progress(0, downloadSize, 0, downloadFileNum);
+  pushes = after(0.1, [this] {
+    for (auto& [name, file] : downloadFiles) push(file);
+  });
+}
+void HotUpdateLogic::push(const FileEntry& file) {
+  pushFile({.path = packagePath() / file.name, .url = addVersionParam(updateUrl + file.filename, file.md5), .md5 = file.md5});
+}
+void HotUpdateLogic::onDownloaded(const Downloaded& done) {
+  const std::string name = done.path.lexically_relative(packagePath()).generic_string();
+  const auto at = downloadFiles.find(name);
+  if (at == downloadFiles.end()) return;
+  const FileEntry& file = at->second;
+  if (done.ret) {
+    replaced = true;
+    downloadedSize += file.size;
+    ++downloadedFileNum;
+    the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size);
+    downloadFiles.erase(at);
+  } else {
+    log_info(text("%s: %s", name, done.error));
+    if (retryTime[name]++ < mostRepeats) return push(file);
+    failFiles.insert(downloadFiles.extract(at));
+  }
+  progress(downloadedSize, downloadSize, downloadedFileNum, downloadFileNum);
+  if (downloadFiles.empty()) endPass();
+}
+void HotUpdateLogic::endPass() {
+  end();
+  if (failFiles.empty()) return downloadCallback(true, {});
+  downloadFiles = failFiles;
+  downloadFileNum = i64(downloadFiles.size());
+  downloadSize = 0;
+  for (auto& [name, file] : downloadFiles) downloadSize += file.size;
+  if (downloadRetryTimes++ < mostRepeats) return startPass();
+  downloadCallback(false, failFiles);
+}
+
+void HotUpdateLogic::end() {
+  running = false;
+  pushes.stop();
+  downloader.reset();
+}
+void HotUpdateLogic::pauseDownload() { end(); }
+void HotUpdateLogic::stopDownload() {
+  end();
+  downloadFiles.clear();
+  failFiles.clear();
+  retryTime.clear();
+  downloadSize = downloadFileNum = 0;
+}
+
+bool HotUpdateLogic::isSecondaryUpdate() const { return the<UserDefaults>().getBool(DB_KEY_SECONDARY_UPDATE); }
+void HotUpdateLogic::setSecondaryUpdate(bool value) { the<UserDefaults>().setBool(DB_KEY_SECONDARY_UPDATE, value); }

@@ -1,0 +1,102 @@
+#include "core/update/updatefilemd5data.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "base/log.h"
+#include "core/update/package.h"
+#include "platform/files.h"
+#include "platform/md5.h"
+#include "platform/target.h"
+#include "platform/worker.h"
+
+namespace fs = std::filesystem;
+
+template <class F> static void eachFile(const fs::path& folder, F&& f) {
+  std::error_code none;
+  for (auto& entry : fs::recursive_directory_iterator(folder, none))
+    if (entry.is_regular_file())
+      if (const std::string name = fs::relative(entry.path(), folder).generic_string(); isResourceName(name)) f(entry, name);
+}
+
+/// From the map that came with the program, else from the installed files themselves.
+static void makeClientMap(const fs::path& installed, const fs::path& package) {
+  const fs::path target = package / "cfileMap.db", beside = package / "cfileMap.db.new";
+  Sqlite::remove(target);
+  Sqlite::remove(beside);
+  std::error_code none;
+  const bool copied = fs::copy_file(installed / "cfileMap.db", beside, none);
+  Sqlite db(beside);
+  db.excuteNonQuery("begin");
+  if (!copied) {
+    db.excuteNonQuery("create table fileMap(filename text, md5 text, size integer, row integer, col integer)");
+    eachFile(installed, [&](auto& entry, const std::string& name) {
+      db.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5OfFile(entry.path()), i64(entry.file_size())});
+    });
+  }
+  // What earlier downloads left behind covers the installed files, and nothing says any more what it is.
+  eachFile(package, [&](auto&, const std::string& name) { db.excuteNonQuery("update fileMap set md5 = '' where filename = ?", {name}); });
+  const int result = db.excuteNonQuery("commit");
+  db.close();
+  const int file = ::open(beside.c_str(), O_RDONLY | O_CLOEXEC);
+  const bool moved = result == 0 && file >= 0 && moveIntoPlace(file, beside, target);
+  if (file >= 0) ::close(file);
+  if (!moved) throw Error(text("%s can't be written", target.string()));
+}
+
+void UpdateFileMd5Data::loadDBFileMap(std::function<void(bool)> done) {
+  if (cdb.isOpen() || loadUpdateDB()) return done(true);
+  const auto failure = std::make_shared<std::string>();
+  the<Worker>().run(
+      [installed = the<Files>().getInstalledPath(), package = packagePath(), failure] {
+        try {
+          makeClientMap(installed, package);
+        } catch (const std::exception& e) { *failure = e.what(); }
+      },
+      [this, alive = std::weak_ptr(alive), failure, done = std::move(done)] {
+        if (alive.expired()) return;
+        if (!failure->empty()) log_error(*failure);
+        done(loadUpdateDB());
+      });
+}
+bool UpdateFileMd5Data::loadUpdateDB() {
+  cfileMap.clear();
+  try {
+    const fs::path path = packagePath() / "cfileMap.db";
+    if (!fs::exists(path) || !cdb.open(path)) return false;
+    cdb.excute("pragma journal_mode = wal");  // a record each file, without waiting for the disk each time
+    cdb.excuteNonQuery("pragma synchronous = normal");
+    cdb.excuteNonQuery("create index if not exists byName on fileMap(filename)");
+    cdb.each("select * from fileMap", {}, [this](const Sqlite::Row& row) {
+      FileEntry e{row.text(0), row.text(0), row.text(1), row.number(2), row.number(3), row.number(4)};
+      cfileMap.insert_or_assign(e.name, std::move(e));
+    });
+    return true;
+  } catch (const std::exception&) {
+    cdb.close();
+    return false;
+  }
+}
+
+std::string UpdateFileMd5Data::getFileMd5(std::string_view name) const {
+  const auto at = cfileMap.find(name);
+  return at == cfileMap.end() ? std::string() : at->second.md5;
+}
+void UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
+  const auto [at, fresh] = cfileMap.try_emplace(name, FileEntry{name, name, md5, size});
+  at->second.md5 = md5;
+  const int result = fresh ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
+                           : cdb.excuteNonQuery("update fileMap set md5 = ? where filename = ?", {md5, name});
+  if (result != 0) throw Error(text("%s can't be recorded in the file map (%s)", name, result));
+}
+void UpdateFileMd5Data::expectChange(const FileMap& files) {
+  cdb.excuteNonQuery("begin");
+  for (auto& [name, file] : files)
+    if (cfileMap.contains(name)) updateFileMd5(name, "", 0);
+  cdb.excuteNonQuery("commit");
+}
+bool UpdateFileMd5Data::checkNeedDown(std::string_view name, std::string_view md5) const {
+  const bool ios = the<Target>().isIos();
+  if ((name.starts_with("res_ios") && !ios) || (name.starts_with("res_and") && ios)) return false;
+  return getFileMd5(name) != md5;
+}

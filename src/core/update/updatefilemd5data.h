@@ -1,0 +1,21 @@
+#pragma once
+#include "core/update/filemap.h"
+#include "platform/sqlite.h"
+
+/// What the client holds, file by file: the map that an update compares with the server's.
+class UpdateFileMd5Data {
+ public:
+  /// Opens the map, and makes it first, off the main thread, when there is none that can be read.
+  void loadDBFileMap(std::function<void(bool ready)> done);
+  std::string getFileMd5(std::string_view name) const;  // empty for a file that isn't recorded
+  void updateFileMd5(const std::string& name, const std::string& md5, i64 size);
+  bool checkNeedDown(std::string_view name, std::string_view md5) const;
+  /// These are about to be replaced: until they are recorded again, nothing is known of them, whenever the client ends.
+  void expectChange(const FileMap& files);
+
+ private:
+  bool loadUpdateDB();
+  FileMap cfileMap;
+  Sqlite cdb;
+  std::shared_ptr<char> alive = std::make_shared<char>();
+};

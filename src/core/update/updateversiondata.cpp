@@ -1,0 +1,45 @@
+#include "core/update/updateversiondata.h"
+
+#include "base/run.h"
+#include "core/update/hotupdatelogic.h"
+#include "core/update/package.h"
+#include "platform/files.h"
+#include "platform/md5.h"
+
+std::filesystem::path packagePath() { return the<Files>().getWritablePath() / "package"; }
+
+static constexpr std::string_view fileName = "version.json";
+
+bool UpdateVersionData::isVersionRecord(const Json& record) {
+  return member(record, "exitVersion").is_number() && member(record, "updataVersion").is_number();
+}
+Json& UpdateVersionData::getVersionInfo() {
+  if (!version.is_null()) return version;
+  for (auto& place : {packagePath() / fileName, the<Files>().getInstalledPath() / fileName})
+    if (version = parseJson(Files::readAt(place).value_or("")); isVersionRecord(version)) return version;
+  return version = {{"updataVersion", 0}, {"exitVersion", 0}};  // older than anything
+}
+void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, toJson(getVersionInfo())); }
+void UpdateVersionData::saveSfileMapMD5(const std::string& path) { mapMd5 = md5OfFile(path); }
+
+std::string UpdateVersionData::announcedMapMd5() const { return asText(member(serverVersion, the<HotUpdateLogic>().serverCode), "0"); }
+bool UpdateVersionData::saveUpdateVersion() {
+  const Json before = getVersionInfo();
+  if (mapMd5 == announcedMapMd5()) {
+    version["updataVersion"] = serverVersion.at("updataVersion");
+    version[the<HotUpdateLogic>().serverCode] = mapMd5;
+  }
+  saveVersion();
+  return version != before;
+}
+void UpdateVersionData::saveUpdateVersion2() {
+  getVersionInfo()["updataVersion"] = 0;
+  saveVersion();
+}
+bool UpdateVersionData::checkIsNewest() {
+  const auto& logic = the<HotUpdateLogic>();
+  const auto& theirs = serverVersion.at("updataVersion");
+  if (theirs != 0 && theirs != getVersionInfo().at("updataVersion")) return false;
+  const std::string announced = announcedMapMd5();
+  return announced == md5OfFile(packagePath() / logic.serverMapName()) && announced == asText(member(getVersionInfo(), logic.serverCode), "0");
+}

@@ -1,0 +1,80 @@
+#include "core/web/url.h"
+
+#include "platform/md5.h"
+
+static bool isPlain(char c) { return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos; }
+
+std::string Url::toText(const Value& value) {
+  if (auto* s = std::get_if<std::string>(&value)) return *s;
+  if (auto* n = std::get_if<i64>(&value)) return std::to_string(*n);
+  if (auto* d = std::get_if<double>(&value)) {
+    char digits[32];
+    return {digits, size_t(std::snprintf(digits, sizeof digits, "%.14g", *d))};
+  }
+  return {};
+}
+std::string Url::urlEncode(const Value& value) {
+  std::string out;
+  const auto add = [&](char c) {
+    if (c == ' ')
+      out += '+';
+    else if (isPlain(c))
+      out += c;
+    else {
+      const auto b = std::uint8_t(c);
+      out += '%';
+      out += "0123456789ABCDEF"[b >> 4];
+      out += "0123456789ABCDEF"[b & 15];
+    }
+  };
+  for (char c : toText(value)) {
+    if (c == '\n') add('\r');
+    add(c);
+  }
+  return out;
+}
+static int hex(char c) {
+  if (c >= '0' && c <= '9') return c - '0';
+  c |= 32;
+  return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+}
+std::string Url::urlDecode(std::string_view in) {
+  std::string out;
+  for (size_t i = 0; i < in.size(); ++i) {
+    char c = in[i] == '+' ? ' ' : in[i];
+    if (c == '%' && i + 2 < in.size() && hex(in[i + 1]) >= 0 && hex(in[i + 2]) >= 0) {
+      c = char(hex(in[i + 1]) << 4 | hex(in[i + 2]));
+      i += 2;
+    }
+    if (c == '\n' && out.ends_with('\r')) out.pop_back();
+    out += c;
+  }
+  return out;
+}
+std::string Url::makeData(const Fields& fields) {
+  std::string out;
+  for (auto& [key, value] : fields)
+    if (value.index() != 0) out += (out.empty() ? "" : "&") + urlEncode(key) + "=" + urlEncode(value);
+  return out;
+}
+std::string Url::makeURL(std::string_view address, const Fields& fields) { return std::string(address) + "?" + makeData(fields); }
+std::map<std::string, std::string> Url::parseURL(std::string_view address) {
+  std::map<std::string, std::string> out;
+  if (const size_t mark = address.find('?'); mark != address.npos) address.remove_prefix(mark + 1);
+  address = address.substr(0, address.find('?'));
+  while (!address.empty()) {
+    const auto piece = address.substr(0, address.find('&'));
+    address.remove_prefix(std::min(piece.size() + 1, address.size()));
+    if (const size_t equal = piece.find('='); equal != piece.npos) {
+      const auto value = piece.substr(equal + 1);
+      out[std::string(piece.substr(0, equal))] = urlDecode(value.substr(0, value.find('=')));
+    }
+  }
+  return out;
+}
+
+std::string Url::makeUrlData(const Fields& fields, std::string_view key, i64 time) {
+  if (key.empty()) throw Error("no key to sign web calls with");
+  const std::string data = makeData(fields);
+  return makeData({{"data", data}, {"time", time}, {"sign", md5(text("%s%s%s", data, time, key))}});
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "base/base.h"
+
+/// The form text in which every call of the web back-end travels.
+namespace Url {
+/// What a form's field holds. Nothing: the field is left out.
+using Value = std::variant<std::monostate, i64, double, std::string>;
+using Fields = std::vector<std::pair<std::string, Value>>;
+
+std::string toText(const Value& value);  // 6, 6.48: at most 14 digits, no trailing zeros
+std::string urlEncode(const Value& value);
+std::string urlDecode(std::string_view text);
+std::string makeData(const Fields& fields);
+std::string makeURL(std::string_view address, const Fields& fields);
+std::map<std::string, std::string> parseURL(std::string_view address);
+
+/// The fields as one signed text, with the time beside them.
+std::string makeUrlData(const Fields& fields, std::string_view key, i64 time);
+}  // namespace Url
