@@ -5,7 +5,15 @@
 struct ServerInfo {
   i64 sid = 0;
   std::string name, ip;
-  i64 port = 0, status = 0;
+  i64 port = 0, state = 0;  // 3: closed for maintenance
+  std::string server_version, maintain_notice;
+  i64 maintain_time = 0, open_time = 0;
+};
+/// A character of the player's on some server.
+struct MyRole {
+  i64 id = 0;  // the server's
+  std::string player_name;
+  i64 level = 0, sex = 0, profession = 0, last_update_time = 0;
 };
 /// The way to another server, as the one we leave hands it out.
 struct SwitchTicket {
@@ -47,8 +55,12 @@ class GameData {
 
   std::string account, token, ip;
   i64 fcm = 0, loginTime = 0, port = 0, curServerId = 0, serverId = 0, payServerId = 0, is_white = 0;
-  ServerInfo serverInfo;  // the chosen one
+  std::string sdk_user_name;
+  ServerInfo g_serverInfo;  // recommended by the back-end before anything else
+  ServerInfo serverInfo;    // the chosen one
   std::map<i64, ServerInfo> serverList;
+  List serverListIndex;  // the ids to show, the highest first
+  std::vector<MyRole> myServerList;
 
   bool isInScene = false, isRelogin = false, autoLogin = false;  // where the login stands
 

@@ -5,7 +5,7 @@
 #include "platform/files.h"
 #include "platform/screen.h"
 
-static const Service<ViewManager> service{Life::Game, 10};
+static const Service<ViewManager> service{Life::Run, 70};
 
 BaseView::BaseView()
     : row(*std::exchange(the<ViewManager>().building, nullptr)), widgets(the<Screen>().getRoot().add(the<ViewManager>().load(row))) {

@@ -3,8 +3,10 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include "base/run.h"
+#include "base/parts.h"
 #include "platform/files.h"
+
+static const Service<AudioPlayerManager> service{Life::Process, 30};
 
 static std::string found(const std::string& path) {
   if (path.starts_with('/')) return path;
@@ -13,15 +15,18 @@ static std::string found(const std::string& path) {
   return place ? place->string() : std::string();
 }
 
-AudioPlayerManager::AudioPlayerManager() {
+void AudioPlayerManager::openDevice() {
+  if (std::exchange(isOpen, true)) return;
   const auto open = [] { return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0; };
   if (!open()) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
   Mix_AllocateChannels(int(voices.size()));
+  Mix_VolumeMusic(int(musicVolume * MIX_MAX_VOLUME));
 }
 AudioPlayerManager::~AudioPlayerManager() {
+  if (!isOpen) return;
   stopAllEffects();
   stopBackgroundMusic(true);
   Mix_CloseAudio();
@@ -31,7 +36,7 @@ AudioPlayerManager::~AudioPlayerManager() {
 void AudioPlayerManager::playBackgroundMusic(const std::string& path, bool loop) {
   stopBackgroundMusic(true);
   musicPath = path;
-  musicData = Mix_LoadMUS(found(path).c_str());
+  if (const std::string file = found(path); !file.empty()) openDevice(), musicData = Mix_LoadMUS(file.c_str());
   if (musicData) Mix_FadeInMusic(musicData, loop ? -1 : 1, int(fade * 1000));
 }
 void AudioPlayerManager::pauseBackgroundMusic() { Mix_PauseMusic(); }
@@ -52,7 +57,10 @@ bool AudioPlayerManager::isBackgroundMusicPlaying() const { return Mix_PlayingMu
 
 AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   if (const auto at = loaded.find(path); at != loaded.end()) return at->second;
-  const Data data(Mix_LoadWAV(found(path).c_str()), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
+  const std::string file = found(path);
+  if (file.empty()) return {};
+  openDevice();
+  const Data data(Mix_LoadWAV(file.c_str()), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
   if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices
   return data ? loaded[path] = data : nullptr;
 }

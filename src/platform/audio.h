@@ -3,10 +3,10 @@
 
 #include "base/base.h"
 
-/// Music and sounds over SDL2_mixer. Where there is no device, the same code plays into nothing.
+/// Music and sounds over SDL2_mixer, from the first one that exists. Where there is no device, the same code plays into nothing.
 class AudioPlayerManager {
  public:
-  AudioPlayerManager();
+  AudioPlayerManager() = default;
   ~AudioPlayerManager();
   AudioPlayerManager(const AudioPlayerManager&) = delete;
 
@@ -45,6 +45,7 @@ class AudioPlayerManager {
     std::string path;
     Data data;
   };
+  void openDevice();
   Data load(const std::string& path);
   template <class F> void forChannel(int channel, F&& f);
   template <class F> void forHandle(int handle, F&& f);
@@ -55,4 +56,5 @@ class AudioPlayerManager {
   std::string musicPath;
   struct _Mix_Music* musicData = nullptr;
   int serial = 0;
+  bool isOpen = false;
 };

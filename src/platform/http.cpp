@@ -1,7 +1,9 @@
 #include "platform/http.h"
 
-#include "base/run.h"
+#include "base/parts.h"
 #include "platform/transfers.h"
+
+static const Service<Http> service{Life::Process, 10, [](Run& run) { run.add<Http>(the<MainQueue>()); }};
 
 namespace {
 class Call : public Transfer {

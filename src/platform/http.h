@@ -2,9 +2,9 @@
 #include "platform/mainqueue.h"
 
 struct HttpRequest {
-  std::string url;
-  std::optional<std::string> body;    // with one it is a POST
-  std::string partName, partFile;     // or a POST of this one file as a form's part
+  std::string url{};
+  std::optional<std::string> body{};    // with one it is a POST
+  std::string partName{}, partFile{};    // or a POST of this one file as a form's part
   double timeout = 30;                // seconds for the whole exchange
   size_t longest = size_t(32) << 20;  // a longer answer is none
 };

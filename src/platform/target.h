@@ -7,5 +7,6 @@ struct Target {
   bool isAndroid() const { return platform == Android; }
   bool isIos() const { return platform == Ios; }
   bool isWin32() const { return platform == Windows; }
+  bool isUnderReview = false;  // by the store: iOS alone knows such builds
   bool isPhone() const { return isAndroid() || isIos(); }
 };

@@ -14,11 +14,11 @@ int Transfer::status() const {
   return int(code);
 }
 
-Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()), thread([this] { loop(); }) {}
+Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()) {}
 Transfers::~Transfers() {
   ending = true;
   wake();
-  thread.join();
+  if (thread.joinable()) thread.join();
   for (auto& t : running) curl_multi_remove_handle(multi, t->easy);
   running.clear();
   curl_multi_cleanup(multi);
@@ -28,6 +28,7 @@ void Transfers::add(std::shared_ptr<Transfer> transfer) {
     std::lock_guard lock(mutex);
     added.push_back(std::move(transfer));
   }
+  if (!thread.joinable()) thread = std::thread([this] { loop(); });
   wake();
 }
 

@@ -32,8 +32,8 @@ class Transfers {
  public:
   explicit Transfers(size_t atOnce);
   ~Transfers();
-  void add(std::shared_ptr<Transfer> transfer);
-  void wake() { curl_multi_wakeup(multi); }  // something was dropped
+  void add(std::shared_ptr<Transfer> transfer);  // from the main thread
+  void wake() { curl_multi_wakeup(multi); }        // something was dropped
 
  private:
   void loop();

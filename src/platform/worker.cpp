@@ -1,8 +1,9 @@
 #include "platform/worker.h"
 
-Worker::Worker(MainQueue& queue, unsigned count) : queue(queue) {
-  for (unsigned i = 0; i < count; ++i) threads.emplace_back([this] { loop(); });
-}
+#include "base/parts.h"
+
+static const Service<Worker> service{Life::Process, 20, [](Run& run) { run.add<Worker>(the<MainQueue>()); }};
+
 Worker::~Worker() {
   {
     std::lock_guard lock(mutex);
@@ -16,6 +17,7 @@ void Worker::run(std::function<void()> work, std::function<void()> done) {
     std::lock_guard lock(mutex);
     jobs.push_back({std::move(work), std::move(done)});
   }
+  if (threads.size() < atOnce) threads.emplace_back([this] { loop(); });
   wake.notify_one();
 }
 void Worker::loop() {

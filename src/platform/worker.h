@@ -7,7 +7,7 @@
 /// Long work that needs no state of the client: decoding, hashing, encoding.
 class Worker {
  public:
-  explicit Worker(MainQueue& queue, unsigned threads = 2);
+  explicit Worker(MainQueue& queue) : queue(queue) {}
   ~Worker();  // waits for what has begun, drops the rest
   /// `done` comes as a queued call of the main thread.
   void run(std::function<void()> work, std::function<void()> done);
@@ -16,6 +16,7 @@ class Worker {
   struct Job {
     std::function<void()> work, done;
   };
+  static constexpr unsigned atOnce = 2;
   void loop();
   MainQueue& queue;
   std::mutex mutex;

@@ -40,6 +40,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
 // The generated maps
 
 static std::string_view nameOf(Generated kind) { return kind == Generated::Extension ? "cexitfileMap" : "cuifileMap"; }
+std::string generatedMapName(Generated kind) { return text("src/%s.lua", nameOf(kind)); }
 static std::string literal(std::string_view s) {
   std::string out = "'";
   for (char c : s) {

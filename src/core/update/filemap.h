@@ -21,5 +21,6 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming);
 
 /// The maps that the client keeps of its own downloads, as text of this very form.
 enum class Generated { Extension, Ui };
+std::string generatedMapName(Generated kind);  // below package/
 std::string writeGeneratedMap(Generated kind, const FileMap& map);
 FileMap readGeneratedMap(Generated kind, std::string_view text);  // throws when it has another form

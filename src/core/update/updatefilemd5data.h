@@ -7,6 +7,7 @@ class UpdateFileMd5Data {
  public:
   /// Opens the map, and makes it first, off the main thread, when there is none that can be read.
   void loadDBFileMap(std::function<void(bool ready)> done);
+  bool isReady() const { return cdb.isOpen(); }
   std::string getFileMd5(std::string_view name) const;  // empty for a file that isn't recorded
   void updateFileMd5(const std::string& name, const std::string& md5, i64 size);
   bool checkNeedDown(std::string_view name, std::string_view md5) const;

@@ -6,8 +6,6 @@
 #include "platform/files.h"
 #include "platform/md5.h"
 
-std::filesystem::path packagePath() { return the<Files>().getWritablePath() / "package"; }
-
 static constexpr std::string_view fileName = "version.json";
 
 bool UpdateVersionData::isVersionRecord(const Json& record) {

@@ -1,0 +1,18 @@
+#include "core/sdk/bridge.h"
+
+#include "base/parts.h"
+
+static const Service<Bridge> service{Life::Process, 40};
+
+i64 Bridge::offer(std::string_view name, Callback callback) {
+  auto at = std::ranges::find(offers, name, &Offer::name);
+  if (at == offers.end()) at = offers.insert(at, {std::string(name), {}});
+  at->callback = std::move(callback);
+  return at - offers.begin() + 1;
+}
+void Bridge::callBack(std::string_view name, const Json& data) const {
+  const auto at = std::ranges::find(offers, name, &Offer::name);
+  if (at == offers.end()) throw Error(text("the platform called %s, which nobody offers", name));
+  const auto callback = at->callback;  // the call may offer more
+  protect(name, [&] { callback(data); });
+}

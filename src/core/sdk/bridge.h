@@ -1,0 +1,29 @@
+#pragma once
+#include "core/web/json.h"
+
+/// The client's only road to the phone platform: static methods of its native classes, by name.
+/// Android takes its arguments in their order, structured ones as JSON text, and answers likewise; iOS takes one table and answers in plain
+/// values. A function travels as a handle.
+class Bridge {
+ public:
+  struct Answer {
+    bool ok = true;
+    Json result;
+    std::string error;
+  };
+  using Platform = std::function<Answer(std::string_view className, std::string_view method, const Json& arguments)>;
+  Platform platform = [](auto, auto, auto&) { return Answer{}; };  // neutral: there is no phone
+
+  /// What the platform may call, by its name or by the handle that this returns. A later offer of the same name replaces the earlier.
+  using Callback = std::function<void(const Json& data)>;
+  i64 offer(std::string_view name, Callback callback);
+  void callBack(std::string_view name, const Json& data) const;  // on the main thread
+  void callBack(i64 handle, const Json& data) const { callBack(offers.at(size_t(handle - 1)).name, data); }
+
+ private:
+  struct Offer {
+    std::string name;
+    Callback callback;
+  };
+  std::vector<Offer> offers;
+};

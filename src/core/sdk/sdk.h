@@ -1,0 +1,31 @@
+#pragma once
+#include "core/sdk/bridge.h"
+
+/// A native class as each phone calls it. A prefixed iOS name carries the package's name before it.
+enum class IosName { Prefixed, Plain };
+struct NativeClass {
+  std::string_view module, android, ios;
+  IosName naming = IosName::Prefixed;
+};
+/// What becomes of an operation whose call fails.
+enum class OnFailure { Assert, Ignore };
+struct NativeMethod {
+  std::string_view operation;     // what the game calls it
+  std::string_view android, ios;  // empty: that phone has none
+  IosName naming = IosName::Prefixed;
+  OnFailure onAndroid = OnFailure::Assert, onIos = OnFailure::Assert;
+};
+struct Arguments {
+  Json android = Json::array(), ios;
+  static Arguments table(const Json& keys) { return {Json::array({toJson(keys)}), keys}; }  // as text where it must be
+  static Arguments one(std::string_view iosKey, const std::string& value) { return {Json::array({value}), {{iosKey, value}}}; }
+};
+
+namespace Sdk {
+void init();  // once a run, before the platform is asked for a login
+std::string getOcName(std::string_view name);
+/// Calls the phone's side and gives its answer; on a desktop the operation's name goes to the log and nothing comes back.
+Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});
+/// A table that Android sends as text.
+Json tableOf(const Json& answer);
+}  // namespace Sdk

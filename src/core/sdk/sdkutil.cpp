@@ -1,0 +1,62 @@
+#include "core/sdk/sdkutil.h"
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "base/log.h"
+#include "core/gamedata.h"
+#include "core/sdk/sdk.h"
+#include "core/sdk/sdkinfo.h"
+#include "core/settings.h"
+#include "platform/target.h"
+
+namespace {
+constexpr NativeClass util{"SdkUtil", "com/velmora/UtilSdk", "UtilSdk"};
+constexpr NativeClass push{"SdkPush", "com/velmora/QorvAndroid", "pushSdk", IosName::Plain};
+constexpr NativeClass crash{"SdkCrash", "com/velmora/crashSdk/CrashSdk", "CrashSdk"};
+
+bool hasPush() { return the<Config>().clientVersion.value_or(0) > 2; }
+}  // namespace
+
+void SdkUtil::init() { the<SdkInfo>().setDeviceInfo(getDeviceInfo()); }
+Json SdkUtil::getDeviceInfo() { return Sdk::tableOf(Sdk::call(util, {"getDeviceInfo", "getDeviceInfo", "getDeviceInfo"})); }
+i64 SdkUtil::getWifiState() { return asInteger(Sdk::call(util, {"getWifiState", "getWifiState", "getWifiState"}), 0); }
+bool SdkUtil::isWifiEnabled() {
+  const i64 on = the<Target>().isIos() ? i64(IOS_NET_STATE::TYPE_WIFI) : i64(ADNROID_NET_STATE::WIFI_STATE_ENABLED);
+  return getWifiState() == on;
+}
+bool SdkUtil::getNetWorkState() {
+  if (!the<Target>().isPhone()) return true;
+  if (the<Target>().isIos()) return getWifiState() != IOS_NET_STATE::TYPE_NONE;
+  return Sdk::call(util, {"getNetWorkState", "isNetworkAvailable", ""}) == true;
+}
+double SdkUtil::getUsedMemory() {
+  i64 pages = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> pages >> resident;
+  return double(resident * ::sysconf(_SC_PAGESIZE)) / 1e6;
+}
+void SdkUtil::setClipboard(const std::string& txt) {
+  log_info(txt);
+  Sdk::call(util, {"setClipboard", "setClipboard", "setClipboard"}, Arguments::one("txtStr", txt));
+}
+void SdkUtil::openUrl(const std::string& url) {
+  log_info(url);
+  Sdk::call(util, {"openUrl", "openUrl", "openUrl"}, Arguments::one("urlStr", url));
+}
+Json SdkUtil::getSignalPower() { return Sdk::tableOf(Sdk::call(util, {"getSignalPower", "getOtherInfo", "getOtherInfo"})); }
+bool SdkUtil::isShenHe() { return the<Target>().isIos() && the<Target>().isUnderReview; }
+
+void SdkPush::addMessage(i64 id, const std::string& content, i64 time) {
+  if (!hasPush()) return;
+  Sdk::call(push, {"addMessage", "pushMessage", "pushMessage", IosName::Plain, OnFailure::Ignore, OnFailure::Ignore},
+            Arguments::table({{"noticeId", id}, {"noticeStr", content}, {"longTime", time}}));
+}
+void SdkPush::removeMessage(i64 id) {
+  if (!hasPush()) return;
+  Sdk::call(push, {"removeMessage", "cancelMessage", "cancelMessage", IosName::Plain, OnFailure::Ignore, OnFailure::Ignore},
+            Arguments::table({{"noticeId", id}}));
+}
+
+void SdkCrash::setUserId() { Sdk::call(crash, {"setUserId", "setUserId", "setUserId"}, Arguments::one("userId", the<GameData>().account)); }
+void SdkCrash::testCrash() { Sdk::call(crash, {"testCrash", "testCrash", ""}); }

@@ -1,0 +1,138 @@
+#include "core/update/hotupdatecontroller.h"
+
+#include "core/game.h"
+#include "core/gamedata.h"
+#include "core/sdk/sdkutil.h"
+#include "core/settings.h"
+#include "core/update/hotupdatelogic.h"
+#include "core/update/messages.h"
+#include "core/update/updatefilemd5data.h"
+#include "core/update/updateutil.h"
+#include "core/update/updateversiondata.h"
+#include "platform/audio.h"
+#include "platform/clock.h"
+#include "platform/target.h"
+#include "platform/userdefaults.h"
+
+// clang-format off
+static const Service<UpdateVersionData> versions{Life::Run, 72};
+static const Service<UpdateFileMd5Data> files{Life::Run, 73};
+static const Service<HotUpdateLogic> logic{Life::Run, 74};
+static const Service<HotUpdateController> controller{Life::Run, 75};
+static const UpdateGate gate{[] { the<HotUpdateController>().begin(); }};
+// clang-format on
+
+namespace {
+enum FailedStep : i64 { AtVersion = 1, AtDifference = 2, AtDownload = 3 };
+void stage(const char* what) { dispatch(Event::UpdateStage{what}); }
+void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step); }
+}  // namespace
+
+void HotUpdateController::then(Step step, double seconds) { next = after(seconds, [this, step] { (this->*step)(); }); }
+
+void HotUpdateController::begin() {
+  if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
+  beacon(UpdateUtil::LOGIN_STEP_OPEN);
+  startTick = the<Clock>().now();
+  viewLater = after(1, [this] { update_updateStart(); });
+  update_reqSerVersion();
+}
+bool HotUpdateController::update_noUpdate() const { return the<Target>().isWin32() || the<Config>().channel == "0"; }
+void HotUpdateController::update_reqSerVersion() {
+  const auto known = [this](std::string code) {
+    the<HotUpdateLogic>().serverCode = std::move(code);
+    stage("正在获取版本号");
+    checkHotUpdate();
+  };
+  if (update_noUpdate())
+    next = after(0.01, [known] { known("1.7.1.0"); });
+  else
+    the<UpdateUtil>().requestUpdate(the<UserDefaults>().getInteger("lastServerId"),
+                                    [known] { known(the<GameData>().g_serverInfo.server_version); });
+}
+void HotUpdateController::update_updateStart() { open(Open::HotUpdateView{}); }
+
+void HotUpdateController::checkHotUpdate() {
+  the<UpdateFileMd5Data>().loadDBFileMap([this](bool ready) { ready ? finishWebUpdate() : openRetryUI(AtDifference); });
+}
+void HotUpdateController::finishWebUpdate() {
+  beacon(UpdateUtil::LOGIN_STEP_UPDATE_URL);
+  then(&HotUpdateController::checkVersion);
+}
+void HotUpdateController::checkVersion() {
+  the<HotUpdateLogic>().checkVersion([this](bool ok, i64 value) {
+    if (!ok) return openRetryUI(AtVersion, value);
+    beacon(UpdateUtil::LOGIN_STEP_UPDATE_VERSION);
+    if (value || update_noUpdate()) return update_finish();
+    then(&HotUpdateController::diffFile);
+  });
+}
+void HotUpdateController::diffFile() {
+  the<HotUpdateLogic>().diffAllFile([this](bool ok, i64 totalSize, i64) {
+    if (!ok) return openRetryUI(AtDifference);
+    stage("正在对比更新文件");
+    dispatch(Event::UpdateCompared{});
+    askDownload(totalSize);
+  });
+  stage("正在下载文件清单");
+}
+void HotUpdateController::askDownload(i64 totalSize) {
+  size = totalSize;
+  const auto go = [this] {
+    isAskDownload = true;
+    then(&HotUpdateController::startDownload);
+  };
+  const double megabytes = double(size) / UpdateUtil::MB_SIZE;
+  if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || SdkUtil::isWifiEnabled()) return go();
+  char shown[32];
+  std::snprintf(shown, sizeof shown, "%.2f", megabytes);
+  open(Open::HotUpdateTips{text("更新大小%sMB,建议使用wifi下载", shown), guard(go)});
+}
+void HotUpdateController::startDownload() {
+  beacon(UpdateUtil::LOGIN_STEP_UPDATE_DOWNLOAD);
+  dispatch(Event::UpdateSize{0, size});
+  stage("正在下载更新文件");
+  the<HotUpdateLogic>().startDownload(
+      [this](bool ok, const FileMap& failed) {
+        if (!ok) return openRetryUI(AtDownload, 0, failed);
+        stage("更新完成...");
+        then(&HotUpdateController::saveDownload);
+      },
+      [](i64 done, i64 total, i64, i64) { dispatch(Event::UpdateSize{done, total}); });
+}
+void HotUpdateController::saveDownload() {
+  beacon(UpdateUtil::LOGIN_STEP_UPDATE);
+  const bool further = the<UpdateVersionData>().saveUpdateVersion();
+  // A server whose file list is not the one that it announces never lets a client be the newest: it plays on with what there is.
+  if (further || the<HotUpdateLogic>().hasReplaced())
+    restartGame();
+  else
+    update_finish();
+}
+void HotUpdateController::update_finish() {
+  next = after(std::max(0., 1 - (the<Clock>().now() - startTick)), [] { the<Game>().start(); });
+}
+void HotUpdateController::restartGame() {
+  destroyTips();
+  the<AudioPlayerManager>().stopAllEffects();
+  the<AudioPlayerManager>().stopBackgroundMusic(true);
+  the<Game>().restart();
+}
+void HotUpdateController::destroyTips() {
+  viewLater.stop();
+  for (auto* view : {"HotUpdateTips", "HotUpdateView"})
+    if (the<ViewManager>().isOpened(view)) the<ViewManager>().close(view);
+}
+
+void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& failedFiles) {
+  std::string message = text("更新失败，请检查网络(%s)(%s)", step, reason);
+  if (step == AtDownload) {
+    message = "下载失败：";
+    for (auto& [name, file] : failedFiles) message += " " + name + " ";
+  }
+  const auto onRetry = [this] {
+    the<UpdateVersionData>().setServerVersionInfo(nullptr);
+    then(the<UpdateFileMd5Data>().isReady() ? &HotUpdateController::checkVersion : &HotUpdateController::checkHotUpdate);
+  };
+  open(Open::HotUpdateTips{message, guard(onRetry), "重试"});
+}

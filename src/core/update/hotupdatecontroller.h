@@ -1,0 +1,34 @@
+#pragma once
+#include "core/controller.h"
+#include "core/update/filemap.h"
+
+/// The gate between the logo and the game: brings the client's files in line with its server's, then restarts the client or starts the
+/// game. Nothing of the game exists while it runs.
+class HotUpdateController : public Owner {
+ public:
+  void begin();
+  void checkHotUpdate();  // the server's code is known
+  void destroyTips();     // with the login view
+
+ private:
+  using Step = void (HotUpdateController::*)();
+  void then(Step step, double seconds = 0.01);  // never inside the answer that leads to it
+  bool update_noUpdate() const;
+  void update_reqSerVersion();
+  void update_updateStart();
+  void update_finish();
+  void finishWebUpdate();
+  void checkVersion();
+  void diffFile();
+  void askDownload(i64 size);
+  void startDownload();
+  void saveDownload();
+  void finishUpdate();
+  void restartGame();
+  void openRetryUI(i64 step, i64 reason = 0, const FileMap& failedFiles = {});
+
+  Timer next, viewLater;
+  double startTick = 0;
+  i64 size = 0;
+  bool isAskDownload = false;  // allowed: not asked again
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "core/view.h"
+
+namespace Open {
+/// The update's one dialog. Its button is the only way on.
+struct HotUpdateTips {
+  std::string message;
+  std::function<void()> onSure{};
+  std::string sureName = "确定";
+};
+struct HotUpdateView {};
+}  // namespace Open
+
+namespace Event {
+struct UpdateStage {  // what the update does now
+  std::string text;
+};
+struct UpdateCompared {};  // the waiting is over, the size is known
+struct UpdateSize {
+  i64 done = 0, total = 0;  // bytes
+};
+}  // namespace Event

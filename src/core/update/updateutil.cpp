@@ -1,0 +1,109 @@
+#include "core/update/updateutil.h"
+
+#include "base/parts.h"
+#include "core/gamedata.h"
+#include "core/sdk/sdkutil.h"
+#include "core/settings.h"
+#include "core/update/messages.h"
+#include "core/update/package.h"
+#include "core/update/hotupdatelogic.h"
+#include "core/web/serverlist.h"
+#include "core/web/webutil.h"
+#include "platform/clock.h"
+#include "platform/target.h"
+#include "platform/userdefaults.h"
+
+static const Service<UpdateUtil> service{Life::Run, 71};
+
+UpdateUtil::UpdateUtil() {
+  the<ErrorLog>().upload = guard([this](const std::string& content) { uploadError(content); });
+}
+std::string UpdateUtil::key() const {
+  const auto& config = the<Config>();
+  return config.WEB_KEY2.empty() ? config.WEB_KEY : config.WEB_KEY2;
+}
+
+void UpdateUtil::requestUpdate(i64 serverId, std::function<void()> done) {
+  const auto forced = forcedServer(the<Config>());
+  if (!forced || !forced->server) return requestServer(serverId, std::move(done));
+  if (serverId != forced->server) forgetDownloads();  // they belong to another server
+  requestServer(forced->server, std::move(done));
+}
+void UpdateUtil::requestServer(i64 serverId, std::function<void()> done) {
+  requestTimes = 0;
+  send(serverId, done);
+}
+void UpdateUtil::send(i64 serverId, const std::function<void()>& done) {
+  constexpr int mostRepeats = 10;
+  const auto& config = the<Config>();
+  const Url::Fields fields = {{"game_id", i64(14)}, {"pf_id", config.channel}, {"channel", i64(0)}, {"srv_id", serverId}, {"version", "0"}};
+  const auto answered = [this, serverId, done](const WebAnswer& answer) {
+    const std::string wrong = takeServer(answer);
+    if (wrong.empty()) return done();
+    const bool unreadable = answer.arrived() && answer.body.is_null();
+    if (!unreadable && requestTimes++ < mostRepeats) return send(serverId, done);
+    showRetryUI([this, serverId, done] { requestServer(serverId, done); }, wrong);
+  };
+  postSigned(requests, {config.ServerWebUrl + "/ApiServer/pfRecommendSrvSingle/g/14", fields, key()}, answered);
+}
+/// What is wrong with the answer, or nothing.
+std::string UpdateUtil::takeServer(const WebAnswer& answer) {
+  if (!answer.arrived()) return text("pfRecommendSrvSingle 访问失败%s", answer.http);
+  if (answer.body.is_null()) return "pfRecommendSrvSingle 解析错误";
+  const ServerInfo server = readServer(answer.data());
+  if (!answer.isGood() || !HotUpdateLogic::isServerCode(server.server_version))
+    return text("pfRecommendSrvSingle 返回错误(status=%s)(code=%s)", asText(member(answer.body, "status")), answer.errorcode());
+  the<UserDefaults>().setInteger("lastServerId", server.sid);
+  the<GameData>().g_serverInfo = server;
+  return {};
+}
+void UpdateUtil::showRetryUI(std::function<void()> call, const std::string& code) {
+  open(Open::HotUpdateTips{text("网络异常请重试(%s)", code), guard([this, call] { retry = after(0.01, call); }), "重试"});
+}
+
+static Url::Value platformId() {  // left out where the channel is no number
+  const auto id = asInteger(Json(the<Config>().channel));
+  return id ? Url::Value(*id) : Url::Value();
+}
+static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
+
+void UpdateUtil::uploadLoginStep(i64 step) {
+  if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;
+  if (!*sendsSteps || the<Target>().isWin32() || the<Config>().channel == "0") return;
+  if (!device) device = SdkUtil::getDeviceInfo();
+  const Url::Fields fields = {{"version", i64(1)},
+                              {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
+                              {"devVer", asText(member(*device, "versionRelease"), "1")},
+                              {"device", asText(member(*device, "model"), "1")},
+                              {"deviceId", ""},
+                              {"uuid", asText(member(*device, "deviceId"), "1")},
+                              {"mobile", ""},
+                              {"pf_id", platformId()},
+                              {"channel_id", "0"},
+                              {"srv_id", i64(0)},
+                              {"account_id", ""},
+                              {"player_id", ""},
+                              {"ip", "localhost"},
+                              {"step", step},
+                              {"deviceTime", deviceTime()}};
+  postSigned(requests, {the<Config>().WebUrl + "/Api/ClientServer/loginStepLogs/g/14", fields, key()});
+}
+void UpdateUtil::uploadError(const std::string& content) {
+  if (auto* web = maybe<WebUtil>()) return web->uploadError(content);
+  if (!the<Target>().isPhone()) return;
+  const Url::Fields fields = {{"version", "1"},
+                              {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
+                              {"mobile", ""},
+                              {"pf_id", platformId()},
+                              {"channel", "0"},
+                              {"srv_id", "0"},
+                              {"accountId", ""},
+                              {"accountName", ""},
+                              {"device", ""},
+                              {"content", content},
+                              {"playerId", ""},
+                              {"playerName", ""},
+                              {"level", i64(0)},
+                              {"deviceTime", deviceTime()}};
+  postSigned(requests, {the<Config>().WebUrl + "/Api/ClientServer/clientBugLogs/g/14", fields, key()});
+}

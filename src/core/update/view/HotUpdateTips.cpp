@@ -1,0 +1,29 @@
+#include "core/update/messages.h"
+
+namespace {
+class HotUpdateTips : public BaseView {
+  struct {
+    W dest, btn1, btn2, btnName1;
+  } ui = bound();
+  std::function<void()> onSure;
+
+ public:
+  HotUpdateTips() {
+    onClick<&HotUpdateTips::sure>(ui.btn2);
+    ui.btn1->setVisible(false);  // there is nothing to go back to
+  }
+  void updateView(const Open::HotUpdateTips& how) {
+    ui.dest->setText(how.message);
+    ui.btnName1->setText(how.sureName);
+    onSure = how.onSure;
+  }
+
+ private:
+  void sure() {
+    const auto fn = onSure;
+    close();
+    if (fn) fn();
+  }
+};
+const View<HotUpdateTips> view{{.layout = "ui/hotUpdateTips.ui", .order = 900}};
+}  // namespace

@@ -1,0 +1,23 @@
+#pragma once
+#include "core/gamedata.h"
+#include "core/web/json.h"
+
+struct ForcedServer;
+
+/// One server as the back-end describes it.
+ServerInfo readServer(const Json& object);
+
+/// What the player may choose from, worked out of the back-end's answer.
+struct ServerList {
+  std::map<i64, ServerInfo> serverList;
+  List serverListIndex;  // the ids to show, the highest first
+  i64 serverId = 0;      // chosen beforehand
+  std::vector<MyRole> myServerList;  // the latest first
+};
+struct ServerFilter {
+  std::optional<i64> zhuanfu;  // this group alone
+  i64 lowest = 0, highest = 99999;
+  bool is_white = false;  // sees servers that are newer than the recommended one
+  i64 lastServerId = 0;
+};
+ServerList readServerList(const Json& answer, const ServerFilter& filter);
