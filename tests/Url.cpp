@@ -6,9 +6,18 @@
 
 TEST(Url, encodesAndDecodes) {
   const std::pair<Url::Value, const char*> cases[] = {
-      {"a b", "a+b"},         {"a+b", "a%2Bb"},          {"~-_.", "~-_."},           {"*", "%2A"},
-      {"é", "%C3%A9"},        {"中", "%E4%B8%AD"},       {"\n", "%0D%0A"},           {"\r\n", "%0D%0D%0A"},
-      {i64(6), "6"},          {6.48, "6.48"},            {6.0, "6"},                 {0.01, "0.01"},
+      {"a b", "a+b"},
+      {"a+b", "a%2Bb"},
+      {"~-_.", "~-_."},
+      {"*", "%2A"},
+      {"é", "%C3%A9"},
+      {"中", "%E4%B8%AD"},
+      {"\n", "%0D%0A"},
+      {"\r\n", "%0D%0D%0A"},
+      {i64(6), "6"},
+      {6.48, "6.48"},
+      {6.0, "6"},
+      {0.01, "0.01"},
       {i64(1) << 53, "9007199254740992"},
   };
   for (auto& [value, encoded] : cases) EXPECT_EQ(Url::urlEncode(value), encoded);
@@ -17,9 +26,7 @@ TEST(Url, encodesAndDecodes) {
   EXPECT_EQ(Url::urlDecode("100%"), "100%");
   EXPECT_EQ(Url::urlDecode("%zz%4"), "%zz%4");
 }
-TEST(Url, formLeavesOutWhatIsMissing) {
-  EXPECT_EQ(Url::makeData({{"a", "x y"}, {"none", {}}, {"b", i64(2)}}), "a=x+y&b=2");
-}
+TEST(Url, formLeavesOutWhatIsMissing) { EXPECT_EQ(Url::makeData({{"a", "x y"}, {"none", {}}, {"b", i64(2)}}), "a=x+y&b=2"); }
 TEST(Url, parsesAnAddress) {
   using Map = std::map<std::string, std::string>;
   EXPECT_EQ(Url::parseURL("x?a=1&b=%E4%B8%AD"), (Map{{"a", "1"}, {"b", "中"}}));

@@ -3,10 +3,10 @@
 
 struct HttpRequest {
   std::string url{};
-  std::optional<std::string> body{};    // with one it is a POST
-  std::string partName{}, partFile{};    // or a POST of this one file as a form's part
-  double timeout = 30;                // seconds for the whole exchange
-  size_t longest = size_t(32) << 20;  // a longer answer is none
+  std::optional<std::string> body{};   // with one it is a POST
+  std::string partName{}, partFile{};  // or a POST of this one file as a form's part
+  double timeout = 30;                 // seconds for the whole exchange
+  size_t longest = size_t(32) << 20;   // a longer answer is none
 };
 struct HttpAnswer {
   int status = 0;  // 0: no answer at all, `error` says why

@@ -33,7 +33,7 @@ class Transfers {
   explicit Transfers(size_t atOnce);
   ~Transfers();
   void add(std::shared_ptr<Transfer> transfer);  // from the main thread
-  void wake() { curl_multi_wakeup(multi); }        // something was dropped
+  void wake() { curl_multi_wakeup(multi); }      // something was dropped
 
  private:
   void loop();

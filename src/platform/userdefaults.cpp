@@ -5,9 +5,8 @@
 #include "base/parts.h"
 #include "platform/files.h"
 
-static const Service<UserDefaults> service{Life::Process, 10, [](Run& run) {
-                                             run.add<UserDefaults>(the<Files>().getWritablePath() / "defaults.json", the<MainQueue>());
-                                           }};
+static const Service<UserDefaults> service{
+    Life::Process, 10, [](Run& run) { run.add<UserDefaults>(the<Files>().getWritablePath() / "defaults.json", the<MainQueue>()); }};
 
 UserDefaults::UserDefaults(std::filesystem::path path, MainQueue& queue) : file(std::move(path)), queue(queue) {
   const auto content = Files::readAt(file);

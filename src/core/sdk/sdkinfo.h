@@ -4,7 +4,7 @@
 /// What the platform has told of the device and the account. Before init() there is nothing.
 class SdkInfo {
  public:
-  void init();  // a fresh record
+  void init();                                            // a fresh record
   const Json& getDeviceInfo() const { return device; }    // deviceId, versionRelease, model, versionCode, part_id ...
   const Json& getUserSdkInfo() const { return userSdk; }  // channel, subChannel, pfName ...
   void setDeviceInfo(const Json& info);

@@ -72,7 +72,9 @@ void SdkSpeech::startSpeechRecognizer() {
   Sdk::call(speech, {"startSpeechRecognizer", "startSpeechRecognizer", "startSpeechRecognizer"}, Arguments::one("fileName", name));
 }
 void SdkSpeech::stopSpeechRecognizer() { Sdk::call(speech, {"stopSpeechRecognizer", "stopSpeechRecognizer", "stopSpeechRecognizer"}); }
-void SdkSpeech::cancelSpeechRecognizer() { Sdk::call(speech, {"cancelSpeechRecognizer", "cancelSpeechRecognizer", "cancelSpeechRecognizer"}); }
+void SdkSpeech::cancelSpeechRecognizer() {
+  Sdk::call(speech, {"cancelSpeechRecognizer", "cancelSpeechRecognizer", "cancelSpeechRecognizer"});
+}
 
 void SdkSpeech::onStartUploadFile(const Json& data) {
   endSpeechTime = the<Clock>().wallTime();  // the event of that name does not always come

@@ -50,21 +50,24 @@ std::string storeProduct(const RechargeGoods& goods) {  // "12=product": the sho
 }  // namespace
 
 SdkUser::SdkUser() {
-  handles = {offer("SdkUser.onLogin", &SdkUser::onLogin), offer("SdkUser.onSwitch", &SdkUser::onSwitch), offer("SdkUser.onPay", &SdkUser::onPay),
-             offer("SdkUser.onLogout", &SdkUser::onLogout), offer("SdkUser.onInit", &SdkUser::onInit)};
+  handles = {offer("SdkUser.onLogin", &SdkUser::onLogin), offer("SdkUser.onSwitch", &SdkUser::onSwitch),
+             offer("SdkUser.onPay", &SdkUser::onPay), offer("SdkUser.onLogout", &SdkUser::onLogout),
+             offer("SdkUser.onInit", &SdkUser::onInit)};
   offer("SdkUser.onFCM", &SdkUser::onFCM);
 }
 /// The platform's call returns at once; what it leads to comes with a later frame.
 i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
   return the<Bridge>().offer(name, guard([this, callback](const Json& data) {
-                               the<TimerManager>().addTimer(guard([this, callback, table = Sdk::tableOf(data)] { (this->*callback)(table); }), 0.01, 1);
+                               the<TimerManager>().addTimer(
+                                   guard([this, callback, table = Sdk::tableOf(data)] { (this->*callback)(table); }), 0.01, 1);
                              }));
 }
 void SdkUser::init() { the<SdkInfo>().setUserSdkInfo(getSdkInfo()); }
 Json SdkUser::getSdkInfo() { return Sdk::tableOf(Sdk::call(user, GetInfo)); }
 void SdkUser::registerScriptFunc() {
-  Sdk::call(user, Register,
-            {handles, {{"loginfunc", handles[0]}, {"switch", handles[1]}, {"pay", handles[2]}, {"logout", handles[3]}, {"init", handles[4]}}});
+  Sdk::call(
+      user, Register,
+      {handles, {{"loginfunc", handles[0]}, {"switch", handles[1]}, {"pay", handles[2]}, {"logout", handles[3]}, {"init", handles[4]}}});
 }
 
 void SdkUser::login() {
@@ -103,8 +106,13 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                 {"goodsId", goods.item_id},
                 {"playerId", player.playerId}};
   if (the<Target>().isIos()) {
-    order.update({{"serverId", std::to_string(payServer())}, {"appleId", storeProduct(goods)}, {"userId", the<SdkInfo>().userId},
-                  {"ratio", 100}, {"balance", player.diamond}, {"currency", "CNY"}, {"power", player.fight}});
+    order.update({{"serverId", std::to_string(payServer())},
+                  {"appleId", storeProduct(goods)},
+                  {"userId", the<SdkInfo>().userId},
+                  {"ratio", 100},
+                  {"balance", player.diamond},
+                  {"currency", "CNY"},
+                  {"power", player.fight}});
     const bool taken = goods.attr1 != 9 && ask(Ask::reqReChargeBySdk{toJson(order), Sdk::getOcName(user.ios), Sdk::getOcName(PayGold.ios)});
     if (!taken) Sdk::call(user, PayGold, {{}, order});
     return;

@@ -25,7 +25,16 @@ class SdkUser : public Owner {
   void login();  // the answer comes later and starts the login check
   void switchAccount();
   void payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl);
-  enum LogType : i64 { SERVER_PAGE = 1, ROLE_CREATE_PAGE, ROLE_CREATE_SUCCESS, ENTER_GAME, ROLE_UPGRADE, EXIT_GAME, BATTLE_POWER, TOTAL_RECHARGE };
+  enum LogType : i64 {
+    SERVER_PAGE = 1,
+    ROLE_CREATE_PAGE,
+    ROLE_CREATE_SUCCESS,
+    ENTER_GAME,
+    ROLE_UPGRADE,
+    EXIT_GAME,
+    BATTLE_POWER,
+    TOTAL_RECHARGE
+  };
   void notifyPlayerInfo(LogType type, const ReportedRole& role = {});
   void callSdkOther(i64 ftype);
   void quit();

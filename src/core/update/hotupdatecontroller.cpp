@@ -28,7 +28,9 @@ void stage(const char* what) { dispatch(Event::UpdateStage{what}); }
 void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step); }
 }  // namespace
 
-void HotUpdateController::then(Step step, double seconds) { next = after(seconds, [this, step] { (this->*step)(); }); }
+void HotUpdateController::then(Step step, double seconds) {
+  next = after(seconds, [this, step] { (this->*step)(); });
+}
 
 void HotUpdateController::begin() {
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
@@ -98,7 +100,9 @@ void HotUpdateController::startDownload() {
         stage("更新完成...");
         then(&HotUpdateController::saveDownload);
       },
-      [](i64 done, i64 total, i64, i64) { dispatch(Event::UpdateSize{done, total}); });
+      [](i64 done, i64 total, i64, i64) {
+        dispatch(Event::UpdateSize{done, total});
+      });
 }
 void HotUpdateController::saveDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE);

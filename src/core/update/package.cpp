@@ -18,7 +18,8 @@ static void forgetIn(Generated kind) {
   if (!fs::exists(path)) return;
   try {
     FileMap map = readGeneratedMap(kind, Files::readAt(path).value_or(""));
-    std::erase_if(map, [](auto& entry) { return std::ranges::any_of(ofServer, [&](auto folder) { return entry.first.starts_with(folder); }); });
+    std::erase_if(map,
+                  [](auto& entry) { return std::ranges::any_of(ofServer, [&](auto folder) { return entry.first.starts_with(folder); }); });
     Files::write(path, writeGeneratedMap(kind, map));
   } catch (const Error& e) {
     log_error(e.what());

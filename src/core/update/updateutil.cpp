@@ -4,9 +4,9 @@
 #include "core/gamedata.h"
 #include "core/sdk/sdkutil.h"
 #include "core/settings.h"
+#include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"
-#include "core/update/hotupdatelogic.h"
 #include "core/web/serverlist.h"
 #include "core/web/webutil.h"
 #include "platform/clock.h"
@@ -91,19 +91,12 @@ void UpdateUtil::uploadLoginStep(i64 step) {
 void UpdateUtil::uploadError(const std::string& content) {
   if (auto* web = maybe<WebUtil>()) return web->uploadError(content);
   if (!the<Target>().isPhone()) return;
-  const Url::Fields fields = {{"version", "1"},
-                              {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
-                              {"mobile", ""},
-                              {"pf_id", platformId()},
-                              {"channel", "0"},
-                              {"srv_id", "0"},
-                              {"accountId", ""},
-                              {"accountName", ""},
-                              {"device", ""},
-                              {"content", content},
-                              {"playerId", ""},
-                              {"playerName", ""},
-                              {"level", i64(0)},
-                              {"deviceTime", deviceTime()}};
+  const Url::Fields fields = {{"version", "1"},  {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
+                              {"mobile", ""},    {"pf_id", platformId()},
+                              {"channel", "0"},  {"srv_id", "0"},
+                              {"accountId", ""}, {"accountName", ""},
+                              {"device", ""},    {"content", content},
+                              {"playerId", ""},  {"playerName", ""},
+                              {"level", i64(0)}, {"deviceTime", deviceTime()}};
   postSigned(requests, {the<Config>().WebUrl + "/Api/ClientServer/clientBugLogs/g/14", fields, key()});
 }

@@ -39,5 +39,6 @@ bool UpdateVersionData::checkIsNewest() {
   const auto& theirs = serverVersion.at("updataVersion");
   if (theirs != 0 && theirs != getVersionInfo().at("updataVersion")) return false;
   const std::string announced = announcedMapMd5();
-  return announced == md5OfFile(packagePath() / logic.serverMapName()) && announced == asText(member(getVersionInfo(), logic.serverCode), "0");
+  return announced == md5OfFile(packagePath() / logic.serverMapName()) &&
+         announced == asText(member(getVersionInfo(), logic.serverCode), "0");
 }

@@ -4,7 +4,7 @@
 /// The version file: the client's own record, and the resource server's.
 class UpdateVersionData {
  public:
-  Json& getVersionInfo();  // ours, read on first need; one that can't be read counts as missing
+  Json& getVersionInfo();                                             // ours, read on first need; one that can't be read counts as missing
   const Json& getServerVersionInfo() const { return serverVersion; }  // null before the server has told
   void setServerVersionInfo(Json record) { serverVersion = std::move(record); }
   static bool isVersionRecord(const Json& record);

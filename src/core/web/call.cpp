@@ -10,7 +10,8 @@ static void print(std::string_view url, std::string_view what, std::string_view 
 
 void postSigned(Requests& requests, const WebCall& call, std::function<void(const WebAnswer&)> answered) {
   print(call.url, "<-", call.logged == Logged::All ? Url::makeData(call.fields) : "(not shown)");
-  HttpRequest request{.url = call.url, .body = Url::makeUrlData(call.fields, call.key, i64(the<Clock>().wallTime())), .timeout = call.timeout};
+  HttpRequest request{
+      .url = call.url, .body = Url::makeUrlData(call.fields, call.key, i64(the<Clock>().wallTime())), .timeout = call.timeout};
   requests.send(std::move(request), [url = call.url, logged = call.logged, answered = std::move(answered)](const HttpAnswer& got) {
     print(url, text("-> %s%s", got.status, got.error), logged == Logged::Nothing ? "(not shown)" : got.body);
     WebAnswer answer{got.status, {}, got.body};

@@ -5,9 +5,9 @@
 
 /// What the web back-end answered to a signed call.
 struct WebAnswer {
-  int http = 0;         // status of the exchange, 0 when there was none
-  Json body;            // an object, or null when it can't be read
-  std::string text;     // as it came
+  int http = 0;      // status of the exchange, 0 when there was none
+  Json body;         // an object, or null when it can't be read
+  std::string text;  // as it came
   bool arrived() const { return http == 200; }
   bool isGood() const { return asInteger(member(body, "status")) == 1; }
   const Json& data() const { return member(body, "data"); }

@@ -47,7 +47,8 @@ ServerList readServerList(const Json& answer, const ServerFilter& filter) {
   ServerList out;
   for (auto& [id, server] : all) {
     const i64 index = indexOf(id);
-    const bool listed = index < lastIndex && index >= filter.lowest && index <= filter.highest && (!filter.zhuanfu || id / 100000 == *filter.zhuanfu);
+    const bool listed =
+        index < lastIndex && index >= filter.lowest && index <= filter.highest && (!filter.zhuanfu || id / 100000 == *filter.zhuanfu);
     if (!listed) continue;
     out.serverList[id] = readServer(*server);
     out.serverList[id].sid = id;

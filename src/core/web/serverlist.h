@@ -10,8 +10,8 @@ ServerInfo readServer(const Json& object);
 /// What the player may choose from, worked out of the back-end's answer.
 struct ServerList {
   std::map<i64, ServerInfo> serverList;
-  List serverListIndex;  // the ids to show, the highest first
-  i64 serverId = 0;      // chosen beforehand
+  List serverListIndex;              // the ids to show, the highest first
+  i64 serverId = 0;                  // chosen beforehand
   std::vector<MyRole> myServerList;  // the latest first
 };
 struct ServerFilter {

@@ -2,7 +2,9 @@
 
 #include "platform/md5.h"
 
-static bool isPlain(char c) { return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos; }
+static bool isPlain(char c) {
+  return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos;
+}
 
 std::string Url::toText(const Value& value) {
   if (auto* s = std::get_if<std::string>(&value)) return *s;

@@ -25,7 +25,8 @@ std::string status(const WebAnswer& answer, std::string_view prefix) { return te
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
 
-void WebUtil::post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered, double timeout) {
+void WebUtil::post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
+                   double timeout) {
   postSigned(requests, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
 }
 bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
@@ -107,7 +108,8 @@ void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>&
 
   auto& game = the<GameData>();
   const auto& config = the<Config>();
-  ServerFilter filter{.zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
+  ServerFilter filter{
+      .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
   if (const auto forced = forcedServer(config)) filter.lowest = forced->lowest, filter.highest = forced->highest;
   ServerList list = readServerList(answer.body, filter);
   uploadLoginStep(LOGIN_STEP_SERVER);
@@ -126,7 +128,8 @@ void WebUtil::requestUpdateLogin(i64 serverId, std::function<void()> callback) {
 void WebUtil::requestPayGold(const RechargeGoods& goods) {
   const auto& game = the<GameData>();
   if (game.isKuaFu())
-    return ask(Ask::showConfirm{"提示", "跨服中无法进行充值操作。是否返回本服进行充值？", [] { ask(Ask::queryLeaveServer{}); }, "确定", "取消"});
+    return ask(
+        Ask::showConfirm{"提示", "跨服中无法进行充值操作。是否返回本服进行充值？", [] { ask(Ask::queryLeaveServer{}); }, "确定", "取消"});
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
   wait("获取商品信息");
   post(text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),

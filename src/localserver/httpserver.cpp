@@ -1,0 +1,148 @@
+#include "localserver/httpserver.h"
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <charconv>
+
+static constexpr size_t mostHeader = 64 << 10, mostBody = 64 << 20;
+
+HttpServer::HttpServer(Handler handler, int wanted)
+    : handler(std::move(handler)), socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), port(wanted) {
+  sockaddr_in address{};
+  address.sin_family = AF_INET;
+  address.sin_port = htons(std::uint16_t(wanted));
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  auto* any = reinterpret_cast<sockaddr*>(&address);
+  const int on = 1;
+  ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  socklen_t size = sizeof address;
+  if (::bind(socket, any, size) != 0 || ::listen(socket, 64) != 0 || ::getsockname(socket, any, &size) != 0) {
+    ::close(socket);
+    throw Error(text("port %s can't be served", wanted));
+  }
+  port = ntohs(address.sin_port);
+  thread = std::thread([this] { accept(); });
+}
+HttpServer::~HttpServer() {
+  ending = true;
+  ::shutdown(socket, SHUT_RDWR);
+  thread.join();
+  while (serving) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  ::close(socket);
+}
+
+void HttpServer::fail(std::string part, Fault fault, int times) {
+  std::lock_guard lock(mutex);
+  failing.push_back({std::move(part), fault, times});
+}
+void HttpServer::recover() {
+  std::lock_guard lock(mutex);
+  failing.clear();
+}
+std::vector<std::string> HttpServer::takeLog() {
+  std::lock_guard lock(mutex);
+  return std::exchange(log, {});
+}
+std::optional<Fault> HttpServer::faultFor(const std::string& address) {
+  for (auto& f : failing)
+    if (f.times > 0 && address.find(f.part) != address.npos) {
+      --f.times;
+      return f.fault;
+    }
+  return {};
+}
+
+void HttpServer::accept() {
+  while (!ending) {
+    const int connection = ::accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
+    if (connection < 0) continue;
+    ++serving;
+    std::thread([this, connection] {
+      serve(connection);
+      ::close(connection);
+      --serving;
+    }).detach();
+  }
+}
+
+namespace {
+/// Reads until `enough` says so; false when the other side ends first, sends too much or falls silent.
+template <class F> bool readUntil(int connection, std::string& in, size_t most, const std::atomic<bool>& ending, F&& enough) {
+  char piece[16384];
+  for (int silent = 0; !enough();) {
+    pollfd waiting{connection, POLLIN, 0};
+    if (::poll(&waiting, 1, 100) == 0) {
+      if (ending || ++silent > 100) return false;
+      continue;
+    }
+    const ssize_t n = ::recv(connection, piece, sizeof piece, 0);
+    if (n <= 0 || in.size() + size_t(n) > most) return false;
+    in.append(piece, size_t(n));
+    silent = 0;
+  }
+  return true;
+}
+std::string header(std::string_view head, std::string_view name) {  // names in small letters
+  for (size_t at = head.find("\r\n"); at != head.npos; at = head.find("\r\n", at)) {
+    at += 2;
+    const auto line = head.substr(at, head.find("\r\n", at) - at);
+    const size_t colon = line.find(':');
+    if (colon != name.size() || !std::ranges::equal(line.substr(0, colon), name, {}, [](char c) { return std::tolower(c); })) continue;
+    return std::string(line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size())));
+  }
+  return {};
+}
+}  // namespace
+
+void HttpServer::serve(int connection) {
+  std::string in;
+  size_t end = 0;
+  if (!readUntil(connection, in, mostHeader, ending, [&] { return (end = in.find("\r\n\r\n")) != in.npos; })) return;
+  const std::string head = in.substr(0, end + 2);
+  const std::string length = header(head, "content-length");
+  size_t size = 0;
+  std::from_chars(length.data(), length.data() + length.size(), size);
+  if (header(head, "expect") == "100-continue") ::send(connection, "HTTP/1.1 100 Continue\r\n\r\n", 25, MSG_NOSIGNAL);
+  if (size > mostBody || !readUntil(connection, in, end + 4 + mostBody, ending, [&] { return in.size() >= end + 4 + size; })) return;
+
+  WebRequest request;
+  const size_t first = head.find(' '), second = head.find(' ', first + 1);
+  if (second >= head.find("\r\n")) return answer(connection, {400}, {});
+  request.method = head.substr(0, first);
+  const std::string address = head.substr(first + 1, second - first - 1);
+  const size_t mark = std::min(address.find('?'), address.size());
+  request.path = address.substr(0, mark);
+  if (mark < address.size()) request.query = address.substr(mark + 1);
+  request.body = in.substr(end + 4, size);
+
+  std::optional<Fault> fault;
+  WebResponse response;
+  {
+    std::lock_guard lock(mutex);
+    log.push_back(address);
+    fault = faultFor(address);
+    if (fault == Fault::Refuse) return;
+    response = fault == Fault::Failure ? WebResponse{500} : handler(request);
+  }
+  answer(connection, response, fault);
+}
+
+void HttpServer::answer(int connection, const WebResponse& response, std::optional<Fault> fault) {
+  std::string out = text("HTTP/1.1 %s %s\r\nContent-Length: %s\r\nConnection: close\r\n\r\n", response.status,
+                         response.status == 200 ? "OK" : "Failed", response.body.size());
+  const size_t headSize = out.size();
+  out += response.body;
+  if (fault == Fault::Corrupt && !response.body.empty()) out[headSize + response.body.size() / 2] ^= 1;
+  if (fault == Fault::Cut || fault == Fault::Stall) out.resize(headSize + response.body.size() / 2);
+  for (std::string_view rest = out; !rest.empty() && !ending;) {
+    const size_t piece = speed ? size_t(std::max<i64>(speed / 50, 1)) : rest.size();
+    const ssize_t n = ::send(connection, rest.data(), std::min(piece, rest.size()), MSG_NOSIGNAL);
+    if (n <= 0) return;
+    rest.remove_prefix(size_t(n));
+    if (speed) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+  for (int i = 0; fault == Fault::Stall && i < 600 && !ending; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+}

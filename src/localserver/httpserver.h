@@ -1,0 +1,59 @@
+#pragma once
+#include <atomic>
+#include <mutex>
+#include <thread>
+
+#include "base/base.h"
+
+struct WebRequest {
+  std::string method, path, query, body;
+};
+struct WebResponse {
+  int status = 200;
+  std::string body{};
+};
+
+/// What can go wrong on the way.
+enum class Fault {
+  Refuse,   // the connection closes without an answer
+  Failure,  // status 500
+  Cut,      // half of the answer, then nothing
+  Corrupt,  // one byte is another
+  Stall,    // half of the answer, and then nothing for a long time
+};
+
+/// A small HTTP server on the loopback address, with a thread for each exchange; the handler is called by one at a time.
+class HttpServer {
+ public:
+  using Handler = std::function<WebResponse(const WebRequest&)>;
+  explicit HttpServer(Handler handler, int port = 0);  // 0: any free one
+  ~HttpServer();
+  int getPort() const { return port; }
+  std::string getUrl() const { return text("http://127.0.0.1:%s", port); }
+
+  /// The next `times` answers to addresses that hold this text go wrong.
+  void fail(std::string part, Fault fault, int times = 1);
+  void recover();                                                // from here on nothing does
+  void setSpeed(i64 bytesPerSecond) { speed = bytesPerSecond; }  // of each answer; 0: no limit
+  std::vector<std::string> takeLog();                            // the addresses asked for since the last call, in their order
+
+ private:
+  struct Failing {
+    std::string part;
+    Fault fault;
+    int times;
+  };
+  void accept();
+  void serve(int connection);
+  void answer(int connection, const WebResponse& response, std::optional<Fault> fault);
+  std::optional<Fault> faultFor(const std::string& address);
+  Handler handler;
+  int socket, port;
+  std::mutex mutex;
+  std::vector<Failing> failing;
+  std::vector<std::string> log;
+  std::atomic<i64> speed = 0;
+  std::atomic<bool> ending = false;
+  std::atomic<int> serving = 0;
+  std::thread thread;
+};

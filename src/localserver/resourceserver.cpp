@@ -1,0 +1,68 @@
+#include "localserver/resourceserver.h"
+
+#include <unistd.h>
+
+#include "platform/files.h"
+#include "platform/md5.h"
+#include "platform/sqlite.h"
+
+namespace fs = std::filesystem;
+
+ResourceServer::ResourceServer(Resources offered, int port)
+    : resources(std::move(offered)), http([this](const WebRequest& request) { return handle(request); }, port) {
+  change([](Resources&) {});
+}
+void ResourceServer::change(const std::function<void(Resources&)>& fn) {
+  std::lock_guard lock(mutex);
+  fn(resources);
+  served.clear();
+  build();
+}
+
+/// The name under which an update's file is served: its digest stands before its own name.
+static std::string md5Name(const std::string& name, const std::string& digest) {
+  const size_t slash = name.rfind('/') + 1;  // 0 without one
+  return name.substr(0, slash) + digest + name.substr(slash);
+}
+
+static std::string fileMap(const Resources::Pack& pack, bool withMd5) {
+  std::string path = fs::temp_directory_path() / "map-XXXXXX";
+  ::close(::mkstemp(path.data()));
+  Sqlite db(path);
+  db.excuteNonQuery("begin");
+  db.excuteNonQuery("create table fileMap(filename text, md5 text, size integer, row integer, col integer)");
+  for (auto& [name, file] : pack) {
+    const std::string digest = md5(file.content);
+    db.excuteNonQuery("insert into fileMap values(?, ?, ?, ?, ?)",
+                      {withMd5 ? md5Name(name, digest) : name, digest, i64(file.content.size()), file.row, file.col});
+  }
+  db.excuteNonQuery("commit");
+  db.close();
+  const std::string bytes = Files::readAt(path).value_or("");
+  fs::remove(path);
+  return bytes;
+}
+
+void ResourceServer::build() {
+  Json version = resources.version;
+  const std::string update = fileMap(resources.update, true), extension = fileMap(resources.extension, true);
+  const std::string announced = resources.liesAboutMaps ? md5("another map") : md5(update);
+  served["/sfileMap.db"] = update;  // of every server code
+  for (const char* key : {"android", "ios", "android_all", "ios_all"}) version[key] = md5(extension);
+  for (const char* name : {"Android", "Ios", "Android_all", "Ios_all"}) served[text("/sexitfileMap%s.db", name)] = extension;
+  served["/suifileMap.db"] = fileMap(resources.ui, false);
+  version["1"] = version["1.7.1.0"] = announced;
+  served["/version.json"] = toJson(version);
+  for (auto* pack : {&resources.update, &resources.extension})
+    for (auto& [name, file] : *pack) served["/" + md5Name(name, md5(file.content))] = file.content;
+  for (auto& [name, file] : resources.ui) served["/" + name] = file.content;
+  for (auto& [name, content] : resources.loose) served["/" + name] = content;
+}
+
+WebResponse ResourceServer::handle(const WebRequest& request) {
+  std::lock_guard lock(mutex);
+  std::string path = request.path;
+  if (path.starts_with("/sfileMap")) path = "/sfileMap.db";
+  const auto at = served.find(path);
+  return at == served.end() ? WebResponse{404} : WebResponse{200, at->second};
+}

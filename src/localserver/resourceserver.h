@@ -1,0 +1,34 @@
+#pragma once
+#include "core/web/json.h"
+#include "localserver/httpserver.h"
+
+/// What a resource server offers: files, the maps that list them, and the version file that says when a map has changed.
+/// Not to be changed while a request may be served: go through ResourceServer::change().
+struct Resources {
+  struct File {
+    std::string content;
+    i64 row = 0, col = 0;  // a map picture that is served as tiles
+  };
+  using Pack = std::map<std::string, File>;  // by plain name
+  Pack update, extension, ui;
+  std::map<std::string, std::string> loose;                   // tiles and the like, under their own names
+  Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // further fields as a test wants them
+  bool liesAboutMaps = false;                                 // announces another digest than that of the map it serves
+};
+
+class ResourceServer {
+ public:
+  explicit ResourceServer(Resources resources = {}, int port = 0);
+  std::string getUrl() const { return http.getUrl() + "/"; }
+  /// Changes what is offered, between two answers.
+  void change(const std::function<void(Resources&)>& fn);
+  HttpServer& server() { return http; }
+  WebResponse handle(const WebRequest& request);
+
+ private:
+  std::mutex mutex;
+  Resources resources;
+  std::map<std::string, std::string> served;  // by address
+  void build();
+  HttpServer http;
+};

@@ -1,0 +1,129 @@
+#include "localserver/webbackend.h"
+
+#include <random>
+
+#include "core/web/url.h"
+#include "platform/md5.h"
+
+static Json good(Json data) { return {{"status", 1}, {"errorcode", 0}, {"data", std::move(data)}}; }
+static Json refused(i64 code) { return {{"status", 0}, {"errorcode", code}, {"data", nullptr}}; }
+
+WebBackend::WebBackend(std::vector<std::string> keys, int port)
+    : keys(std::move(keys)), http([this](const WebRequest& request) { return handle(request); }, port) {}
+
+void WebBackend::setServers(std::vector<Server> all) {
+  std::lock_guard lock(mutex);
+  servers = std::move(all);
+}
+void WebBackend::setRoles(std::vector<Role> all) {
+  std::lock_guard lock(mutex);
+  roles = std::move(all);
+}
+void WebBackend::answerNext(std::string path, std::string body, int times) {
+  std::lock_guard lock(mutex);
+  planned.push_back({std::move(path), std::move(body), times});
+}
+std::vector<WebBackend::Call> WebBackend::takeCalls(std::string_view path) {
+  std::lock_guard lock(mutex);
+  std::vector<Call> out;
+  std::erase_if(calls, [&](auto& call) { return call.path.find(path) != std::string::npos && (out.push_back(call), true); });
+  return out;
+}
+bool WebBackend::isToken(std::string_view account, std::string_view token) {
+  std::lock_guard lock(mutex);
+  const auto at = tokens.find(account);
+  return at != tokens.end() && at->second == token;
+}
+
+WebResponse WebBackend::handle(const WebRequest& request) {
+  std::lock_guard lock(mutex);
+  if (request.path == "/upload.php" || request.method == "GET") return voice(request);
+  const Fields envelope = Url::parseURL(request.body);
+  const auto field = [&](const char* name) { return envelope.contains(name) ? envelope.at(name) : std::string(); };
+  const std::string data = field("data"), time = field("time"), sign = field("sign");
+  if (std::ranges::none_of(keys, [&](auto& key) { return !key.empty() && sign == md5(data + time + key); }))
+    return {200, toJson(refused(1001))};
+  const Fields fields = Url::parseURL(data);
+  calls.push_back({request.path, fields});
+  for (auto& p : planned)
+    if (p.times > 0 && request.path.find(p.path) != std::string::npos) {
+      --p.times;
+      return {200, p.body};
+    }
+  const std::string body = answer(request.path, fields);
+  return {body.empty() ? 404 : 200, body};
+}
+
+std::string WebBackend::answer(const std::string& path, const Fields& fields) {
+  const auto is = [&](std::string_view start) { return path.starts_with(start); };
+  const auto has = [&](const char* name) { return fields.contains(name) && !fields.at(name).empty(); };
+  if (is("/ApiServer/pfRecommendSrvSingle/")) {
+    const Json server = recommendedServer(has("srv_id") ? std::atoll(fields.at("srv_id").c_str()) : 0);
+    return toJson(server.is_null() ? refused(1002) : good(server));
+  }
+  if (is("/ApiServer/getPfSrvList/")) return serverList();
+  if (is("/User/Login/")) return toJson(login(fields));
+  if (is("/Pay/order/")) {
+    if (!has("itemId") || !has("money") || !has("player_id")) return toJson(refused(40));
+    return toJson(good({{"order_id", "local" + std::to_string(calls.size())}, {"url", http.getUrl() + "/Pay/notify"}}));
+  }
+  if (is("/Api/Bulletin/getLoginBulletin/")) return toJson(good({{"title", "公告"}, {"content", "欢迎来到本地服务器"}}));
+  if (is("/Api/ClientServer/")) return toJson(good(nullptr));
+  return {};
+}
+
+static Json describe(const WebBackend::Server& s) {
+  return {{"srv_id", std::to_string(s.id)},
+          {"srv_name", s.name},
+          {"domain", s.host},
+          {"client_port", s.port},
+          {"server_version", s.version},
+          {"status", s.open ? "1" : "0"},
+          {"maintain_notice", ""},
+          {"maintain_time", 0},
+          {"open_time", 0},
+          {"is_recommend", int(s.recommended)}};
+}
+Json WebBackend::recommendedServer(i64 wanted) const {
+  auto at = std::ranges::find(servers, wanted, &Server::id);
+  if (at == servers.end()) at = std::ranges::find(servers, true, &Server::recommended);
+  return at == servers.end() ? Json() : describe(*at);
+}
+std::string WebBackend::serverList() const {  // the servers come first: clients may cut them out of the text
+  Json list = Json::object(), mine = Json::object();
+  for (auto& s : servers) list[std::to_string(s.id)] = describe(s);
+  for (auto& r : roles)
+    mine[std::to_string(r.server)].push_back({{"player_name", r.player_name},
+                                              {"level", r.level},
+                                              {"sex", r.sex},
+                                              {"profession", r.profession},
+                                              {"last_update_time", r.last_update_time}});
+  return "{\"srv_list\":" + toJson(list) + "," + toJson(good({{"my_srv_player_info", mine}})).substr(1);
+}
+Json WebBackend::login(const Fields& fields) {
+  const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
+  if (account.empty()) return refused(1003);
+  std::random_device random;
+  const std::string token = tokens[account] = md5(text("%s %s %s", account, random(), random()));
+  return good({{"account_id", account},
+               {"time", i64(::time(nullptr))},
+               {"token", token},
+               {"adult", 1},
+               {"is_white", 0},
+               {"access_token", md5(token)},
+               {"user_name", account}});
+}
+
+WebResponse WebBackend::voice(const WebRequest& request) {
+  if (request.method == "GET") {
+    const auto at = voices.find(request.path.substr(1));
+    return at == voices.end() ? WebResponse{404} : WebResponse{200, at->second};
+  }
+  const auto query = Url::parseURL(request.query);
+  const std::string& form = request.body;  // one part: its boundary, its header, the file, the boundary again
+  const size_t boundary = form.find("\r\n"), from = form.find("\r\n\r\n"),
+               to = form.rfind("\r\n" + form.substr(0, std::min(boundary, form.size())));
+  if (!query.contains("fileName") || from >= to || to == form.npos || form.find("name=\"inputfile\"") > from) return {400};
+  voices[query.at("fileName")] = form.substr(from + 4, to - from - 4);
+  return {200, "ok"};
+}

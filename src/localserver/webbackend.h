@@ -1,0 +1,57 @@
+#pragma once
+#include "core/web/json.h"
+#include "localserver/httpserver.h"
+
+/// The web back-end in small: which server to play on, who the player is, orders, notices, voices, and what clients report.
+class WebBackend {
+ public:
+  struct Server {
+    i64 id = 1;
+    std::string name = "本地", host = "127.0.0.1";
+    i64 port = 0;
+    std::string version = "1";
+    bool recommended = true, open = true;
+  };
+  struct Role {
+    i64 server = 1;
+    std::string player_name;
+    i64 level = 1, sex = 1, profession = 1, last_update_time = 0;
+  };
+  using Fields = std::map<std::string, std::string>;
+  struct Call {
+    std::string path;
+    Fields fields;
+  };
+
+  explicit WebBackend(std::vector<std::string> keys, int port = 0);  // that calls may be signed with
+  std::string getUrl() const { return http.getUrl(); }
+  HttpServer& server() { return http; }
+
+  void setServers(std::vector<Server> all);
+  void setRoles(std::vector<Role> all);
+  /// The next answer to this path, instead of the usual one.
+  void answerNext(std::string path, std::string body, int times = 1);
+  std::vector<Call> takeCalls(std::string_view path);              // well signed ones since the last look
+  bool isToken(std::string_view account, std::string_view token);  // as the login check gave it
+
+ private:
+  struct Planned {
+    std::string path, body;
+    int times;
+  };
+  WebResponse handle(const WebRequest& request);
+  std::string answer(const std::string& path, const Fields& fields);
+  WebResponse voice(const WebRequest& request);
+  Json recommendedServer(i64 wanted) const;
+  std::string serverList() const;
+  Json login(const Fields& fields);
+  std::vector<std::string> keys;
+  std::mutex mutex;
+  std::vector<Server> servers{{}};
+  std::vector<Role> roles;
+  std::vector<Planned> planned;
+  std::vector<Call> calls;
+  std::map<std::string, std::string, std::less<>> tokens;  // by account
+  std::map<std::string, std::string> voices;
+  HttpServer http;
+};

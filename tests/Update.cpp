@@ -1,0 +1,195 @@
+#include "core/game.h"
+#include "core/update/updatefilemd5data.h"
+#include "core/update/updateversiondata.h"
+#include "onlineclient.h"
+#include "platform/md5.h"
+#include "platform/sqlite.h"
+
+namespace {
+struct Update : testing::Test, OnlineClient {
+  Update() {
+    resources.change([](Resources& r) {
+      r.version["updataVersion"] = 2;
+      r.update["config/New.tsv"] = {"new table"};
+      r.update["res_common/a.png"] = {"a picture"};
+      r.update["res_ios/b.png"] = {"another phone's"};
+    });
+  }
+  bool startToGame() {
+    start();
+    return until([this] { return inGame(); });
+  }
+  Json version() { return parseJson(read("version.json")); }
+};
+}  // namespace
+
+TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(starts(), 2);
+  EXPECT_EQ(read("config/New.tsv"), "new table");
+  EXPECT_EQ(the<Files>().read("config/New.tsv"), "new table");
+  EXPECT_EQ(read("res_ios/b.png"), "none");
+  EXPECT_EQ(version()["updataVersion"], 2);
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(starts(), 1);
+  resources.server().takeLog();
+  resources.change([](Resources& r) {
+    r.version["updataVersion"] = 3;
+    r.update["res_common/a.png"] = {"a better picture"};
+  });
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(starts(), 2);
+  EXPECT_EQ(read("res_common/a.png"), "a better picture");
+  for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << address;
+}
+
+TEST_F(Update, comesThroughWhateverGoesWrongOnTheWay) {
+  const struct {
+    const char* part;
+    Fault fault;
+    int times;
+  } cases[] = {
+      {"version.json", Fault::Refuse, 3}, {"version.json", Fault::Failure, 1}, {"version.json", Fault::Cut, 1},
+      {"New.tsv", Fault::Refuse, 2},      {"New.tsv", Fault::Cut, 3},          {"New.tsv", Fault::Corrupt, 3},
+      {"a.png", Fault::Failure, 6},
+  };
+  int round = 2;
+  for (auto& c : cases) {
+    const std::string content = ::text("content %s", ++round);
+    resources.change([&](Resources& r) {
+      r.version["updataVersion"] = round;
+      r.update["config/New.tsv"].content = r.update["res_common/a.png"].content = content;
+    });
+    resources.server().fail(c.part, c.fault, c.times);
+    ASSERT_TRUE(startToGame()) << c.part << int(c.fault) << dialog();
+    EXPECT_EQ(read("config/New.tsv"), content);
+    EXPECT_EQ(read("res_common/a.png"), content);
+  }
+}
+
+TEST_F(Update, asksToTryAgainAndThenGoesOnWhereItWas) {
+  const struct {
+    const char* part;
+    Fault fault;
+    std::string says;
+  } cases[] = {
+      {"version.json", Fault::Refuse, "更新失败，请检查网络(1)(1)"},
+      {"sfileMap", Fault::Cut, "更新失败，请检查网络(2)(0)"},
+      {"a.png", Fault::Corrupt, "下载失败： res_common/a.png "},
+  };
+  for (auto& c : cases) {
+    resources.server().fail(c.part, c.fault, 7);
+    start();
+    ASSERT_TRUE(until([&] { return !dialog().empty(); })) << c.part;
+    EXPECT_EQ(dialog(), c.says);
+    EXPECT_FALSE(inGame());
+    resources.server().takeLog();
+    confirm();
+    if (c.fault == Fault::Corrupt) {
+      ASSERT_TRUE(until([&] { return inGame(); }));
+      for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("New.tsv"), address.npos) << "fetched twice";
+    }
+    stop();
+    resources.server().recover();
+  }
+}
+
+TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
+  resources.change([](Resources& r) { r.liesAboutMaps = true; });
+  ASSERT_TRUE(startToGame());
+  EXPECT_LE(starts(), 2);
+  EXPECT_EQ(read("config/New.tsv"), "new table");
+  EXPECT_NE(version()["updataVersion"], 2);
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(starts(), 1);
+}
+
+TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
+  resources.change([](Resources& r) { r.update = {{"empty", {""}}}; });
+  resources.server().fail("empty", Fault::Failure, 100);
+  start();
+  ASSERT_TRUE(until([&] { return !dialog().empty(); }));
+  EXPECT_EQ(dialog(), "下载失败： empty ");
+}
+
+TEST_F(Update, writesNothingOutsideItsFolderNorOverItsOwnRecords) {
+  resources.change([](Resources& r) {
+    for (auto* name : {"../outside", "a/../../outside", "/tmp/outside", "version.json", "cfileMap.db", "src/cexitfileMap.lua", "a//b"})
+      r.update[name] = {"evil"};
+  });
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(read("config/New.tsv"), "new table");
+  EXPECT_FALSE(std::filesystem::exists(folder / "outside"));
+  EXPECT_EQ(version()["updataVersion"], 2);
+  EXPECT_EQ(read("src/cexitfileMap.lua").find("evil"), std::string::npos);
+}
+
+TEST_F(Update, damagedRecordsCountAsMissing) {
+  ASSERT_TRUE(startToGame());
+  stop();
+  for (auto* name : {"version.json", "cfileMap.db"}) {
+    Files::write(package() / name, read(name).substr(0, 40));
+    Sqlite::remove(package() / "cfileMap.db-wal");
+    ASSERT_TRUE(startToGame()) << name;
+    EXPECT_TRUE(errors().empty());
+    EXPECT_EQ(version()["updataVersion"], 2);
+    EXPECT_EQ(read("config/New.tsv"), "new table");
+    stop();
+  }
+}
+
+TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
+  for (const i64 size : {10485760, 10485759}) {
+    resources.change([&](Resources& r) { r.update = {{"large", {std::string(size_t(size), 'x')}}}; });
+    start();
+    bool fetched = false;
+    const auto isFetched = [&] {
+      for (auto& address : resources.server().takeLog()) fetched |= address.find("large") != address.npos;
+      return fetched;
+    };
+    ASSERT_TRUE(until([&] { return !dialog().empty() || isFetched(); }));
+    EXPECT_EQ(dialog(), size == 10485760 ? "更新大小10.00MB,建议使用wifi下载" : "");
+    stop();
+  }
+}
+
+TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
+  configure = [](Config& c) { c.channel = "0"; };
+  ASSERT_TRUE(startToGame());
+  configure = {};
+  platform = Target::Windows;
+  ASSERT_TRUE(startToGame());
+  for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("/version.json"), 0u) << address;
+  EXPECT_TRUE(web.takeCalls("").empty());
+}
+
+TEST_F(Update, aForcedServerStartsFromNothing) {
+  ASSERT_TRUE(startToGame());
+  Files::write(package() / "src/cexitfileMap.lua",
+               "local cexitfileMap = {['res_common/x']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n"
+               "['other/y']={md5 = '900150983cd24fb0d6963f7d28e17f72',size = 3,row = 0,col = 0},\n}\nreturn cexitfileMap");
+  web.setServers({{.id = 1}, {.id = 800001, .recommended = false}});
+  configure = [](Config& c) {
+    c.channel = "8";
+    c.clientVersion = 1600;
+  };
+  web.takeCalls("");
+  resources.change([](Resources& r) { r.update.erase("res_common/a.png"); });
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").at(0).fields.at("srv_id"), "800001");
+  EXPECT_EQ(read("res_common/a.png"), "none");
+  EXPECT_EQ(read("config/New.tsv"), "new table");
+  const std::string map = read("src/cexitfileMap.lua");
+  EXPECT_EQ(map.find("res_common/x"), map.npos);
+  EXPECT_NE(map.find("other/y"), map.npos);
+}
+
+TEST_F(Update, theRecommendedServerIsAskedForElevenTimes) {
+  web.answerNext("pfRecommendSrvSingle", R"({"status":7,"errorcode":"busy"})", 11);
+  start();
+  ASSERT_TRUE(until([&] { return !dialog().empty(); }));
+  EXPECT_EQ(dialog(), "网络异常请重试(pfRecommendSrvSingle 返回错误(status=7)(code=busy))");
+  EXPECT_EQ(web.takeCalls("pfRecommendSrvSingle").size(), 11u);
+  confirm();
+  EXPECT_TRUE(until([&] { return inGame(); }));
+}

@@ -1,0 +1,59 @@
+#include "onlineclient.h"
+
+#include <thread>
+
+static std::filesystem::path ownFolder() {
+  std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
+  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
+  return name;
+}
+OnlineClient::OnlineClient() : folder(ownFolder()) {}
+OnlineClient::~OnlineClient() {
+  if (process)
+    for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
+  stop();
+  std::filesystem::remove_all(folder);
+}
+void OnlineClient::start() {
+  stop();
+  process = std::make_unique<Run>();
+  Game& game = openProcess(*process, {.writable = folder, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  the<Target>().platform = platform;
+  auto& config = the<Config>();
+  config.UpdateURL = config.DownLoadURL = resources.getUrl();
+  config.WebUrl = config.ServerWebUrl = config.SdkWebUrl = config.ChatVoiceServer = web.getUrl();
+  config.WEB_KEY = "key of the tests";
+  if (configure) configure(config);
+  runs = 0;
+  lastStart = -1;
+  game.boot();
+  frames(0);
+}
+void OnlineClient::frames(int count) {
+  const auto note = [this] {
+    if (const double now = the<Game>().getStartTime(); now != std::exchange(lastStart, now)) ++runs;
+  };
+  note();
+  for (; count > 0; --count) {
+    the<Clock>().step(0.05);
+    the<Game>().frame();
+    note();
+  }
+}
+bool OnlineClient::until(const std::function<bool()>& is) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  while (!is()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    frames(1);
+    std::this_thread::sleep_for(std::chrono::microseconds(300));
+  }
+  return true;
+}
+std::string OnlineClient::dialog() const {
+  auto* view = the<ViewManager>().getOpenedUI("HotUpdateTips");
+  return view ? view->root().child("dest").text : "";
+}
+void OnlineClient::confirm() {
+  const auto clicked = the<ViewManager>().getOpenedUI("HotUpdateTips")->root().child("btn2").clicked;  // a copy: the view closes
+  clicked();
+}

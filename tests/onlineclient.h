@@ -1,0 +1,41 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "core/process.h"
+#include "core/view.h"
+#include "core/web/webutil.h"
+#include "localserver/resourceserver.h"
+#include "localserver/webbackend.h"
+#include "platform/files.h"
+#include "platform/target.h"
+
+/// A client that starts as players' do, through the update gate, with a web back-end and a resource server beside it.
+class OnlineClient {
+ public:
+  OnlineClient();
+  ~OnlineClient();
+  ResourceServer resources;
+  WebBackend web{{"key of the tests"}};
+  std::function<void(Config&)> configure;
+  Target::Platform platform = Target::Linux;
+
+  void start();  // what is on disk stays from one start to the next
+  void stop() { process.reset(); }
+  /// Frames of a stepped clock, until it is so; false after 20 real seconds. Answers from outside take real time.
+  bool until(const std::function<bool()>& is);
+  void frames(int count);
+  bool inGame() const { return process && maybe<WebUtil>(); }
+  int starts() const { return runs; }  // of the client's run since start(): 1, and one more for each restart
+
+  std::filesystem::path package() const { return folder / "package"; }
+  std::string read(const std::string& name) const { return Files::readAt(package() / name).value_or("none"); }
+  std::string dialog() const;  // what the update's question says
+  void confirm();
+  std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
+  const std::filesystem::path folder;
+
+ private:
+  std::unique_ptr<Run> process;
+  double lastStart = -1;
+  int runs = 0;
+};
