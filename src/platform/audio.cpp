@@ -87,6 +87,7 @@ void AudioPlayerManager::resumeEffect(int handle) { forHandle(handle, Mix_Resume
 void AudioPlayerManager::pauseAllEffectsInChannel(int channel) { forChannel(channel, Mix_Pause); }
 void AudioPlayerManager::resumeAllEffectsInChannel(int channel) { forChannel(channel, Mix_Resume); }
 void AudioPlayerManager::stopAllEffects() {
+  if (!isOpen) return;
   Mix_HaltChannel(-1);
   voices.fill({});
   loaded.clear();
@@ -97,7 +98,7 @@ void AudioPlayerManager::setChannelVolume(int channel, double volume) {
 }
 std::vector<AudioPlayerManager::Sound> AudioPlayerManager::sounds() const {
   std::vector<Sound> out;
-  for (size_t i = 0; i < voices.size(); ++i)
+  for (size_t i = 0; isOpen && i < voices.size(); ++i)
     if (Mix_Playing(int(i))) out.push_back({voices[i].handle, voices[i].channel, voices[i].path, Mix_Paused(int(i)) != 0});
   return out;
 }
