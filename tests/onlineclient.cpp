@@ -51,7 +51,7 @@ bool OnlineClient::until(const std::function<bool()>& is) {
 }
 std::string OnlineClient::dialog() const {
   auto* view = the<ViewManager>().getOpenedUI("HotUpdateTips");
-  return view ? view->root().child("dest").text : "";
+  return view ? *view->root().child("dest").text : "";
 }
 void OnlineClient::confirm() {
   const auto clicked = the<ViewManager>().getOpenedUI("HotUpdateTips")->root().child("btn2").clicked;  // a copy: the view closes

@@ -86,9 +86,7 @@ void HotUpdateController::askDownload(i64 totalSize) {
   };
   const double megabytes = double(size) / UpdateUtil::MB_SIZE;
   if (isAskDownload || megabytes < UpdateUtil::UPDATE_TIPS_SIZE || SdkUtil::isWifiEnabled()) return go();
-  char shown[32];
-  std::snprintf(shown, sizeof shown, "%.2f", megabytes);
-  open(Open::HotUpdateTips{text("更新大小%sMB,建议使用wifi下载", shown), guard(go)});
+  open(Open::HotUpdateTips{text("更新大小%.2fMB,建议使用wifi下载", megabytes), guard(go)});
 }
 void HotUpdateController::startDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE_DOWNLOAD);

@@ -3,12 +3,8 @@
 namespace {
 /// Stands before the player from the first second until the login view opens.
 class HotUpdateView : public BaseView {
-  struct Bar {
-    W self, fill, effectNode;
-  };
   struct {
-    W bgImg, lblRate;
-    Bar pro;
+    W bgImg, lblRate, pro, effectNode;
   } ui = bound();
   std::string tips = "正在获取服更新地址";
   i64 max_value = 10000, value = 0;
@@ -26,7 +22,9 @@ class HotUpdateView : public BaseView {
   void setValue(i64 now) {
     value = now;
     const double part = max_value > 0 ? double(now) / double(max_value) : 0;
-    ui.pro.fill->width = ui.pro.effectNode->x = int(part * ui.pro.self->width);
+    ui.pro->maximum = float(max_value);
+    ui.pro->value = float(now);
+    ui.effectNode->x = float(1273 * part);
     ui.lblRate->setText(text("%s%s%%", tips, i64(part * 100)));
   }
   void onStage(const Event::UpdateStage& stage) {
@@ -41,11 +39,8 @@ class HotUpdateView : public BaseView {
     waiting.stop();
     max_value = size.total;
     setValue(size.done);
-    const auto megabytes = [](i64 bytes) {
-      char shown[32];
-      return std::string(shown, size_t(std::snprintf(shown, sizeof shown, "%.2fM", double(bytes) / 1048576)));
-    };
-    ui.lblRate->setText(tips + megabytes(size.done) + "/" + megabytes(size.total));
+    constexpr double megabyte = 1048576;
+    ui.lblRate->setText(text("%s%.2fM/%.2fM", tips, double(size.done) / megabyte, double(size.total) / megabyte));
   }
 };
 const View<HotUpdateView> view{{.layout = "ui/hotUpdateView.ui", .order = 800}};
