@@ -7,7 +7,7 @@
 /// and what walks them is ordinary code that is compiled once.
 class Value;
 namespace reflect {
-enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, IntsView, ValueView, Widget, Numbered, Rows, Struct };
+enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, OptionalTextView, IntsView, ValueView, Widget, Numbered, Rows, Struct };
 struct Field {
   std::string_view name;
   Kind kind;
@@ -24,6 +24,7 @@ template <> inline constexpr Kind kindOf<List> = Kind::Ints;
 template <> inline constexpr Kind kindOf<std::vector<std::string>> = Kind::Texts;
 template <> inline constexpr Kind kindOf<std::optional<i64>> = Kind::OptionalInt;
 template <> inline constexpr Kind kindOf<std::string_view> = Kind::TextView;
+template <> inline constexpr Kind kindOf<std::optional<std::string_view>> = Kind::OptionalTextView;
 template <> inline constexpr Kind kindOf<std::span<const i64>> = Kind::IntsView;
 template <> inline constexpr Kind kindOf<const Value*> = Kind::ValueView;
 

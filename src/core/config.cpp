@@ -26,10 +26,11 @@ const Value& ConfigManager::literal(std::string_view name) {
   return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
-const Records& ConfigManager::records(std::string_view name, reflect::Fields fields, size_t size) {
-  if (const auto known = tables.find(fields.data()); known != tables.end()) return *known->second;
-  auto records = std::make_unique<const Records>(sheet(name), fields, size);
-  return *tables.emplace(fields.data(), std::move(records)).first->second;
+const Records& ConfigManager::records(TableName name, reflect::Fields fields, size_t size) {
+  const Read read{fields.data(), name.name.data()};
+  if (const auto known = tables.find(read); known != tables.end()) return *known->second;
+  auto records = std::make_unique<const Records>(sheet(name.name), fields, size);
+  return *tables.emplace(read, std::move(records)).first->second;
 }
 const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
   if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
@@ -55,12 +56,13 @@ void ConfigManager::replace(std::string_view name, std::string text) {
   sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
 }
 
-std::vector<Row> getConfig(std::string_view name, i64 key) {
+Rows getConfig(std::string_view name, i64 key) {
   const auto& sheet = the<ConfigManager>().sheet(name);
-  const auto [first, count] = sheet.group(key);
-  std::vector<Row> rows;
-  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) rows.emplace_back(sheet, r);
-  return rows;
+  return {sheet, sheet.group(key)};
+}
+Rows getConfig(std::string_view name) {
+  const auto& sheet = the<ConfigManager>().sheet(name);
+  return {sheet, {0, std::uint32_t(sheet.getRows().size())}};
 }
 
 namespace {

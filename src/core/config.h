@@ -4,6 +4,13 @@
 
 #include "core/sheet.h"
 
+/// A name that stays for good, as the text of a program does.
+struct TableName {
+  consteval TableName(const char* s) : name(s) {}
+  explicit TableName(std::string_view ofType) : name(ofType) {}
+  std::string_view name;
+};
+
 /// Game tables, read from config/ in the search path on first use and kept for the run. They never change: what a feature works out
 /// for a row it keeps beside it. A table that is missing or faulty is an error at each request; nothing of it is kept.
 class ConfigManager {
@@ -14,7 +21,7 @@ class ConfigManager {
   const Value& literal(std::string_view name);    // NAME.table, core/value.h: nested tables written by hand
   Value readAfresh(std::string_view name) const;  // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
-  const Records& records(std::string_view name, reflect::Fields fields, size_t size);
+  const Records& records(TableName name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
   template <class T> T& derived() {
@@ -27,16 +34,24 @@ class ConfigManager {
   template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
-  std::unordered_map<const void*, std::unique_ptr<const Records>> tables;  // by their fields
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;
+  struct Read {
+    const void *fields, *name;
+    bool operator==(const Read&) const = default;
+    struct Hash {
+      size_t operator()(const Read& r) const { return std::hash<const void*>()(r.fields) * 31 + std::hash<const void*>()(r.name); }
+    };
+  };
+  std::unordered_map<Read, std::unique_ptr<const Records>, Read::Hash> tables;
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // by their fields
   std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
 };
 
 /// The table that a struct is named after, with the columns that it names:
 ///   struct JingjieData { i64 level, req_item_num; };
 ///   table<JingjieData>().find(level + 1)->req_item_num
-template <class T> Table<T> table() {
-  return Table<T>(the<ConfigManager>().records(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
+/// Twins share a struct: table<HorseData>("HeroHorseData").
+template <class T> Table<T> table(TableName name = TableName(reflect::typeName<T>())) {
+  return Table<T>(the<ConfigManager>().records(name, reflect::fields<T>, sizeof(T)));
 }
 /// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.
 ///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };
@@ -47,8 +62,9 @@ template <class T> const T& constants() {
 }
 /// What is worked out of tables once, an index or a sorted list: made at first use and kept as long as they are.
 template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
-/// The rows of a key for readers that know no columns while compiling. Elsewhere use table<T>().
-std::vector<Row> getConfig(std::string_view name, i64 key);
+/// The rows of a key, or all of them, for readers that know no columns while compiling. Elsewhere use table<T>().
+Rows getConfig(std::string_view name, i64 key);
+Rows getConfig(std::string_view name);
 /// An entry of a hand-written table, false when there is none.
 inline const Value& getLiteral(std::string_view name, i64 key) { return the<ConfigManager>().literal(name)[key]; }
 

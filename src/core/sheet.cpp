@@ -242,7 +242,7 @@ void Records::fill(const reflect::Field& f) {
   using enum reflect::Kind;
   const size_t column = sheet.columnOf(Column(f.name));
   const char type = sheet.getColumns()[column].type;
-  const char wanted = f.kind == TextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
+  const char wanted = f.kind == TextView || f.kind == OptionalTextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
   if (type != wanted)
     throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
   static const Value nothing;
@@ -254,6 +254,9 @@ void Records::fill(const reflect::Field& f) {
       case Int: reflect::at<i64>(row, f) = present ? cell : 0; break;
       case OptionalInt: reflect::at<std::optional<i64>>(row, f) = present ? std::optional(cell) : std::nullopt; break;
       case TextView: reflect::at<std::string_view>(row, f) = sheet.textOf(cell, column); break;
+      case OptionalTextView:
+        reflect::at<std::optional<std::string_view>>(row, f) = present ? std::optional(sheet.textOf(cell, column)) : std::nullopt;
+        break;
       case IntsView: reflect::at<std::span<const i64>>(row, f) = sheet.listOf(cell); break;
       case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : &nothing; break;
       default: throw Error(text("%s.%s: no column holds this type", sheet.getName(), f.name));

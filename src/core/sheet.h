@@ -119,12 +119,39 @@ class Cell {
 };
 class Row {
  public:
-  Row(const Sheet& sheet, Sheet::RowAt row) : sheet(sheet), row(row) {}
-  Cell operator[](Column c) const { return {sheet, row, sheet.columnOf(c)}; }
+  Row() = default;
+  Row(const Sheet& sheet, Sheet::RowAt row) : sheet(&sheet), row(row) {}
+  explicit operator bool() const { return sheet; }
+  Cell operator[](Column c) const {
+    if (!sheet) [[unlikely]]
+      throw Error(text("no row to read %s of", c.name));
+    return {*sheet, row, sheet->columnOf(c)};
+  }
 
  private:
-  const Sheet& sheet;
-  Sheet::RowAt row;
+  const Sheet* sheet = nullptr;
+  Sheet::RowAt row{};
+};
+class Rows {
+ public:
+  Rows(const Sheet& sheet, Sheet::Group group) : sheet(&sheet), group(group) {}
+  size_t size() const { return group.count; }
+  explicit operator bool() const { return group.count; }
+  Row nth(i64 n) const { return n >= 1 && n <= group.count ? (*this)[size_t(n - 1)] : Row(); }  // from 1; nothing beyond the last
+  Row operator[](size_t i) const { return {*sheet, sheet->getRows()[group.first + i]}; }
+  struct Iterator {
+    const Rows* rows;
+    size_t i;
+    Row operator*() const { return (*rows)[i]; }
+    Iterator& operator++() { return ++i, *this; }
+    bool operator==(const Iterator& o) const { return i == o.i; }
+  };
+  Iterator begin() const { return {this, 0}; }
+  Iterator end() const { return {this, size()}; }
+
+ private:
+  const Sheet* sheet;
+  Sheet::Group group;
 };
 
 /// The same rows as structs: a misspelt field does not compile, a missing column stops the load.
@@ -141,7 +168,7 @@ class Records {
   std::unique_ptr<char[]> bytes;
 };
 template <class T> class Table {
-  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, optional<i64>, string_view, span<const i64> and const Value*");
+  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, string_view, optional ones of both, span<const i64> and const Value*");
 
  public:
   explicit Table(const Records& records) : records(records) {}
