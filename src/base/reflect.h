@@ -7,7 +7,22 @@
 /// and what walks them is ordinary code that is compiled once.
 class Value;
 namespace reflect {
-enum class Kind : std::uint8_t { Bool, Int, Text, Ints, Texts, OptionalInt, TextView, OptionalTextView, IntsView, ValueView, Widget, Numbered, Rows, Struct };
+enum class Kind : std::uint8_t {
+  Bool,
+  Int,
+  Text,
+  Ints,
+  Texts,
+  OptionalInt,
+  TextView,
+  OptionalTextView,
+  IntsView,
+  ValueView,
+  Widget,
+  Numbered,
+  Rows,
+  Struct
+};
 struct Field {
   std::string_view name;
   Kind kind;

@@ -2,12 +2,13 @@
 #include "core/config.h"
 
 /// Look-ups by the names under which features know them, for readers that take columns as they come: getMiscData(3)["value"].
-/// Who reads a table for good names its columns in a struct: table<T>(). Items, skills, monsters, maps and the like have headers of their own.
+/// Who reads a table for good names its columns in a struct: table<T>(). Items, skills, monsters, maps and the like have headers of their
+/// own.
 struct Lookup {
   const char* table;
   Rows operator()() const { return getConfig(table); }
-  Rows operator()(i64 key) const { return getConfig(table, key); }                     // of one row or a group
-  Row operator()(i64 key, i64 n) const { return getConfig(table, key).nth(n); }        // the level or step n of a group
+  Rows operator()(i64 key) const { return getConfig(table, key); }               // of one row or a group
+  Row operator()(i64 key, i64 n) const { return getConfig(table, key).nth(n); }  // the level or step n of a group
 };
 // clang-format off
 inline constexpr Lookup
@@ -44,7 +45,7 @@ Row getHorseSkinData(i64 skin, i64 level);
 Row getWingsSkinData(i64 skin, i64 level);
 Row getSkinConfigData(i64 skin, i64 level = 1);
 Row getHeroSkinConfigData(i64 skin, i64 level = 1);
-const std::vector<Row>& getSkinConfigData();      // one row of each skin that players can wear, by type and id
+const std::vector<Row>& getSkinConfigData();  // one row of each skin that players can wear, by type and id
 const std::vector<Row>& getHeroSkinConfigData();
 Row getFootmarkDataConfig(i64 footmark, i64 job = 0);  // of that job, the player's when 0, else the first
 std::vector<Row> getFootmarkDataConfig();              // the player's, by id
@@ -73,6 +74,6 @@ i64 getZSBossStage();
 std::vector<Row> getFindResourceData();  // what the player may get back, by type
 Row getFindResourceData(i64 type);
 Row getOfficialDayPrizeData(i64 level);
-std::vector<Row> getFirstChargeData(i64 day);      // day 0: the six of the first payment
+std::vector<Row> getFirstChargeData(i64 day);  // day 0: the six of the first payment
 std::vector<Row> getTaskStepData(i64 utype, i64 task_id);
 Row getInteractiveGeneratorData(i64 interactive_type);

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/value.h"
 #include "base/run.h"
+#include "core/value.h"
 
 /// Monsters, NPCs, maps and the ways between them, as everybody looks them up.
 

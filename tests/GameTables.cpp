@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+#include "core/gamedata.h"
+#include "core/testclient.h"
+#include "core/time.h"
+#include "qngame/services/ActivityData.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/EquipData.h"
+#include "qngame/services/ServerAge.h"
+#include "qngame/services/SkillData.h"
+#include "qngame/services/TableGetters.h"
+#include "qngame/services/WorldData.h"
+
+// Look-ups that do more than read a key, on rows of their own.
+namespace {
+struct GameTables : testing::Test, TestClient {
+  void set(const char* name, const char* rows) { the<ConfigManager>().replace(name, rows); }
+  /// The day since the opening, how often the server was merged, the day since the last merge.
+  void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
+    constexpr double day = 86400;
+    const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
+    const auto opened = i64(today - day * double(openDay - 1)), merged = i64(today - day * double(mergeDay));
+    the<GameData>().setCalendar({.open = opened, .mergeCount = merges, .merge = merges ? merged : 0});
+    ASSERT_EQ(the<GameData>().getServerStartDay(), openDay);
+    ASSERT_EQ(the<GameData>().getServerMergetDay(), mergeDay);
+  }
+  template <class All> static std::string ids(const All& all) {
+    std::string list;
+    for (auto& a : all) list += std::to_string(a->id) + ' ';
+    return list;
+  }
+  static std::string idsOf(const std::vector<Row>& rows, Column column = "id") {
+    std::string list;
+    for (auto& r : rows) list += r[column].toText() + ' ';
+    return list;
+  }
+};
+template <class T> i64 idOf(Found<T> row) { return row ? row->id : 0; }
+i64 read(const Row& row, Column column) { return row ? i64(row[column]) : -1; }
+}  // namespace
+
+TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
+  set("DropShowData",
+      "id:i\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
+      "1\t0\t1\t1\t\t1011011,60020001\n1\t0\t8\t2\t5\n1\t1\t1\t3\n2\t9\t9\t4\n");
+  the<MainPlayData>().job = Mage;
+  the<MainPlayData>().sex = 1;
+  age(5);
+  const auto early = getDropShowData(1);
+  EXPECT_EQ(early->desc_type, 1);
+  EXPECT_EQ(early->drop_show_item, (List{1012011, 60020001}));
+  EXPECT_FALSE(early->drop_rate);
+  age(9);
+  EXPECT_EQ(getDropShowData(1)->desc_type, 2);
+  age(9, 1, 1);
+  EXPECT_EQ(getDropShowData(1)->desc_type, 3);
+  EXPECT_EQ(getDropShowData(2)->desc_type, 4);
+  EXPECT_FALSE(getDropShowData(3));
+}
+
+TEST_F(GameTables, looksWithoutARowFallBack) {
+  set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
+  set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
+  set("StatusData", "id:i\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
+  EXPECT_EQ(idOf(getFrame(2050123)), 2050153);
+  EXPECT_EQ(idOf(getFrame(79001)), 79001);
+  EXPECT_EQ(idOf(getFrame(79999)), 79000);
+  EXPECT_EQ(idOf(getFrame(80000)), 0);
+  EXPECT_EQ(idOf(getEffect(30005)), 300);
+  EXPECT_EQ(getStatusData(1, 3)->effect, 10);
+  EXPECT_EQ(getStatusData(2, 1)->effect, 21);
+  EXPECT_FALSE(getStatusData(2, 2));
+  EXPECT_EQ(linkInfo("{材料副本:111,0,10324,103,71,50}"), (List{1000, 0, 10324, 103, 71, 50}));
+  for (const char* none : {"", "{a}", "}:1,2{", "{a:1,b}"}) EXPECT_EQ(linkInfo(none), List{}) << none;
+}
+
+TEST_F(GameTables, skillLevels) {
+  set("MagicTypeData",
+      "type:i\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:i^"
+      "\tteffect:i^\tseffect:i^\n"
+      "1\t1\t雷\t\t\t\t7\t0\t0\t0\t0\t0\t0\n1\t2\n1\t3\t\t\t\t\t9\n2\t1\t火\t\t\t\t5\t0\t0\t0\t0\t0\t0\n");
+  EXPECT_EQ(getMagicDis(1, 2), 7);
+  EXPECT_EQ(getMagicDis(1, 3), 9);
+  EXPECT_EQ(getMagicByLv(1, 3)->name, "雷");
+  EXPECT_FALSE(getMagicByLv(1, 4));
+  EXPECT_EQ(getMagicDis(2, 7), 5);
+  EXPECT_THROW(getMagicByLv(3), Error);
+  set("HeroMagicData", "id:i\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
+  EXPECT_EQ(getHeroSkillData(1).size(), 2u);
+  EXPECT_EQ(getHeroSkillData(1)[2]->req_exp, 5);
+  EXPECT_FALSE(getHeroSkillData(9)[1]);
+}
+
+TEST_F(GameTables, rowsByJobLevelAndSkin) {
+  set("SuitTypeData",
+      "id:i\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
+      "1\ta\t1\t0\t0\t\t0\t1\n1\ta\t2\t0\t0\t\t0\t2\n1\ta\t3\t0\t0\t\t0\t4\n2\tb\t9\t0\t0\t\t0\t0\n");
+  the<MainPlayData>().job = Mage;
+  EXPECT_EQ(getSuitEquipAttr(1, Taoist)->attribute_id, 3);
+  EXPECT_EQ(getSuitEquipAttr(1)->attribute_id, 2);
+  EXPECT_EQ(getSuitEquipAttr(2, Taoist)->attribute_id, 9);
+  EXPECT_FALSE(getSuitEquipAttr(0));
+
+  set("WingsSkinData", "id:i\tlevel:i\n1\t1\n1\t2\n");
+  EXPECT_EQ(read(getWingsSkinData(1, 99), "level"), 2);
+  EXPECT_FALSE(getWingsSkinData(2, 1));
+  set("SkinData", "id:i\ttype:i\tlook:i\n5\t2\t0\n5\t2\t0\n3\t2\t0\n9\t1\t0\n1\t4\t0\n");
+  EXPECT_EQ(idsOf(getSkinConfigData()), "9 3 5 ");
+  set("FootmarkData", "id:i\tprof:i\n3001\t1\n3001\t2\n3003\t1\n");
+  EXPECT_EQ(read(getFootmarkDataConfig(3001, Mage), "prof"), 2);
+  EXPECT_EQ(read(getFootmarkDataConfig(3003, Mage), "prof"), 1);
+  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 ");
+  the<MainPlayData>().job = Warrior;  // another character
+  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 3003 ");
+  set("QuickBuyData", "id:i\titemtype:i\n7\t70\n8\t80\n");
+  EXPECT_EQ(read(getQuickBuyItems(7), "id"), 7);
+  EXPECT_EQ(read(getQuickBuyItems(80), "id"), 8);
+  set("OfficialDayPrizeData", "level:i\n1\n2\n3\n");
+  EXPECT_EQ(read(getOfficialDayPrizeData(50), "level"), 3);
+  set("FirstChargeData", "id:i\n1-8\n");
+  EXPECT_EQ(idsOf(getFirstChargeData(0)), "1 2 3 4 5 6 ");
+  EXPECT_EQ(idsOf(getFirstChargeData(2)), "8 ");
+}
+
+TEST_F(GameTables, formulasAndBossesOpenWithAge) {
+  set("ItemFormulaData",
+      "itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\treq_value:i\tupgrade_type:i\tdata:i\tbegin_days:i\tmerge_times:"
+      "i\tmerge_days:i\n"
+      "1\t\t\t0\t0\t0\t5\t6\t3\t0\t0\n2\t\t\t0\t0\t0\t5\t0\t1\t1\t2\n");
+  const auto open = [] {
+    std::string all;
+    for (auto& f : getItemFormuByType(5)) all += std::to_string(f->itemtype);
+    return all;
+  };
+  for (auto [day, merges, mergeDay, expected] : std::vector<std::tuple<i64, i64, i64, const char*>>{
+           {2, 0, 0, ""}, {3, 0, 0, "1"}, {9, 1, 1, "1"}, {9, 1, 2, "12"}, {9, 2, 0, "12"}}) {
+    age(day, merges, mergeDay);
+    EXPECT_EQ(open(), expected) << day << ' ' << merges << ' ' << mergeDay;
+  }
+  EXPECT_EQ(getCommbindSkillBook().size(), 1u);
+
+  set("BossMapData", "mapId:i\tmax_day_limit:i\n1\t0\n2\t5\n");
+  set("BossSuoyinData", "type:i\tmapid:i\n301\t1\n301\t2\n301\t3\n302\t3\n");
+  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 ");
+  age(5);
+  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 2 ");
+  EXPECT_EQ(idsOf(getBossSuoyinData(302), "mapid"), "3 ");
+  EXPECT_EQ(getShenYuConfig().size(), 0u);
+  the<GameData>().setCalendar({.open = 1, .crossMergeCount = 2});
+  EXPECT_EQ(idsOf(getShenYuConfig(), "mapid"), "3 ");
+}
+
+TEST_F(GameTables, windowsOfAge) {
+  const struct {
+    i64 day, merges, mergeDay, from, to, least, most;
+    bool open;
+  } cases[] = {
+      {7, 0, 0, 0, 7, 0, 0, true}, {8, 0, 0, 0, 7, 0, 0, false}, {99, 1, 1, 0, 7, 0, 1, true}, {99, 2, 1, 0, 7, 0, 1, false},
+      {9, 1, 3, 3, 5, 1, 2, true}, {9, 1, 2, 3, 5, 1, 2, false}, {9, 3, 4, 3, 5, 1, 2, false}, {9, 0, 0, 1, 5, 0, 9, false},
+  };
+  for (auto& c : cases) {
+    age(c.day, c.merges, c.mergeDay);
+    EXPECT_EQ(checkOpenState(c.from, c.to, c.least, c.most), c.open) << c.day << ' ' << c.merges << ' ' << c.mergeDay;
+  }
+}
+TEST_F(GameTables, activitiesOfToday) {
+  set("ActivityShowData",
+      "type:i\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
+      "i\tname:s"
+      "\ttime_desc:s\tdesc:s\tactivity_icons:s\tpriority:i\tmergeDay:i\tmergeCnt:i\tmergeDayMax:i\tmergeCntMax:i\tshow_time:i?\tshow_state:"
+      "i\n"
+      "*\t\t\t0\t0\t0\t\t\t\t0\t0\t\t\t\t\t0\t0\t0\t0\t0\t\t0\n"
+      "1\t37\t1\t200000\t210000\n"
+      "1\t41\t8\t120000\n"
+      "1\t50\t0\t193000\t194000\n"
+      "1\t51\t0\t193000\t\t\t\t\t\t\t\t\t\t\t\t3\n"
+      "1\t52\t0\t100000\t\t\t\t\t\t\t\t\t\t\t\t\t3\n"
+      "1\t53\t0\t110000\t\t\t\t\t\t\t\t\t\t\t\t\t2\t1\n"
+      "1\t54\t0\t111000\t\t\t\t\t\t\t\t\t\t\t\t\t\t\t7\n"
+      "1\t60\t0\t90000\n"
+      "1\t61\t0\t80000\t\t18\n");
+  constexpr double monday = 1704643200, tuesday = monday + 86400;  // noon in UTC+8, January 2024
+  const struct {
+    double time;
+    i64 day, merges, mergeDay;
+    const char* shown;
+  } cases[] = {
+      {monday, 1, 0, 0, "54 51 50 "},        {monday, 5, 0, 0, "60 52 54 51 50 "},   {monday, 7, 0, 0, "52 54 51 50 37 "},
+      {monday, 10, 0, 0, "60 52 51 50 37 "}, {tuesday, 10, 0, 0, "60 52 51 50 "},    {monday, 10, 1, 1, "60 52 51 50 "},
+      {monday, 10, 1, 3, "60 52 53 51 50 "}, {tuesday, 10, 2, 6, "52 53 51 50 37 "},
+  };
+  for (auto& c : cases)
+    EXPECT_EQ(ids(getActivityShowData(1, {.curTime = c.time, .openDay = c.day, .mergeDay = c.mergeDay, .mergeCnt = c.merges})), c.shown)
+        << c.day << ' ' << c.merges << ' ' << c.mergeDay;
+  EXPECT_EQ(ids(getActivityShowData(1, {.curTime = monday, .openDay = 10, .mergeDay = 0, .mergeCnt = 0, .onlyCompareDay = true})),
+            "37 50 51 52 60 ");
+  EXPECT_EQ(getActivityShowDataById(50)->endTamp - getActivityShowDataById(50)->startTamp, 600);
+  const i64 wanted[] = {50, 41, 60};
+  age(10);
+  EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");
+}
+
+TEST_F(GameTables, everyLookUpHasItsTable) {
+  EXPECT_EQ(getRegionData(1).size(), 0u);
+  for (const auto* getter : {&getAchieveConfig, &getMallConfig, &getTitleData, &getStorageOpenData, &getXingXiuCfg})
+    EXPECT_NO_THROW((*getter)(1));
+  EXPECT_FALSE(getFestivalData(0));
+}
