@@ -2,6 +2,12 @@
 
 #include "core/process.h"
 
+/// The screen draws only what changed, so nothing else keeps the loop from running as fast as it can.
+static double framePause() {
+  if (the<Game>().isInBackground()) return 0.1;
+  return std::max(1.0 / 60, 1.0 / double(std::max<i64>(1, the<Config>().FPS)));
+}
+
 int main(int count, char** arguments) try {
   const std::vector<std::string_view> options(arguments + 1, arguments + count);
   for (auto option : options)
@@ -10,8 +16,9 @@ int main(int count, char** arguments) try {
   Game& game = openProcess(process, {.screen = options.empty()});
   game.boot();
   while (!game.isOver()) {
+    const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(framePause());
     game.frame();
-    if (!the<Setup>().screen) std::this_thread::sleep_for(std::chrono::milliseconds(16));  // a window waits for its display
+    std::this_thread::sleep_until(next);
   }
 } catch (const std::exception& e) {
   std::fprintf(stderr, "client: %s\n", e.what());

@@ -2,6 +2,7 @@
 
 #include "core/async.h"
 #include "core/loader.h"
+#include "core/logo.h"
 #include "core/process.h"
 #include "platform/clock.h"
 #include "platform/mainqueue.h"
@@ -33,6 +34,7 @@ void Game::begin() {
 }
 void Game::boot() {
   begin();
+  run->add<Logo>();
   const auto gates = UpdateGate::inOrder();
   if (gates.empty()) return start();
   protect("update", gates.front()->begin);
@@ -67,9 +69,9 @@ void Game::end() {
 }
 
 void Game::frame() {
-  if (inBackground) return;
   const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
-  for (auto* step : frameSteps) protect(step->name, [&] { step->run(delta); });
+  for (auto* step : frameSteps)
+    if (!inBackground || step->order <= FrameStep::Input) protect(step->name, [&] { step->run(delta); });
   if (std::exchange(restartAsked, false)) boot();
 }
 

@@ -9,6 +9,9 @@ struct EnterForeground {    // and is back, this many seconds later
   double away = 0;
 };
 struct ClickWidget {};
+struct KeyReleased {  // of a keyboard; the numbers are those of platform/screen.h
+  int key = 0;
+};
 struct Frame {
   double delta = 0;
 };
@@ -28,6 +31,7 @@ class Game {
   void frame();
   void quit() { over = true; }
   bool isOver() const { return over; }
+  bool isInBackground() const { return inBackground; }
 
   /// Told to every controller, in the order of their modules.
   void disconnect() { tell(&BaseController::disconnect); }

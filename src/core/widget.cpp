@@ -8,6 +8,9 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
                                       s.clickedWidget = [](Widget&) { dispatch(Event::ClickWidget{}); };
+                                      s.keyChanged = [](int key, bool down) {
+                                        if (!down) dispatch(Event::KeyReleased{key});
+                                      };
                                       s.hiddenChanged = [](bool hidden) {
                                         if (hidden)
                                           the<Game>().applicationDidEnterBackground();

@@ -1,0 +1,21 @@
+#include "core/devtools/memdetect.h"
+#include "core/devtools/memoryutil.h"
+#include "core/game.h"
+#include "platform/screen.h"
+
+namespace {
+/// What developers reach by keys of the desktop client.
+class DeveloperKeys : public Owner {
+ public:
+  DeveloperKeys() { listen<&DeveloperKeys::onKey>(); }
+
+ private:
+  void onKey(const Event::KeyReleased& e) {
+    if (e.key == functionKey(8)) the<MemoryUtil>().Init();
+    if (e.key == functionKey(9)) the<MemoryUtil>().PrintAllLog();
+    if (e.key == functionKey(11)) the<Memdetect>().StartRecordAlloc();
+    if (e.key == functionKey(12)) the<Memdetect>().StopRecordAllocAndDumpStat();
+  }
+};
+const Service<DeveloperKeys> keys{Life::Game, 90};
+}  // namespace

@@ -1,0 +1,15 @@
+#include "core/logo.h"
+
+#include "platform/screen.h"
+
+Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>())) {
+  const Widget& root = the<Screen>().getRoot();
+  picture->kind = Widget::Kind::Picture;
+  picture->name = "logo";
+  picture->setPictureName("ui/other/logo.png");
+  picture->setSize(480, 240);
+  picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
+  picture->opacity = 0;
+  picture->runAction(Action::sequence({Action::fadeIn(0.2), Action::delay(0.5), Action::fadeOut(0.3)}));
+}
+Logo::~Logo() { picture->removeSelf(); }
