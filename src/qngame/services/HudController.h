@@ -1,7 +1,6 @@
 #pragma once
 #include "core/controller.h"
-#include "core/widget.h"
-#include "qngame/services/GameConsts.h"
+#include "qngame/services/Events.h"
 
 // clang-format off
 /// Buttons of the main screen that stand for an offer or an event.
@@ -24,15 +23,14 @@ struct HudChange {};  // what the main screen shows has changed
 /// What other features tell the main screen and ask of it. The main screen itself is a view that shows this.
 class HudController : public BaseController {
  public:
-  void reset() override;
+  HudController();
+  void reset() override { state = {}; }
 
   // buttons
   bool getSysIsOpen(HudButton button) const;
-  void checkOpen();  // whatever opens with level, day or progress is looked at again
-  void removeMenu(HudButton button);
-  void setButtonOpen(HudButton button, bool open);
-  Widget* getBtnNodeById(i64 system) const;  // on the main screen, null while it does not show
-  ScreenPlace getHudMapBtnPos(HudButton button) const;
+  void checkOpen();                   // whatever opens with level, day or progress is looked at again
+  void removeMenu(HudButton button);  // for as long as the player stays in the game
+  const std::vector<HudButton>& buttons() const { return state.buttons; }
   bool getOpenState() const { return state.menuOpen; }
   void OpenMenu();  // opens or folds it
 
@@ -45,16 +43,16 @@ class HudController : public BaseController {
   void hideMainUI(std::string_view part, bool hidden);
   bool isHidden(std::string_view part) const;
 
-  // the PK list and button
-  void showPkListView();
-  void closePkListView();
-  void showPkView();
   void setPkBtnFlashEffect(bool on);
+  bool pkBtnFlashes() const { return state.pkFlashes; }
 
  private:
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onDay(const Event::IsOtherDayChange&);
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
   struct State {
     bool menuOpen = false, pkFlashes = false;
-    std::vector<HudButton> buttons;
+    std::vector<HudButton> buttons, removed;
     std::vector<ChatViewTips> icons;
     std::vector<std::string> hidden;
   } state;

@@ -3,41 +3,58 @@
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Item.h"
 
-/// How a character looks: model numbers, 0 for what is not worn.
+/// How a character looks: numbers of models, 0 for what is not worn.
 struct RoleLook {
-  i64 playerId = 0, look = 0, level = 0, fight = 0;
-  std::string name;
-  i64 bodyId = 0, weaponId = 0, wingId = 0, rideId = 0, longwenId = 0, longhunlv = 0, dragonHat = 0, dragonBall = 0, mask = 0, cloak = 0;
+  i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: as a requirement level
+  std::string playerName;
+  i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
 };
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
   i64 attr_id = 0;
   i64 job = 0;
 };
-
 namespace Open {
 struct GetTitleView {
   TitleGained title{};
 };
 }  // namespace Open
 
+namespace s2c {
+struct other_role_info {  // what another player wears, piece by piece
+  i64 role_id;
+  std::string name;
+  i64 job, sex, level, fight;
+  List packages, positions, item_types;
+};
+}  // namespace s2c
+namespace c2s {
+struct query_role_info {
+  i64 role_id;
+};
+}  // namespace c2s
+
 /// The player's, the hero's and other players' looks, and what they wear.
 class RoleController : public BaseController {
  public:
   RoleController();
-  Found<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for somebody of whom nothing is known
+  void userInfoReset() override { others.clear(); }
+  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for somebody of whom nothing is known
   const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
-  void queryRole(i64 playerId);  // asks the server for another player
-  i64 getAttrValue(std::string_view attribute) const;
+  void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
   void showGetTitleView(TitleGained title);
-  i64 getFcmValue() const;
-  void setFcmValue(i64 value);
 
  private:
+  void other_role_info(const s2c::other_role_info& m);
   struct Other {
     RoleLook look;
     std::map<PackageType, Package> worn;
   };
   std::map<i64, Other> others;
-  mutable RoleLook own, hero;
 };
+
+namespace Event {
+struct RoleInfoChange {
+  i64 playerId = 0;
+};
+}  // namespace Event

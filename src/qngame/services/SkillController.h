@@ -1,6 +1,6 @@
 #pragma once
 #include "core/controller.h"
-#include "qngame/services/GameConsts.h"
+#include "qngame/services/skillMessages.h"
 
 enum SlotKind : int { SKILL_BOX = 1, BAG_BOX = 2 };
 struct KnownSkill {
@@ -19,7 +19,7 @@ class SkillController : public BaseController {
   void userInfoReset() override;
   Found<KnownSkill> getSkillInfo(i64 magic_type) const;
   Found<KnownSkill> getHeroSkillInfo(i64 magic_type) const;
-  void setCd(i64 magic_type, double seconds);
+  void setCd(i64 magic_type, double seconds, double allFor = 0);  // all others wait a little too
   bool isPublicCd() const;
 
   bool isStatus(i64 magic_type) const;  // cast automatically
@@ -27,13 +27,17 @@ class SkillController : public BaseController {
 
   const std::map<i64, SkillSlot>& getShrotCutList() const { return bar; }  // by slot, from 1
   std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // its slot
-  void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);
+  void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);              // the bar changes with the answer: ShortCutsInfo
   void resetShortCustSkill();
 
  private:
-  struct Handlers;
-  std::map<i64, KnownSkill> skills, heroSkills;
-  std::map<i64, bool> off;
+  using Skills = std::map<i64, KnownSkill>;
+  void skill_info(const s2c::skill_info& m);
+  void skill_update(const s2c::skill_update& m);
+  void short_cuts(const s2c::short_cuts& m);
+  Skills& of(bool hero) { return hero ? heroSkills : skills; }
+  Skills skills, heroSkills;
+  std::vector<i64> off;
   std::map<i64, SkillSlot> bar;
   double publicReady = 0;
 };

@@ -1,0 +1,27 @@
+#pragma once
+#include "base/base.h"
+
+namespace s2c {
+struct skill_info {  // all skills of the player or of the hero
+  bool hero;
+  List magic_types, levels, exps, off;  // off: those that are not cast automatically
+};
+struct skill_update {  // a level of 0: forgotten
+  bool hero;
+  i64 magic_type, level, exp;
+};
+struct short_cuts {
+  List slots, types, ids;
+};
+}  // namespace s2c
+
+namespace c2s {
+struct set_short_cut {
+  i64 slot, type, what;
+};
+struct reset_short_cuts {};
+struct set_skill_status {
+  i64 magic_type;
+  bool on;
+};
+}  // namespace c2s
