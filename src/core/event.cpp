@@ -11,6 +11,11 @@ EventBus::Subscription EventBus::listen(int event, void* self, Call call) {
   const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;  // added while the event is delivered: hears it later
   return Subscription(c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, from})));
 }
+size_t EventBus::getListenerCount() const {
+  size_t n = 0;
+  for (auto& c : channels) n += size_t(std::ranges::count_if(c.listeners, [](auto& l) { return l->call != nullptr; }));
+  return n;
+}
 void EventBus::dispatch(int event, std::string_view name, const void* payload) {
   auto& c = channels[size_t(event)];
   if (c.listeners.empty()) return;

@@ -28,6 +28,7 @@ class EventBus {
   };
   [[nodiscard]] Subscription listen(int event, void* self, Call call);
   void dispatch(int event, std::string_view name, const void* payload);
+  size_t getListenerCount() const;
   static int nextIndex() { return count()++; }
 
  private:

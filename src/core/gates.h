@@ -8,4 +8,11 @@ struct isSystemClosed {
   std::vector<int> gate;
   bool tell = false;  // the player too, and why
 };
+struct getPlayerLevel {
+  using Answer = i64;
+};
+struct showTip {  // floats over everything for a moment
+  using Answer = void;
+  std::string text;
+};
 }  // namespace Ask

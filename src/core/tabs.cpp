@@ -1,41 +1,54 @@
 #include "core/tabs.h"
 
 #include "core/gates.h"
+#include "core/reddot.h"
 
-static const Service<Gates> gates{Life::Game, 20};
+static constexpr std::string_view layouts[] = {"ui/baseBigWin.ui", "ui/pageMenu.ui", "ui/PageChildView.ui"};
 
-static const char* const layouts[] = {"ui/pageHeroWinWithClose.ui", "ui/baseBigWin.ui", "ui/PageChildView.ui"};
-
-TabWindow::TabWindow(std::string_view name, Frame frame, std::string_view title, unsigned marks, std::vector<Tab> tabs)
-    : title(title), marks(marks), pages(std::move(tabs)) {
-  this->name = name;
-  layout = layouts[int(frame)];
-  make = [] { return std::unique_ptr<BaseView>(new TabView); };
+TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> tabs, Make* make)
+    : ViewRow(row), title(title), pages(std::move(tabs)) {
+  if (layout.empty()) layout = layouts[int(frame)];
+  this->make = make ? make : madeOf<TabView>;
   fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
   this->tabs = this;
   next = std::exchange(ViewRegistry::first, this);
 }
 
 void TabView::updateView() {
-  const auto& gates = the<Gates>();
-  std::vector<const Tab*> shown;
-  for (auto& t : getRow().tabs->pages)
-    if (t.sys_id.empty() || !ask(Ask::isSystemClosed{t.sys_id})) shown.push_back(&t);
-  ui.fengye.onDraw([this](TabButton& b, const Tab* t) { b.lab->setText(std::string(t->title)), b.select->setVisible(t == current); });
-  ui.fengye.onClick([this](const Tab* t) { select(size_t(std::ranges::find(ui.fengye.data(), t) - ui.fengye.data().begin())); });
-  ui.fengye.show(shown);
-  const auto red = std::ranges::find_if(shown, [&](auto* t) { return std::ranges::find(gates.lit, t->red_dot) != gates.lit.end(); });
-  if (!shown.empty()) select(getRow().tabs->marks & RedSelect && red != shown.end() ? size_t(red - shown.begin()) : 0);
+  List open;
+  for (i64 i = 1; i <= i64(pages.size()); ++i)
+    if (const auto& gate = pageOf(i).sys_id; gate.empty() || !ask(Ask::isSystemClosed{gate})) open.push_back(i);
+  ui.fengye.onDraw([this](TabButton& b, i64 index) {
+    const Tab& tab = pageOf(index);
+    b.lab->setText(std::string(tab.title));
+    b.select->setVisible(index == current);
+    the<RedDotManager>().showRedDot(tab.red_dot, b.self);
+  });
+  ui.fengye.onClick([this](i64 index) { selectPage(index); });
+  ui.fengye.show(open);
+  root().text = std::string(getRow().tabs->title);
+  std::erase_if(open, [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); });
+  const auto lit = std::ranges::find_if(open, [this](i64 i) { return the<RedDotManager>().isRedById(pageOf(i).red_dot); });
+  if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }
-void TabView::select(size_t index) {
-  const Tab* wanted = ui.fengye.data().at(index);
-  if (current && current->view != wanted->view) the<ViewManager>().hide(current->view);
-  current = wanted;
-  the<ViewManager>().open(wanted->view, this);
+
+void TabView::selectPage(i64 index) {
+  if (index < 1 || index > i64(pages.size()) || index == current) return;
+  const Tab& tab = pageOf(index);
+  if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;
+  if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
+  if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);
+  current = index;
   ui.fengye.redraw();
+  if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
+  if (auto* page = the<ViewManager>().open(tab.view, this)) {
+    page->changPageIndex(index);
+    onChangePage(index, *page);
+  }
 }
 void TabView::jump(std::span<const i64> path) {
-  if (path.empty() || path[0] < 1 || path[0] > i64(ui.fengye.data().size())) return;
-  select(size_t(path[0] - 1));
-  if (auto* page = the<ViewManager>().getOpenedUI(current->view)) page->jump(path.subspan(1));
+  if (path.empty()) return;
+  selectPage(path[0]);
+  if (current != path[0]) return;
+  if (auto* page = the<ViewManager>().getOpenedUI(pageOf(current).view)) page->jump(path.subspan(1));
 }

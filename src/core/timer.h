@@ -14,6 +14,7 @@ class TimerManager {
   double getCurrentTime() const { return double(now) / 1e9; }
   double getDeltaTime() const { return double(delta) / 1e9; }
   i64 getCurrentFrame() const { return frame; }
+  size_t getTimerCount() const { return records.size() - spare.size(); }
 
  private:
   struct Record {

@@ -58,6 +58,7 @@ void Painter::face(Widget& w, const Pen& pen, Rect at) {
       return block(b, at.x + 8 * pen.scale, at.y + (at.height - b.height * pen.scale) / 2, pen);
     }
     default:
+      if (w.background->a) canvas.fill(at, w.background->with(pen.alpha));
       if (w.framed) plate(Plate::Panel, at, pen);
       if (!w.picture->empty()) picture(w.picture, at, pen, {Colour{}.with(pen.alpha), w.rotation, w.flipped});
       if (!w.text->empty()) centred(*w.text, *w.style, at, pen);

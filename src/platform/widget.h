@@ -1,4 +1,6 @@
 #pragma once
+#include <typeindex>
+
 #include "platform/action.h"
 #include "platform/richtext.h"
 
@@ -47,6 +49,7 @@ class Widget {
   Shown<bool> checked = false;        // of a check box
   Shown<float> value, maximum = 100;  // of a progress bar
   Shown<TextStyle> style;
+  Shown<Colour> background = Colour{0, 0, 0, 0};
   bool swallows = false, clips = false, framed = false, bitmapFont = false;
   int gap = 0, columns = 1;  // how a row, column, list or page grid places what it holds
   std::map<std::string, i64, std::less<>> params;
@@ -64,6 +67,13 @@ class Widget {
   void removeSelf();  // gone at once, freed with the end of the frame: its own click may ask for it
   void destroyChildren();
   std::unique_ptr<Widget> clone() const;
+
+  /// What belongs to a widget and ends with it, one object of each type: node->own<Countdown>(). Its constructor gets the widget.
+  template <class T> T& own() {
+    auto& object = owned[typeid(T)];
+    if (!object) object = std::make_shared<T>(*this);
+    return *static_cast<T*>(object.get());
+  }
 
   void setText(std::string t) { text = std::move(t); }
   void setPictureName(std::string p) { picture = std::move(p); }
@@ -110,6 +120,7 @@ class Widget {
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
   std::vector<Effect> effects;
+  std::map<std::type_index, std::shared_ptr<void>> owned;
 };
 
 /// Gives rows, columns and labels that have no size of their own their places.

@@ -7,6 +7,7 @@
 #include "core/gates.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/EquipController.h"
+#include "qngame/services/TipController.h"
 
 namespace {
 struct SystemOpenData {
@@ -42,7 +43,9 @@ struct GateKeeper {
     if (!open && q.tell) refuse(open);
     return !open;
   }
-  GateKeeper() { replies<&GateKeeper::isSystemClosed>(this); }
+  i64 getPlayerLevel(const Ask::getPlayerLevel&) { return the<MainPlayData>().level; }
+  void showTip(const Ask::showTip& q) { the<TipController>().showTip(q.text); }
+  GateKeeper() { replies<&GateKeeper::isSystemClosed, &GateKeeper::getPlayerLevel, &GateKeeper::showTip>(this); }
 };
 const Service<GateKeeper> keeper{Life::Game, 10};
 

@@ -1,42 +1,30 @@
 #include "core/tabs.h"
+#include "qngame/services/TransportUtil.h"
 
-// clang-format off: one tab a line
+// clang-format off
 static const TabWindow windows[] = {
-    {"ForgingBaseView",
-     Frame::Window,
-     "角    色",
-     RoleAndHero | RedSelect,
-     {{.view = "ForgingPlayerPage", .red_dot = 100061000}, {.view = "ForgingHeroPage", .red_dot = 100062000}}},
-    {"ForgingPlayerPage",
-     Frame::Menu,
-     "",
-     RedSelect | FixRedPos,
-     {{.title = "锻造", .view = "ForgingRoleView", .red_dot = 100061100, .group = 107},
-      {.title = "融合", .view = "EquipmentFusionView", .red_dot = 100061200, .group = 107},
-      {.title = "铭文", .view = "MingWenMainPage", .red_dot = 100061300, .group = 107, .titlePath = "ui/title/mingwen.png"},
-      {.title = "魂石", .view = "ForgingGem", .red_dot = 100061400, .group = 107}}},
-    {"ForgingHeroPage",
-     Frame::Menu,
-     "",
-     RedSelect | FixRedPos,
-     {{.title = "锻造", .view = "ForgingHeroView", .red_dot = 100062100},
-      {.title = "融合", .view = "HeroFusionView", .red_dot = 100062200},
-      {.title = "铭文", .view = "MingWenHeroPage", .red_dot = 100062300, .titlePath = "ui/title/mingwen.png"},
-      {.title = "魂石", .view = "ForgingHeroGem"}}},
-    {"ForgingRoleView",
-     Frame::Tabs,
-     "龙族神装",
-     RedSelect | NoParentView,
-     {{.title = "强化", .view = "EnhancedView", .red_dot = 100061110, .sys_id = {5, 1, 1, 1}},
-      {.title = "注灵", .view = "SpiritInjectionView", .red_dot = 100061120, .sys_id = {5, 1, 1, 2}},
-      {.title = "生肖", .view = "sxqhRoleView", .red_dot = 100061130, .sys_id = {5, 1, 1, 3}},
-      {.title = "幸运", .view = "LuckyView", .sys_id = {5, 1, 1, 4}}}},
-    {"ForgingHeroView",
-     Frame::Tabs,
-     "龙族神装",
-     RedSelect | NoParentView,
-     {{.title = "强化", .view = "HeroEnhancedView", .red_dot = 100062110, .sys_id = {5, 2, 1, 1}, .group = 108},
-      {.title = "注灵", .view = "HeroSpiritInjectionView", .sys_id = {5, 2, 1, 2}, .group = 108},
-      {.title = "生肖", .view = "sxqhHeroView", .red_dot = 100062130, .sys_id = {5, 2, 1, 3}, .group = 108},
-      {.title = "幸运", .view = "HeroLuckyView", .sys_id = {5, 2, 1, 4}, .group = 108}}},
+    {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}}, Frame::Window, "锻    造", {
+        {"主角", "ForgingPlayerPage", 100061000},
+        {"英雄", "ForgingHeroPage", 100062000}}},
+    {{.name = "ForgingPlayerPage"}, Frame::Menu, "", {
+        {"锻造", "ForgingRoleView", 100061100},
+        {"融合", "EquipmentFusionView", 100061200},
+        {"铭文", "MingWenMainPage", 100061300},
+        {"魂石", "ForgingGem", 100061400}}},
+    {{.name = "ForgingHeroPage"}, Frame::Menu, "", {
+        {"锻造", "ForgingHeroView", 100062100},
+        {"融合", "HeroFusionView", 100062200},
+        {"铭文", "MingWenHeroPage", 100062300},
+        {"魂石", "ForgingHeroGem"}}},
+    {{.name = "ForgingRoleView"}, Frame::Tabs, "", {
+        {"强化", "EnhancedView", 100061110, {5, 1, 1, 1}},
+        {"注灵", "SpiritInjectionView", 100061120, {5, 1, 1, 2}},
+        {"生肖", "sxqhRoleView", 100061130, {5, 1, 1, 3}},
+        {"幸运", "LuckyView", 0, {5, 1, 1, 4}}}},
+    {{.name = "ForgingHeroView"}, Frame::Tabs, "", {
+        {"强化", "HeroEnhancedView", 100062110, {5, 2, 1, 1}},
+        {"注灵", "HeroSpiritInjectionView", 0, {5, 2, 1, 2}},
+        {"生肖", "sxqhHeroView", 100062130, {5, 2, 1, 3}},
+        {"幸运", "HeroLuckyView", 0, {5, 2, 1, 4}}}},
 };
+// clang-format on

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+#include "core/gamedata.h"
+#include "core/reddot.h"
+#include "core/testclient.h"
+#include "platform/screen.h"
+#include "qngame/services/CharacterData.h"
+
+namespace {
+/// The tree of this test: 1 over 10 over 100 and 101; 20 behind gates.
+constexpr auto tree =
+    "id:i\tparent_id:i?\tsys_id:l\tmergetCnt:i?\tlimitLevel:i?\n"
+    "1\n10\t1\n100\t10\n101\t10\n20\t\t5,1\t2\t50\n";
+
+struct RedDots : testing::Test, TestClient {
+  RedDots() {
+    the<ConfigManager>().replace("RedDotConfig", tree);
+    dots.emplace();
+    for (i64 id : {10, 100, 101, 20}) dots->addCheck(id, [this, id] { return ++asked[id], lit[id]; });
+  }
+  Widget& add() { return the<Screen>().getRoot().add(std::make_unique<Widget>()); }
+  std::optional<RedDotManager> dots;
+  std::map<i64, bool> lit;
+  std::map<i64, int> asked;
+};
+void spend(double seconds) {  // processor time
+  for (const auto end = std::clock() + std::clock_t(seconds * CLOCKS_PER_SEC); std::clock() < end;) {}
+}
+}  // namespace
+
+TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
+  const auto set = [&](i64 id, bool on) { lit[id] = on, dots->update(); };
+  for (i64 id : {100, 101, 10}) set(id, true);
+  for (i64 id : {100, 10}) set(id, false);
+  EXPECT_TRUE(dots->isRedById(1) && dots->isRedById(10));
+  EXPECT_FALSE(dots->isRedById(100) || dots->isRedById(999));
+  dots->set_no_check(101, true);
+  set(101, false);
+  EXPECT_TRUE(dots->isRedById(1));
+  dots->set_no_check(101, false);
+  dots->update();
+  EXPECT_FALSE(dots->isRedById(1) || dots->isRedById(10));
+}
+
+TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
+  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
+  lit[20] = true;
+  const auto isAsked = [&](i64 level, i64 merges) {
+    the<MainPlayData>().level = level;
+    the<GameData>().setCalendar({.mergeCount = merges});
+    for (int tick = 0; tick < 100; ++tick) dots->update();  // the first look reads tables: that check rests
+    return std::exchange(asked[20], 0) > 0;
+  };
+  EXPECT_FALSE(isAsked(49, 2));
+  EXPECT_FALSE(isAsked(59, 2));
+  EXPECT_FALSE(isAsked(60, 1));
+  EXPECT_TRUE(isAsked(60, 2));
+  EXPECT_TRUE(dots->isRedById(20));
+  EXPECT_FALSE(isAsked(59, 2));
+  EXPECT_FALSE(dots->isRedById(20));
+}
+
+TEST_F(RedDots, aSlowAndAFailingCheckHoldUpNoOther) {
+  the<ConfigManager>().replace("RedDotConfig", std::string(tree) + "1000-1500\t1\n");
+  dots.emplace();
+  std::map<i64, int> runs;
+  for (i64 id = 1000; id < 1500; ++id)
+    dots->addCheck(id, [&runs, id] {
+      ++runs[id];
+      if (id == 1100) spend(0.004);
+      if (id == 1200) throw Error("no data");
+      return false;
+    });
+  for (int tick = 0; tick < 100; ++tick) dots->update();
+  EXPECT_EQ(runs.size(), 500u);
+  EXPECT_GT(runs[1499], 10 * runs[1100]);
+  EXPECT_GE(runs[1100], 1);
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dot 1200: no data"});
+}
+
+TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {
+  Widget &a = add(), &b = add();
+  lit[100] = true;
+  dots->update();
+  dots->bandRedDot(100, {&a});
+  dots->bandRedDot(100, {&b});  // taken
+  dots->bandRedDot(101, {&a});  // shows another
+  EXPECT_TRUE(a.redDot);
+  EXPECT_FALSE(b.redDot);
+  a.removeSelf();
+  dots->bandRedDot(100, {&b});
+  EXPECT_TRUE(b.redDot);
+  dots->showRedDot(101, {&b});
+  EXPECT_FALSE(b.redDot);
+  step(0.1);
+}
+
+TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
+  Widget& a = add();
+  dots->updateChildState(10, 1, true);
+  dots->bandRedDotToParent(10, 1, {&a});
+  EXPECT_TRUE(a.redDot);
+  EXPECT_FALSE(dots->isRedById(10));
+  dots->unBandRedDotToParent(10, 1);
+  EXPECT_FALSE(a.redDot);
+  dots->bandRedDotToParent(10, 1, {&a});  // what it showed is forgotten
+  EXPECT_FALSE(a.redDot);
+}
