@@ -1,5 +1,7 @@
 #include "core/testclient.h"
 #include "platform/files.h"
+#include "qngame/services/Attributes.h"
+#include "qngame/services/Item.h"
 #include "tablerules.h"
 
 using namespace tablerules;
@@ -15,25 +17,67 @@ TEST(World, everyNamedIdExists) {
   // clang-format off
   const Names cases[] = {
       {"DropShowData", "id", "MonsterTypeData", ruins},
+      {"DropShowData", "drop_show_item", "ItemTypeData"},
+      {"DropShowData", "desc_type", "language"},
       {"BossGroupData", "monster_id", "MonsterTypeData"},
       {"BossMapData", "mapId", "MapData"},
       {"BossMapData", "suoyin_id", "BossGroupData"},
+      {"BossMapData", "req_itemtype", "ItemTypeData"},
+      {"BossMapData", "active_teleport_id", "ActiveTeleport"},
       {"BossPosition", "monsterId", "MonsterTypeData"},
       {"BossPosition", "mapid", "MapData"},
       {"BossSuoyinData", "bossid", "MonsterTypeData"},
       {"BossSuoyinData", "mapid", "MapData"},
+      {"BossSuoyinData", "tele_id", "ActiveTeleport"},
+      {"BossSuoyinData", "npcid", "NpcData"},
       {"BossRewardData", "show_monster_type", "MonsterTypeData"},
       {"BossRewardData", "map_id", "BossMapData"},
       {"BossTips", "boss_id", "MonsterTypeData", merged},
       {"HeavenPassData", "mon_type", "MonsterTypeData"},
       {"HeavenPassData", "map_id", "MapData"},
+      {"HeavenPassData", "prize_types", "ItemTypeData"},
+      {"HeavenPassData", "drop_show", "ItemTypeData"},
+      {"HPChapterData", "prize_type", "ItemTypeData"},
       {"DrillGroundData", "map_id", "MapData"},
       {"FbMapData", "map_id", "MapData"},
       {"FieldNpcData", "mapId", "BossMapData"},
       {"FieldNpcData", "kf_map_id", "BossMapData"},
       {"FuBenMYSDMap", "mapid", "MapData"},
       {"FuBenMYSDMap", "bossId", "MonsterTypeData"},
+      {"FieldNpcData", "npc_id", "NpcData"},
+      {"FieldNpcData", "drop_show_item", "ItemTypeData"},
+      {"FuBenMYSDMap", "npc", "NpcData"},
+      {"FuBenMYSDMap", "award", "ItemTypeData"},
       {"FuBenSYMGMap", "mapid", "MapData"},
+      {"FuBenSYMGMap", "award", "ItemTypeData"},
+      {"HighBossData", "monster_id", "MonsterTypeData"},
+      {"HighBossData", "owner_prize_types", "ItemTypeData"},
+      {"PersonalBossData", "monster_id", "MonsterTypeData"},
+      {"PersonalBossData", "req_itemtype", "ItemTypeData"},
+      {"TuijianbossData", "map_id", "BossMapData"},
+      {"TuijianbossData", "monster_id", "MonsterTypeData"},
+      {"TuijianbossData", "drop_show", "ItemTypeData"},
+      {"NpcData", "map_id", "MapData"},
+      {"ActiveTeleport", "mapid", "MapData"},
+      {"NpcTeleport", "mapid", "MapData"},
+      {"NpcTeleport", "npcid", "NpcData"},
+      {"BottomData", "link_id", "JumplinkData"},
+      {"ItemTypeData", "bottom_id", "BottomData"},
+      {"ItemTypeData", "suit_idx", "SuitTypeData"},
+      {"SuitTypeData", "magic_type", "MagicTypeData"},
+      {"ItemFormulaData", "itemtype", "ItemTypeData"},
+      {"ItemFormulaData", "req_id", "ItemTypeData"},
+      {"ItemUpgradeData", "itemtype", "ItemTypeData"},
+      {"ItemUpgradeData", "target_itemtype", "ItemTypeData"},
+      {"ItemUpgradeData", "req_id", "ItemTypeData"},
+      {"UserMagicData", "id", "MagicTypeData"},
+      {"UserMagicData", "req_itemtype", "ItemTypeData"},
+      {"HeroMagicData", "id", "MagicTypeData"},
+      {"MagicAdvance", "id", "MagicTypeData"},
+      {"MagicAdvance", "req_item_type", "ItemTypeData"},
+      {"TaskData", "pubNpc", "NpcData"},
+      {"TaskData", "subNpc", "NpcData"},
+      {"ClientTask", "pubNpc", "NpcData"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
@@ -75,6 +119,10 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
       {"HPChapterData", "prize_type", "prize_num"},
       {"FuBenMYSDMap", "award", "amount"},
       {"FuBenSYMGMap", "award", "amount"},
+      {"HighBossData", "owner_prize_types", "owner_prize_nums"},
+      {"ItemFormulaData", "req_id", "req_num"},
+      {"ItemUpgradeData", "req_id", "req_num"},
+      {"ActiveTeleport", "posx", "posy"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
@@ -104,6 +152,29 @@ struct HeavenPassData {
 };
 }  // namespace
 
+TEST(World, everyPieceGivesAttributesToItsWearersAndGrowsIntoTheNext) {
+  TestClient client;
+  struct ItemTypeData {
+    i64 id;
+    std::span<const i64> attribute_id;
+  };
+  std::string without;
+  for (auto& item : table<ItemTypeData>().all())
+    for (const Job job : {Warrior, Mage, Taoist})
+      if (const i64 own = getJobByItemType(item.id); !own || own == job)
+        for (i64 set : item.attribute_id)
+          if (!getAttributeData(set, job)) add(without, text("%s for %s", item.id, int(job)));
+  EXPECT_EQ(without, "");
+
+  struct ItemUpgradeData {
+    i64 itemtype, target_itemtype;
+  };
+  for (auto& step : table<ItemUpgradeData>().all()) {
+    EXPECT_EQ(getEquipLevelByItemType(step.target_itemtype), getEquipLevelByItemType(step.itemtype) + 1) << step.itemtype;
+    EXPECT_EQ(getNewItemType(step.target_itemtype), getNewItemType(step.itemtype)) << step.itemtype;
+  }
+}
+
 TEST(World, groupsHoldBossesOfOneLevelAndHeavenFloorsTheRightMonsters) {
   TestClient client;
   const auto monsters = table<MonsterTypeData>();
@@ -129,6 +200,11 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
     }
     return rows.at(size_t(y)).at(size_t(x)) == '.';
   };
+  struct NpcData {
+    i64 id, map_id, posx, posy;
+  };
+  for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
+
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {
     marked[p.mapid].insert(p.monsterId);
