@@ -5,6 +5,7 @@
 #include "core/devtools/memoryutil.h"
 #include "core/testclient.h"
 #include "platform/files.h"
+#include "platform/screen.h"
 
 namespace {
 struct DevTools : testing::Test, TestClient {
@@ -68,4 +69,11 @@ TEST_F(DevTools, aDumpShowsTheWholeStruct) {
             "-     }\n"
             "-     \"none\"  = nothing\n"
             "- }\n");
+}
+TEST_F(DevTools, theOverlayRefreshesEachSecond) {
+  the<Config>().SHOWMEM = true;
+  restart();
+  const Widget& label = the<Screen>().getRoot().child("memory");
+  step(1.2);
+  EXPECT_NE(label.text->find("frame:50.0 ms"), std::string::npos) << *label.text;
 }

@@ -122,9 +122,12 @@ TEST_F(Runtime, anErrorIsUploadedOnceARunWithTheStackOfItsThrow) {
   EXPECT_TRUE(uploads[0].starts_with("\n\ttest: lost\n"));
   EXPECT_NE(uploads[0].find("Runtime.cpp:"), std::string::npos) << uploads[0];
   restart();
-  the<ErrorLog>().upload = [&](const std::string& report) { uploads.push_back(report); };
+  the<ErrorLog>().upload = [&](const std::string& report) {
+    uploads.push_back(report);
+    throw Error("no connection");  // the way out may be what is broken
+  };
   protect("test", fail);
-  EXPECT_EQ(uploads.size(), 2u);
+  EXPECT_EQ(uploads.size(), 3u);  // the same again, and why it did not get out
   errors().clear();
 }
 
