@@ -78,6 +78,25 @@ TEST(World, everyNamedIdExists) {
       {"TaskData", "pubNpc", "NpcData"},
       {"TaskData", "subNpc", "NpcData"},
       {"ClientTask", "pubNpc", "NpcData"},
+      {"TurnPostData", "award_item_types", "ItemTypeData"},
+      {"TurnPostData", "jump_id", "BottomData"},
+      {"HeroTurnPostData", "req_item_type", "ItemTypeData"},
+      {"HeroTurnPostData", "jump_id", "JumplinkData"},
+      {"UpMedalLevelData", "item_type", "ItemTypeData"},
+      {"UpMedalLevelData", "jump_id", "JumplinkData"},
+      {"HorseData", "level_up_item", "ItemTypeData"},
+      {"WingsData", "level_up_item", "ItemTypeData"},
+      {"HorseSkinData", "req_item", "ItemTypeData"},
+      {"HorseSkinData", "magic_type", "MagicTypeData"},
+      {"WingsSkinData", "req_item", "ItemTypeData"},
+      {"HeroSkinData", "req_itemtype", "ItemTypeData"},
+      {"HeroBoneData", "req_item_type", "ItemTypeData"},
+      {"PetLevelData", "pet_type", "PetTypeData"},
+      {"PetSkinLevelData", "type", "PetTypeData"},
+      {"PetSkinLevelData", "req_item_type", "ItemTypeData"},
+      {"PetSkinLevelData", "bottomId", "BottomData"},
+      {"SXZBAddition", "req_item_type", "ItemTypeData"},
+      {"MagicWeaponAdditionData", "req_item_type", "ItemTypeData"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
@@ -152,20 +171,34 @@ struct HeavenPassData {
 };
 }  // namespace
 
-TEST(World, everyPieceGivesAttributesToItsWearersAndGrowsIntoTheNext) {
+TEST(World, attributesExistForEveryJob) {
   TestClient client;
-  struct ItemTypeData {
-    i64 id;
-    std::span<const i64> attribute_id;
+  constexpr std::pair<std::string_view, std::string_view> cases[] = {
+      {"ItemTypeData", "attribute_id"},  {"SuitTypeData", "attribute_id"},  {"TurnPostData", "attr_id"},
+      {"HeroTurnPostData", "attr_id"},   {"SamsaraData", "attr_id"},        {"HeroNpData", "attr_id"},
+      {"HeroBoneData", "attr_id"},       {"HorseData", "attribute_id"},     {"WingsData", "attribute_id"},
+      {"HeroHorseData", "attribute_id"}, {"HeroWingsData", "attribute_id"}, {"HorseSkinData", "attribute_id"},
+      {"WingsSkinData", "attribute_id"}, {"HeroSkinData", "attribute_id"},  {"PetLevelData", "owner_attr_id"},
+      {"PetLevelData", "pet_attr_id"},   {"PetSkinLevelData", "attr_id"},   {"InfuseLevelData", "attr_id"},
+      {"InfuseSuitData", "attr_id"},     {"SXZBAddition", "attr_id"},       {"MagicWeaponAdditionData", "attr_id"},
+      {"MeridiansLevelData", "attr_id"}, {"MeridiansSuitData", "attr_id"},  {"UpMedalLevelData", "attribute_id"},
+      {"MingWenSuitData", "attr_id"},
   };
-  std::string without;
-  for (auto& item : table<ItemTypeData>().all())
-    for (const Job job : {Warrior, Mage, Taoist})
-      if (const i64 own = getJobByItemType(item.id); !own || own == job)
-        for (i64 set : item.attribute_id)
-          if (!getAttributeData(set, job)) add(without, text("%s for %s", item.id, int(job)));
-  EXPECT_EQ(without, "");
+  for (auto& [name, column] : cases) {
+    std::string without;
+    const Sheet& s = sheet(name);
+    const char type = s.getColumns()[s.columnOf(Column(column))].type;
+    for (const auto at : s.getRows())
+      for (const Job job : {Warrior, Mage, Taoist})
+        if (const i64 own = getJobByItemType(at.key); !own || own == job)
+          for (i64 set : numbers(Row(s, at), column, type))
+            if (set && !getAttributeData(set, job)) add(without, text("%s (%s) for %s", set, at.key, int(job)));
+    EXPECT_EQ(without, "") << name;
+  }
+}
 
+TEST(World, piecesGrowIntoTheNextLevelOfTheirKind) {
+  TestClient client;
   struct ItemUpgradeData {
     i64 itemtype, target_itemtype;
   };
