@@ -1,0 +1,73 @@
+#pragma once
+#include <unordered_map>
+#include <unordered_set>
+
+#include "base/geometry.h"
+#include "base/run.h"
+
+/// Who is near whom on the map. Objects lie in the cells of a grid, so that a question looks at its surroundings only.
+///
+/// An object's type is one bit or several; it counts where the mask has one of them. Its volume is the radius of its body: a shape
+/// hits what its edge touches. maxVolume is the most that a body may count for. Objects are answered by id, in the order of their ids.
+class AoiManager {
+ public:
+  using Told = std::function<void(i64 object)>;
+
+  void initiailze(int gridCol, int gridRow, double width, double height);  // of the whole map; empties it
+  void finailize();
+  void clear();
+
+  i64 addObj(double x, double y, i64 type);
+  void updateObj(i64 id, double x, double y);
+  void setObjVolume(i64 id, double volume);
+  void removeObj(i64 id);
+
+  /// Tells what comes within rangeX to both sides and rangeY up and down, beginning with what is there, and what leaves.
+  i64 addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc);
+  void updateWatcher(i64 watcher_id, double x, double y);
+  void removeWatcher(i64 watcher_id);
+  List queryObjs(i64 watcher_id) const;
+
+  List querObjByRect(double x, double y, double width, double height, i64 mask, double maxVolume) const;  // from its lower left corner
+  List querObjByCircle(double x, double y, double radius, i64 mask, double maxVolume) const;
+  /// A band of this width that goes from the point along the vector.
+  List querObjBySkewRect(double x, double y, double dx, double dy, double width, i64 mask, double maxVolume) const;
+  /// As far as the vector reaches, half of the angle (degrees) to both sides of it.
+  List querObjBySector(double x, double y, double dx, double dy, double angle, i64 mask, double maxVolume) const;
+  i64 queryNearestObject(double x, double y, double range, i64 mask) const;  // 0: nobody
+
+ private:
+  struct Object {
+    MapPoint at;
+    i64 type = 0;
+    double volume = 0;
+    size_t cell = 0;
+  };
+  struct Watcher {
+    MapPoint at;
+    double rangeX = 0, rangeY = 0;
+    i64 mask = 0;
+    Told enterFunc, leaveFunc;
+    std::unordered_set<i64> inside{};
+    bool sees(const Object& o) const;
+  };
+  struct Change {
+    i64 watcher, object;
+    bool entered;
+  };
+  int column(double x) const;
+  int row(double y) const;
+  size_t cellOf(MapPoint p) const { return size_t(row(p.y)) * size_t(columns) + size_t(column(p.x)); }
+  template <class F> void eachIn(const MapRect& area, i64 mask, F&& f) const;
+  template <class Distance> List touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const;
+  void compare(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes);
+  void compareWithAll(i64 id, const Object* o);
+  void tell(const std::vector<Change>& changes);
+
+  int columns = 1, rows = 1;
+  double width = 1, height = 1;
+  std::vector<List> cells{1};
+  std::unordered_map<i64, Object> objects;
+  std::map<i64, Watcher> watchers;
+  i64 lastId = 0;
+};

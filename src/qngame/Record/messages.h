@@ -1,0 +1,18 @@
+#pragma once
+#include "qngame/services/GameConsts.h"
+
+namespace s2c {
+struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big prize}
+  i64 type;
+  std::string user_name;
+  List data;
+};
+}  // namespace s2c
+namespace c2s {
+struct query_record {  // each record comes as a record_info
+  i64 type;
+};
+}  // namespace c2s
+namespace Event {
+struct Record_Data_Change : s2c::record_info {};  // one more
+}  // namespace Event
