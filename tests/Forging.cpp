@@ -3,7 +3,7 @@
 #include "give.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "qngame/services/TipController.h"
+#include "seen.h"
 
 struct Side {
   const char* view;
@@ -40,7 +40,7 @@ struct Enhancement : testing::TestWithParam<Side>, TestClient {
     for (i64 p : parts) give(*this, {.item_type = 1011010 + p, .grid = p, .package_type = side.package});
   }
   void stones(i64 n) { give(*this, {.item_type = enhancementStone, .item_num = n, .grid = 1}); }
-  std::vector<std::string> tips() { return std::exchange(the<TipController>().log, {}); }
+  std::vector<std::string> tips() { return tipsSeen(*this); }
   ~Enhancement() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 INSTANTIATE_TEST_SUITE_P(Both, Enhancement, testing::ValuesIn(sides), [](auto& i) { return std::string(i.param.view); });
@@ -83,7 +83,7 @@ TEST_P(Enhancement, refusalsAreShownAndNothingIsSent) {
   click(view, "btnAutoEnhanced");
   wear({1});
   click(view, "btnEnhanced");
-  EXPECT_EQ(tips(), (std::vector<std::string>{"请先穿戴装备", "全身装备强化+5开启", "请先穿戴装备", "get 60020001"}));
+  EXPECT_EQ(tips(), (std::vector<std::string>{"请先穿戴装备", "全身装备强化+5开启", "请先穿戴装备", "强化石不足"}));
   stones(9);
   click(view, "btnAutoEnhanced");
   EXPECT_EQ(side.asked(*this), List{0});

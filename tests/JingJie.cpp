@@ -2,8 +2,8 @@
 #include "core/testclient.h"
 #include "give.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/services/Others.h"
-#include "qngame/services/TipController.h"
+#include "qngame/services/Ask.h"
+#include "seen.h"
 
 struct Realm : testing::Test, TestClient {
   void be(i64 level, i64 power, i64 items) {
@@ -20,13 +20,12 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     std::string seen;
     size_t requests;
   };
-  for (auto& c : {Case{3, 4000, 8, "", 1}, Case{3, 3999, 8, "不满足破境条件", 0}, Case{3, 4000, 7, "get 60035001", 0},
-                  Case{3, 0, 0, "get 60035001", 0}}) {
+  for (auto& c : {Case{3, 4000, 8, "", 1}, Case{3, 3999, 8, "不满足破境条件", 0}, Case{3, 4000, 7, "境界丹不足", 0},
+                  Case{3, 0, 0, "境界丹不足", 0}}) {
     be(c.level, c.power, c.items);
-    the<TipController>().log.clear();
     the<ViewManager>().open("JingJieView");
     click("JingJieView", "btnUp");
-    EXPECT_EQ(the<TipController>().log, c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
+    EXPECT_EQ(tipsSeen(*this), c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
     EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), c.requests);
     EXPECT_EQ(the<JingJieController>().getRoleJingJieRedState(), c.requests == 1);
     the<ViewManager>().close("JingJieView");
@@ -49,7 +48,7 @@ TEST_F(Realm, titleOnlyWithANewStage) {
     ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % 3 == 1) << level;
   }
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
-  EXPECT_EQ(the<TipController>().log.size(), 4u);
+  EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);
 }
 TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
   for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
@@ -61,11 +60,19 @@ TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
     click("JingJiePreview", "closeBtn");
   }
 }
+struct Guide {
+  Guide() { replies<&Guide::start, &Guide::done, &Guide::task>(this); }
+  void start(const Ask::startDoEvent& q) { heard.push_back(text("start %s", q.guide)); }
+  void done(const Ask::markNovice& q) { heard.push_back(text("done %s", q.guide)); }
+  void task(const Ask::startToDoTask&) { heard.push_back("task"); }
+  std::vector<std::string> heard;
+};
 TEST_F(Realm, guideEndsWithTheFirstLevel) {
+  Guide guide;
   the<ViewManager>().open("JingJieView");
   EXPECT_FALSE(widget("JingJieView", "btnUp").enabled);
   the<MainPlayData>().jingJieLevel = 1;
   dispatch(Event::PlayerDataUpdate{ROLEATTRIB_JINGJIE_LEVEL, 1});
   the<ViewManager>().close("JingJieView");
-  EXPECT_EQ(the<NoviceController>().log, (std::vector<std::string>{"start 31", "done 31", "task"}));
+  EXPECT_EQ(guide.heard, (std::vector<std::string>{"start 31", "done 31", "task"}));
 }

@@ -2,7 +2,7 @@
 
 #include "qngame/ForgingSystem/OtherRules.h"
 #include "qngame/services/BagController.h"
-#include "qngame/services/Others.h"
+#include "qngame/services/Ask.h"
 
 static const Module<ForgingSystemController> module{183};
 
@@ -25,8 +25,8 @@ List ForgingSystemController::store(Enhancement& e, const List& levels, i64 suit
 void ForgingSystemController::addition_info(const s2c::addition_info& m) {
   dispatch(Event::EnhancedLevels{PACKAGE_TYPE_EQUIP_NORMAL, store(state.role, m.level, m.suit_level)});
   judge(Enhanced | EnhancedSuit);
-  the<TargetTaskController>().updateTargetTaskInfo(TARGET_TASK_10);
-  the<TargetTaskController>().updateTargetTaskInfo(TARGET_TASK_21);
+  ask(Ask::updateTargetTaskInfo{10});
+  ask(Ask::updateTargetTaskInfo{21});
 }
 void ForgingSystemController::hero_addition_info(const s2c::hero_addition_info& m) {
   dispatch(Event::EnhancedLevels{PACKAGE_TYPE_HERO_ZSZB, store(state.hero, m.level, m.suit_level)});
@@ -38,8 +38,8 @@ void ForgingSystemController::spirit_etc(const s2c::spirit_etc& m) {
   judge(BothSpirit);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
   dispatch(Event::SpiritChanged{PACKAGE_TYPE_EQUIP_NORMAL});
-  the<TargetTaskController>().updateTargetTaskInfo(TARGET_TASK_22);
-  the<TargetTaskController>().updateTargetTaskInfo(TARGET_TASK_41);
+  ask(Ask::updateTargetTaskInfo{22});
+  ask(Ask::updateTargetTaskInfo{41});
 }
 void ForgingSystemController::hero_spirit_etc(const s2c::hero_spirit_etc& m) {
   state.heroSpiritEtcData = m;

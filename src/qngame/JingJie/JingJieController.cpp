@@ -1,7 +1,8 @@
 #include "qngame/JingJie/JingJieController.h"
 
 #include "qngame/services/BagController.h"
-#include "qngame/services/Others.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/RoleController.h"
 #include "qngame/services/TipController.h"
 
 static const Module<JingJieController> module{210};
@@ -18,11 +19,11 @@ static bool canRise(i64 level, i64 power, i64 JingjieData::*required) {
   return next && power >= (*next).*required && the<BagController>().getItemCount(next->req_item_type) >= next->req_item_num;
 }
 void JingJieController::checkUpRoleJingJieRed() {
-  red.role = canRise(the<MainPlayData>().jingJieLevel, the<TargetTaskController>().getTargetTaskPro(TARGET_TASK_18),
+  red.role = canRise(the<MainPlayData>().jingJieLevel, the<MainPlayData>().fight,
                      &JingjieData::req_user_combat);
 }
 void JingJieController::checkUpHeroJingJieRed() {
-  red.hero = canRise(the<MainHeroData>().jingJieLevel, the<TargetTaskController>().getTargetTaskPro(TARGET_TASK_28),
+  red.hero = canRise(the<MainHeroData>().jingJieLevel, the<MainHeroData>().fight,
                      &JingjieData::req_hero_combat);
 }
 

@@ -13,6 +13,7 @@ struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
 struct isCarrigingCar { using Answer = bool; };
 struct getCamp { using Answer = i64; };                        // of the cross-server war, 101 to 103
 struct getCampsName { using Answer = std::string; i64 camp = 0; };
+struct gotoPlace { using Answer = bool; i64 place = 0; };       // what "@use,1,PLACE" leads to: a dungeon, an event, an NPC
 struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
 struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
 
@@ -62,8 +63,17 @@ struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 struct getTodayOnLineTime { using Answer = i64; };                     // seconds
 
+// bosses
+struct getMonsterNotice { using Answer = bool; i64 boss = 0; };   // the player wants to hear when it is back
+struct setMonsterNotice { using Answer = void; i64 boss = 0; bool on = false; };
+
 // the guide, told by many
+struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due
+struct markNovice { using Answer = void; i64 guide = 0; };        // and is done
+struct startToDoTask { using Answer = void; };
 struct updateTargetTaskInfo { using Answer = void; i64 type = 0; };
+struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };  // shown by the main screen's tips
+struct playerFightChange { using Answer = bool; i64 value = 0, oldvalue = 0; bool hero = false; };
 struct closeChatView { using Answer = void; };
 }  // namespace Ask
 // clang-format on

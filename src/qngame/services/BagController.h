@@ -6,6 +6,13 @@
 #include "qngame/services/Events.h"
 #include "qngame/services/bagMessages.h"
 
+/// What an item costs where it is lacking.
+struct QuickBuyOffer {
+  i64 item_type = 0;
+  Money money = YuanBao;
+  i64 price = 0, left = 0;  // left: how many may still be bought today
+};
+
 /// Every item of the player and the hero, package by package, as the server tells it. Facts that follow from an item's type alone are
 /// functions of Item.h; whether a character fulfils what an item asks is in EquipController.h.
 class BagController : public BaseController {
@@ -56,7 +63,7 @@ class BagController : public BaseController {
   void equipPutOff(const Item& worn);
   void sell(const Item& item, i64 count = 1);
   void sortBag(PackageType package = PACKAGE_TYPE_NORMAL);
-  i64 getQuickBuyLeftCnt(i64 item_type) const;
+  QuickBuyOffer getQuickBuy(i64 item_type) const;
   void quickBuy(i64 item_type, i64 count);
 
   // showing

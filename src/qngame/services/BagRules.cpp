@@ -2,6 +2,7 @@
 #include "qngame/services/Attributes.h"
 #include "qngame/services/EquipController.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/TableGetters.h"
 
 /// What could be worn or used, and how pieces show.
 
@@ -93,4 +94,13 @@ std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) cons
     return rank(a) < rank(b);
   });
   return items;
+}
+
+QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
+  const Row row = getQuickBuyItems(item_type);
+  if (!row) return {.item_type = item_type};
+  constexpr i64 unlimited = 999;
+  const i64 money = row["currency_type"], limit = row["buy_limit"];
+  const i64 bought = the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type);
+  return {item_type, moneyOfCode(money).value_or(YuanBao), getItemPrice(item_type, money), limit ? std::max<i64>(0, limit - bought) : unlimited};
 }

@@ -1,7 +1,8 @@
 #pragma once
-#include "core/controller.h"
+#include "core/gates.h"
+#include "core/web/asks.h"
 #include "core/widget.h"
-#include "qngame/services/Item.h"
+#include "qngame/services/Events.h"
 
 using Call = std::function<void()>;
 
@@ -19,8 +20,8 @@ struct TipMessage {
 /// A question that can be silenced until midnight, or until the next login.
 struct TipOnce {
   std::string des, key;
-  Call confirmCall{}, unShowCall{}, cancleCall{};  // unShowCall runs at once where the question is silenced; confirmCall without one
-  std::string leftText = "取  消", rightText = "确  定", labShow = "今日不再提示";
+  Call confirmCall{}, unShowCall{}, cancleCall{};  // unShowCall runs at once while the question is silenced; without one, confirmCall
+  std::string confirmText = "确  定", cancelText = "取  消", labShow{};
   bool hideLogin = false, isCheck = false;  // silenced for this login alone; ticked from the start
 };
 /// An item's tip with buttons of the caller's.
@@ -67,6 +68,10 @@ struct TipFly {
 /// Everything that tells the player something: floating texts, questions, tips of items and skills, ways to get things, gains.
 class TipController : public BaseController {
  public:
+  TipController();
+  void reset() override;
+  void userInfoReset() override { state = {}; }
+
   // texts
   void showTip(std::string text);
   void showTextTips(std::string text);  // help
@@ -87,38 +92,43 @@ class TipController : public BaseController {
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
   void showSkillTip(i64 magic_type, i64 level);
-  void showTipsGetItem(i64 item_type);
+  void showTipsGetItem(i64 item_type);  // small numbers are codes of money
   void showTipsGetItem(Money money);
   void showTipJumpView(JumpTip tip);
   void showQuickBuyTips(i64 item_type, i64 count);
-  void showEquipWearTip(i64 item_type);
   void showBoxAwards(TipAwards preview);
   void showSetBoss(List bosses);
 
   // gains and effects
-  void showBagAddItem(const Item& item);
-  void addBagAddItemCach(i64 item_type);  // expected: shown large when it comes
-  void showBagAddItemEnd();
-  void showGetEffect(i64 item_type);
+  void showGain(ItemGain gain);
+  void showBagAddItem(const Item& item);  // large
+  void addBagAddItemCach(i64 item_type);  // shown large when it comes
+  void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
   void showUserItemEffect(i64 item_type, i64 count);
-  void showUserItemEffectByAward_type(i64 award_type, i64 amount);
-  void showItemScaleAndFly(i64 item_type, std::function<ScreenPlace()> endPointCall);
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount) { showUserItemEffect(award_type, amount); }
   void showPointFlyEffect(TipFly fly);
-  void addImgFly(std::string picture);
-  void showBossBlastFly();
   void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
-  void showSkillName(int x, int y, std::string picture);
-  void palyWuHunEffect();
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(i64 kind, i64 key);
   void showFbGetTipsB(TipDungeonResult result);
 
-  // windows that a jump has left behind: closing what it opened brings them back
-  void rememberBackWin(std::string view);
+  // windows that a jump has left behind: closing where it led brings them back
+  void rememberBackWin(std::string_view view);
   void openBackWin();
   void clearBackWin();
 
-  std::vector<std::string> log;  // what the player has seen, until the windows for it are there
-  Call jump;
+ private:
+  void onItems(const Event::UpdateItemEnd& e);
+  void onSuccess(const Event::TIP_NOVIECE& e);
+  void onTip(const Ask::showTip& q) { showTip(q.text); }
+  void onWait(const Ask::showWaitView& q) { showWaitView(q.seconds, q.text); }
+  void onWaited(const Ask::closeWaitView&) { closeWaitView(); }
+  void onMessage(const Ask::showMessage& q);
+  void onConfirm(const Ask::showConfirm& q);
+  struct State {
+    std::vector<std::string> silenced, backWins;
+    List expected;                                 // item types
+    std::vector<std::pair<i64, i64>> reached{};  // goals that have been told
+  } state;
 };

@@ -91,7 +91,7 @@ Can follow(std::string_view command) {
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path);
   if (numbers->front() != Place) return "该功能暂未开启";
-  return ask(Ask::onActivityTeleport{path[0]}) ? Can() : Can("该功能暂未开启");
+  return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
 }
 }  // namespace
 

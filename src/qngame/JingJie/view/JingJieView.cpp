@@ -2,10 +2,12 @@
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/Cost.h"
-#include "qngame/services/Others.h"
+#include "qngame/services/Ask.h"
 #include "qngame/services/TipController.h"
 
 namespace {
+constexpr i64 guide_role_jingjie = 31;
+
 /// The role's realm page.
 class JingJieView : public BaseView {
   struct Panel {
@@ -36,7 +38,7 @@ class JingJieView : public BaseView {
     ui.btnUp->setEnabled(level > 0);
     if (level == 0) {
       guiding = true;
-      the<NoviceController>().startDoEvent(guide_role_jingjie);
+      ask(Ask::startDoEvent{guide_role_jingjie});
     }
     showPanel(ui.leftBG, table<JingjieData>().find(level));
     showPanel(ui.rightBG, next);
@@ -50,8 +52,8 @@ class JingJieView : public BaseView {
   void onShow() override { showConditions(); }
   void onClose() override {
     if (!guiding || level == 0) return;
-    the<NoviceController>().markNovice(guide_role_jingjie);
-    the<NoviceController>().startToDoTask();
+    ask(Ask::markNovice{guide_role_jingjie});
+    ask(Ask::startToDoTask{});
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_JINGJIE_LEVEL) updateView();
@@ -79,7 +81,7 @@ class JingJieView : public BaseView {
       ui.btnUp->setText("已满级");
       return ui.leftBG.next_title->setPictureName("jingjie_text_3.png");
     }
-    const Cost power{the<TargetTaskController>().getTargetTaskPro(TARGET_TASK_18), next->req_user_combat};
+    const Cost power{the<MainPlayData>().fight, next->req_user_combat};
     ui.req_value->setText(text("角色战力:%s", power.coloured(text("%s/%s", shortNumber(power.have), shortNumber(power.need)))));
     if (!power.payable()) can = "不满足破境条件";
     const Cost items = Cost::item(next->req_item_type, next->req_item_num);

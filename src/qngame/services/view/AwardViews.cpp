@@ -1,0 +1,82 @@
+#include "core/view.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/tipViews.h"
+#include "qngame/services/view/beside.h"
+
+namespace {
+/// Items with their numbers, as lists of awards show them; a touch tells of one.
+struct AwardCell {
+  W icon, num;
+};
+using AwardList = RowList<AwardCell, ItemGain>;
+void fill(AwardList& list, const std::vector<ItemGain>& awards) {
+  list.onDraw([](AwardCell& cell, const ItemGain& gain) {
+    cell.icon->setPictureName(getItemIcon(gain.item_type));
+    cell.num->setText(gain.item_num > 1 ? std::to_string(gain.item_num) : "");
+  });
+  list.onClick([](const ItemGain& gain) { the<TipController>().showItemCommTips(gain.item_type); });
+  list.show(awards);
+}
+
+/// What a box holds, beside it.
+class AwardPreview : public BaseView {
+  struct {
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::AwardPreview& how) {
+    fill(ui.awards, how.awards.award);
+    standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
+  }
+};
+const View<AwardPreview> preview{{.order = 600, .style = Style::Prop}};
+
+class DungeonResultView : public BaseView {
+  struct {
+    W title, outcome, rest, btnExit;
+    AwardList awards;
+  } ui = bound();
+  Timer second;
+  i64 left = 0;
+  Call after;
+
+ public:
+  DungeonResultView() { onClick<&DungeonResultView::close>(ui.btnExit); }
+  void updateView(const Open::DungeonResultView& how) {
+    const auto& result = how.result;
+    after = result.onClose, left = result.seconds;
+    ui.title->setText(result.title);
+    ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
+    ui.btnExit->setText(result.exitText);
+    fill(ui.awards, result.awards);
+    ui.rest->setVisible(left > 0);
+    if (left > 0) second = every(1, [this] { --left > 0 ? showRest() : close(); });
+    showRest();
+  }
+  void onClose() override {
+    if (const auto call = std::exchange(after, {})) call();
+  }
+
+ private:
+  void showRest() { ui.rest->setText(text("%s秒后关闭", left)); }
+};
+const View<DungeonResultView> result{{.order = 640, .style = Style::Modal}};
+
+/// Something new, large.
+class GainedView : public BaseView {
+  struct {
+    W title, icon, name, btnOk;
+  } ui = bound();
+
+ public:
+  GainedView() { onClick<&GainedView::close>(ui.btnOk); }
+  void updateView(const Open::GainedView& how) {
+    ui.title->setText(how.title);
+    ui.icon->setPictureName(getItemIcon(how.item.item_type));
+    ui.icon->loop(int(getItemColor(how.item.item_type)));
+    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(how.item.item_type), getItemName(how.item.item_type)));
+  }
+};
+const View<GainedView> gained{{.order = 640, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,88 @@
+#include "core/view.h"
+#include "qngame/services/AttributeText.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/tipViews.h"
+
+namespace {
+constexpr std::string_view met = "#3ce50e", unmet = "#ff0505";
+
+/// What a piece asks of its wearer: a line in green or red for each.
+std::string requirements(const Item& item) {
+  std::string lines;
+  const auto line = [&](bool ok, std::string_view what) { lines += text("<font color = %s>%s</font><br/>", ok ? met : unmet, what); };
+  const auto row = getItemData(item.item_type);
+  const auto& player = the<MainPlayData>();
+  if (row && row->level_require) {
+    const auto level = check_level(row->level_require);
+    line(level.met, text("等级：%s", level.need));
+  }
+  if (const i64 job = getJobByItemType(item.item_type)) line(job == player.job, text("职业：%s", JOB_NAME(job)));
+  return lines;
+}
+std::string attributesOf(const Item& item) {
+  const auto row = getItemData(item.item_type);
+  if (!row || row->attribute_id.empty()) return "";
+  return getTheAttrFormatStr(row->attribute_id, {.job = int(getJobByItemType(item.item_type))}).text + "<br/>";
+}
+
+class ItemTipView : public BaseView {
+  struct {
+    W icon, name, sort, bound, facts, fight, btnLeft, btnRight;
+  } ui = BaseView::bound();
+
+ public:
+  ItemTipView() {
+    onClick<&ItemTipView::left>(ui.btnLeft);
+    onClick<&ItemTipView::right>(ui.btnRight);
+  }
+  void updateView(const Open::ItemTipView& how) {
+    item = how.item, options = how.options;
+    const auto& bag = the<BagController>();
+    ui.icon->setPictureName(getItemIcon(item.item_type));
+    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(item.item_type), bag.getEquipNameByItemData(item)));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", bag.getItemCount(item.item_type)));
+    ui.bound->setVisible(bag.isBandItem(item));
+    ui.facts->setText(requirements(item) + attributesOf(item) + getItemDesc(item.item_type));
+    const i64 fight = bag.getEquipAllFightValue(item);
+    ui.fight->setVisible(fight > 0);
+    ui.fight->setText(text("战斗力 %s", fight));
+    chooseButtons();
+  }
+
+ private:
+  struct Button {
+    std::string text;
+    Call call;
+  };
+  /// The caller's buttons, or what can be done with an item of the player's own.
+  void chooseButtons() {
+    const bool own = bool(the<BagController>().getItemDataByItemId(item.item_id));
+    leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
+    if (!options.leftCallBack && !options.rightCallBack && own) {
+      if (item.package_type == PACKAGE_TYPE_NORMAL) {
+        leftButton = {"出  售", [item = item] { the<BagController>().sell(item, item.item_num); }};
+        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { the<BagController>().equipPutOn(item); }}
+                                           : Button{"使  用", [item = item] { the<BagController>().useItem(item); }};
+      } else if (judge_is_ondress_equip(item)) {
+        rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
+      }
+    }
+    ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
+    ui.btnRight->setVisible(!options.hideboth && rightButton.call);
+    ui.btnLeft->setText(leftButton.text), ui.btnRight->setText(rightButton.text);
+  }
+  void left() { press(leftButton); }
+  void right() { press(rightButton); }
+  void press(const Button& button) {
+    const auto call = button.call;
+    close();
+    if (call) call();
+  }
+  Item item;
+  ItemTipOptions options;
+  Button leftButton, rightButton;
+};
+const View<ItemTipView> view{{.order = 610, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,48 @@
+#include "core/view.h"
+#include "core/config.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/tipViews.h"
+
+namespace {
+class QuickBuyView : public BaseView {
+  struct {
+    W icon, name, num, cost, btnLess, btnMore, btnBuy;
+  } ui = bound();
+
+ public:
+  QuickBuyView() {
+    onClick<&QuickBuyView::less>(ui.btnLess);
+    onClick<&QuickBuyView::more>(ui.btnMore);
+    onClick<&QuickBuyView::buy>(ui.btnBuy);
+  }
+  void updateView(const Open::QuickBuyView& how) {
+    offer = the<BagController>().getQuickBuy(how.item_type);
+    count = std::max<i64>(1, how.count);
+    draw();
+  }
+
+ private:
+  void draw() {
+    count = std::clamp<i64>(count, 1, std::max<i64>(1, offer.left));
+    const bool payable = bool(check_req_money(offer.money, count * offer.price));
+    ui.icon->setPictureName(getItemIcon(offer.item_type));
+    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(offer.item_type), getItemName(offer.item_type)));
+    ui.num->setText(std::to_string(count));
+    ui.cost->setText(text("花费：<font color = %s>%s</font> %s", payable ? "#3ce50e" : "#ff0505", count * offer.price, Money_Name(offer.money)));
+    ui.btnBuy->setEnabled(offer.left > 0);
+    ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
+  }
+  void less() { --count, draw(); }
+  void more() { ++count, draw(); }
+  void buy() {
+    if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
+    the<BagController>().quickBuy(offer.item_type, count);
+    close();
+  }
+  QuickBuyOffer offer;
+  i64 count = 1;
+};
+const View<QuickBuyView> view{{.order = 630, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,37 @@
+#include "core/view.h"
+#include "qngame/services/tipViews.h"
+#include "qngame/services/view/beside.h"
+
+namespace {
+/// A drop-down list.
+class SelectTipView : public BaseView {
+  struct Line {
+    W lab;
+  };
+  struct {
+    RowList<Line, std::string> choices;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::SelectTipView& how) {
+    select = how.select;
+    ui.choices.onDraw([](Line& line, const std::string& text) { line.lab->setText(text); });
+    ui.choices.onClick([this](const std::string& text) { choose(text); });
+    ui.choices.show(select.showTab);
+    standBeside(root(), select.parent, select.offx, select.offy);
+  }
+  void onClose() override {
+    if (const auto call = std::exchange(select.onClose, {})) call();
+  }
+
+ private:
+  void choose(const std::string& text) {
+    const i64 chosen = std::ranges::find(select.showTab, text) - select.showTab.begin() + 1;
+    const auto call = select.callFunc;
+    close();
+    if (call) call(chosen);
+  }
+  TipSelect select;
+};
+const View<SelectTipView> view{{.order = 600, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,42 @@
+#include "core/view.h"
+#include "qngame/services/tipViews.h"
+
+namespace {
+/// A help text; a touch anywhere closes it.
+class TextTipsView : public BaseView {
+  struct {
+    W lab;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::TextTipsView& how) { ui.lab->setText(how.text); }
+};
+const View<TextTipsView> help{{.order = 700, .style = Style::Prop}};
+
+/// Something is under way and the player has to wait for it, though not for ever.
+class WaitView : public BaseView {
+  struct {
+    W lab, wheel;
+  } ui = bound();
+  Timer end;
+
+ public:
+  WaitView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
+  void updateView(const Open::WaitView& how) {
+    ui.lab->setText(how.text);
+    end = after(how.seconds, [this] { close(); });
+  }
+};
+const View<WaitView> wait{{.order = 950, .style = Style::Modal}};
+
+class AutoConnectView : public BaseView {
+  struct {
+    W wheel;
+  } ui = bound();
+
+ public:
+  AutoConnectView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
+  void updateView(const Open::AutoConnectView&) {}
+};
+const View<AutoConnectView> reconnect{{.order = 960, .style = Style::Modal}};
+}  // namespace
