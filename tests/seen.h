@@ -7,7 +7,8 @@ inline std::vector<std::string> tipsSeen(TestClient& client) {
   auto& views = the<ViewManager>();
   if (views.isOpened("FloatingTips"))
     for (int i = 1; i <= 4; ++i)
-      if (const auto line = text("line_%s", i); client.widget("FloatingTips", line).visible) seen.push_back(client.text("FloatingTips", line + ".lab"));
+      if (const auto line = text("line_%s", i); client.widget("FloatingTips", line).visible)
+        seen.push_back(client.text("FloatingTips", line + ".lab"));
   if (views.isOpened("GetWayView")) seen.push_back(client.text("GetWayView", "title"));
   views.close("FloatingTips");
   views.close("GetWayView");

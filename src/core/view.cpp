@@ -57,15 +57,15 @@ std::unique_ptr<Widget> ViewManager::load(const ViewRow& row) {
   }
   return l->clone();
 }
-/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen.
+/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
 Widget& ViewManager::place(const ViewRow& row, BaseView* parent) {
   const bool inside = parent && !row.order && !row.isModal();
   Widget* holder = inside ? parent->widgets.find("page") : nullptr;
   Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
   Widget& root = below.add(load(row));
-  root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
+  if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
-  root.framed = !inside && root.find("closeBtn");
+  root.framed = root.framed || (!inside && root.find("closeBtn"));
   root.swallows = row.style != Style::None;
   root.params["order"] = row.order;
   return root;

@@ -1,7 +1,7 @@
 #include "qngame/JingJie/JingJieController.h"
 
-#include "qngame/services/BagController.h"
 #include "qngame/services/Ask.h"
+#include "qngame/services/BagController.h"
 #include "qngame/services/RoleController.h"
 #include "qngame/services/TipController.h"
 
@@ -19,12 +19,10 @@ static bool canRise(i64 level, i64 power, i64 JingjieData::*required) {
   return next && power >= (*next).*required && the<BagController>().getItemCount(next->req_item_type) >= next->req_item_num;
 }
 void JingJieController::checkUpRoleJingJieRed() {
-  red.role = canRise(the<MainPlayData>().jingJieLevel, the<MainPlayData>().fight,
-                     &JingjieData::req_user_combat);
+  red.role = canRise(the<MainPlayData>().jingJieLevel, the<MainPlayData>().fight, &JingjieData::req_user_combat);
 }
 void JingJieController::checkUpHeroJingJieRed() {
-  red.hero = canRise(the<MainHeroData>().jingJieLevel, the<MainHeroData>().fight,
-                     &JingjieData::req_hero_combat);
+  red.hero = canRise(the<MainHeroData>().jingJieLevel, the<MainHeroData>().fight, &JingjieData::req_hero_combat);
 }
 
 void JingJieController::onItems(const Event::UpdateItemEnd& e) {

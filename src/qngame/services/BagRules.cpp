@@ -102,5 +102,6 @@ QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
   constexpr i64 unlimited = 999;
   const i64 money = row["currency_type"], limit = row["buy_limit"];
   const i64 bought = the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type);
-  return {item_type, moneyOfCode(money).value_or(YuanBao), getItemPrice(item_type, money), limit ? std::max<i64>(0, limit - bought) : unlimited};
+  return {item_type, moneyOfCode(money).value_or(YuanBao), getItemPrice(item_type, money),
+          limit ? std::max<i64>(0, limit - bought) : unlimited};
 }

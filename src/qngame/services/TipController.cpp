@@ -13,7 +13,8 @@ static const Module<TipController> module{4};
 
 TipController::TipController() {
   listen<&TipController::onItems, &TipController::onSuccess>();
-  replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(this);
+  replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(
+      this);
 }
 void TipController::reset() { state.expected.clear(), state.backWins.clear(); }
 
@@ -40,9 +41,7 @@ void TipController::closeWaitView() { the<ViewManager>().close("WaitView"); }
 void TipController::showAutoConnectView() { open(Open::AutoConnectView{}); }
 void TipController::closeAutoConnectView() { the<ViewManager>().close("AutoConnectView"); }
 void TipController::showGlobalSelectTip(TipSelect list) { open(Open::SelectTipView{std::move(list)}); }
-void TipController::onMessage(const Ask::showMessage& q) {
-  showMessage({q.text, q.onOk, q.okText.empty() ? "确  定" : q.okText, q.title});
-}
+void TipController::onMessage(const Ask::showMessage& q) { showMessage({q.text, q.onOk, q.okText.empty() ? "确  定" : q.okText, q.title}); }
 void TipController::onConfirm(const Ask::showConfirm& q) { showConfirm({q.text, q.onOk, {}, q.okText, q.cancelText, q.title}); }
 
 /// Silenced until midnight: the day stands under the player's own key.
@@ -79,7 +78,8 @@ void TipController::showVipNotEnough() {
   showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,1"); }});
 }
 void TipController::showCZTips() {
-  showConfirm({.text = "钻石不足，是否前往充值？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,2"); }, .firstText = "前往充值"});
+  showConfirm(
+      {.text = "钻石不足，是否前往充值？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,2"); }, .firstText = "前往充值"});
 }
 
 // --- items, skills and where to get things
@@ -131,10 +131,12 @@ void TipController::showReachingTips(i64 kind, i64 key) {
 void TipController::showFbGetTipsB(TipDungeonResult result) { open(Open::DungeonResultView{std::move(result)}); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  constexpr std::pair<TipType, std::string_view> notices[] = {
-      {TIP_TYPE_RH, "融合成功"},       {TIP_TYPE_LY, "注灵成功"},  {TIP_TYPE_JM_UP, "经脉升级成功"}, {TIP_TYPE_CHENJIU_UP, "成就提升"},
-      {TIP_TYPE_ZS_UP, "转生成功"},    {TIP_TYPE_HORSE, "坐骑进阶成功"}, {TIP_TYPE_WING, "翅膀进阶成功"}, {TIP_TYPE_ZZ, "转职成功"},
-      {TIP_TYPE_JUEXUE, "绝学提升"}, {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"}, {TIP_TYPE_PET_UP, "宠物升级成功"}};
+  constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},
+                                                              {TIP_TYPE_JM_UP, "经脉升级成功"}, {TIP_TYPE_CHENJIU_UP, "成就提升"},
+                                                              {TIP_TYPE_ZS_UP, "转生成功"},     {TIP_TYPE_HORSE, "坐骑进阶成功"},
+                                                              {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
+                                                              {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
+                                                              {TIP_TYPE_PET_UP, "宠物升级成功"}};
   constexpr i64 burst = 79249;
   const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
   if (notice == std::end(notices)) return;

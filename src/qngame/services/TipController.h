@@ -128,7 +128,7 @@ class TipController : public BaseController {
   void onConfirm(const Ask::showConfirm& q);
   struct State {
     std::vector<std::string> silenced, backWins;
-    List expected;                                 // item types
+    List expected;                               // item types
     std::vector<std::pair<i64, i64>> reached{};  // goals that have been told
   } state;
 };

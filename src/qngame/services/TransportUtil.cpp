@@ -7,7 +7,6 @@
 #include "core/gates.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/EquipController.h"
-#include "qngame/services/TipController.h"
 
 namespace {
 struct SystemOpenData {
@@ -44,8 +43,7 @@ struct GateKeeper {
     return !open;
   }
   i64 getPlayerLevel(const Ask::getPlayerLevel&) { return the<MainPlayData>().level; }
-  void showTip(const Ask::showTip& q) { the<TipController>().showTip(q.text); }
-  GateKeeper() { replies<&GateKeeper::isSystemClosed, &GateKeeper::getPlayerLevel, &GateKeeper::showTip>(this); }
+  GateKeeper() { replies<&GateKeeper::isSystemClosed, &GateKeeper::getPlayerLevel>(this); }
 };
 const Service<GateKeeper> keeper{Life::Game, 10};
 

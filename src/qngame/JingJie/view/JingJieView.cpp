@@ -1,8 +1,8 @@
 #include "core/view.h"
 #include "qngame/JingJie/JingJieController.h"
+#include "qngame/services/Ask.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/Cost.h"
-#include "qngame/services/Ask.h"
 #include "qngame/services/TipController.h"
 
 namespace {

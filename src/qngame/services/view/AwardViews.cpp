@@ -30,7 +30,7 @@ class AwardPreview : public BaseView {
     standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
   }
 };
-const View<AwardPreview> preview{{.order = 600, .style = Style::Prop}};
+const View<AwardPreview> preview{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
 
 class DungeonResultView : public BaseView {
   struct {
@@ -61,7 +61,7 @@ class DungeonResultView : public BaseView {
  private:
   void showRest() { ui.rest->setText(text("%s秒后关闭", left)); }
 };
-const View<DungeonResultView> result{{.order = 640, .style = Style::Modal}};
+const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
 
 /// Something new, large.
 class GainedView : public BaseView {
@@ -78,5 +78,5 @@ class GainedView : public BaseView {
     ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(how.item.item_type), getItemName(how.item.item_type)));
   }
 };
-const View<GainedView> gained{{.order = 640, .style = Style::Prop}};
+const View<GainedView> gained{{.order = UI_ORDER_TIP + 4, .style = Style::Prop}};
 }  // namespace

@@ -39,5 +39,5 @@ class BossNoticeView : public BaseView {
   }
   std::map<i64, bool> wanted;
 };
-const View<BossNoticeView> view{{.order = 600, .style = Style::Modal}};
+const View<BossNoticeView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Modal}};
 }  // namespace

@@ -1,5 +1,6 @@
 #include "core/view.h"
 #include "qngame/services/tipViews.h"
+#include "qngame/services/view/quiet.h"
 
 namespace {
 /// Bursts and flying pictures over everything else. It stays open and takes no touches.
@@ -34,5 +35,5 @@ class EffectLayer : public BaseView {
     }
   }
 };
-const View<EffectLayer> view{{.order = 880, .style = Style::None}};
+const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

@@ -1,6 +1,7 @@
 #include "core/view.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/tipViews.h"
+#include "qngame/services/view/quiet.h"
 
 namespace {
 constexpr size_t lines = 4;
@@ -54,7 +55,7 @@ class FloatingTips : public Passing<std::string> {
     if (!how.text.empty()) add(how.text, 2.5);
   }
 };
-const View<FloatingTips> tips{{.order = 900, .style = Style::None}};
+const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 
 /// What has come into the bag.
 class GainTips : public Passing<ItemGain> {
@@ -68,7 +69,8 @@ class GainTips : public Passing<ItemGain> {
   Widget& lineAt(size_t i) override { return *all[i]->self; }
   void fill(size_t i, const ItemGain& gain) override {
     all[i]->icon->setPictureName(getItemIcon(gain.item_type));
-    all[i]->lab->setText(text("获得 <font color = %s>%s</font> ×%s", getItemTextColor(gain.item_type), getItemName(gain.item_type), gain.item_num));
+    all[i]->lab->setText(
+        text("获得 <font color = %s>%s</font> ×%s", getItemTextColor(gain.item_type), getItemName(gain.item_type), gain.item_num));
   }
 
  public:
@@ -76,5 +78,5 @@ class GainTips : public Passing<ItemGain> {
     if (how.gain.item_type) add(how.gain, 3);
   }
 };
-const View<GainTips> gains{{.order = 890, .style = Style::None}};
+const View<GainTips> gains{{.order = UI_ORDER_TIP + 80, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

@@ -1,5 +1,5 @@
-#include "core/view.h"
 #include "core/config.h"
+#include "core/view.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/tipViews.h"
@@ -63,5 +63,5 @@ class GetWayView : public BaseView {
   }
   JumpTip beside;
 };
-const View<GetWayView> view{{.order = 620, .style = Style::Prop}};
+const View<GetWayView> view{{.order = UI_ORDER_TIP + 2, .style = Style::Prop}};
 }  // namespace

@@ -42,7 +42,8 @@ class ItemTipView : public BaseView {
     const auto& bag = the<BagController>();
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(item.item_type), bag.getEquipNameByItemData(item)));
-    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", bag.getItemCount(item.item_type)));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
+                                          : text("拥有：%s", bag.getItemCount(item.item_type)));
     ui.bound->setVisible(bag.isBandItem(item));
     ui.facts->setText(requirements(item) + attributesOf(item) + getItemDesc(item.item_type));
     const i64 fight = bag.getEquipAllFightValue(item);
@@ -84,5 +85,5 @@ class ItemTipView : public BaseView {
   ItemTipOptions options;
   Button leftButton, rightButton;
 };
-const View<ItemTipView> view{{.order = 610, .style = Style::Prop}};
+const View<ItemTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
 }  // namespace

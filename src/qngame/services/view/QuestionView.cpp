@@ -5,7 +5,7 @@ namespace {
 /// A message or a question. Those that come while one stands there wait for their turn.
 class QuestionView : public BaseView {
   struct {
-    W title, lab, btnFirst, btnSecond, check, labCheck;
+    W lab, btnFirst, btnSecond, check, labCheck;
   } ui = bound();
 
  public:
@@ -21,7 +21,7 @@ class QuestionView : public BaseView {
  private:
   void draw() {
     const auto& q = waiting.front();
-    ui.title->setText(q.question.title);
+    root().setText(q.question.title);
     ui.lab->setText(text("<font align = center>%s</font>", q.question.text));
     ui.btnFirst->setText(q.question.firstText);
     ui.btnSecond->setText(q.question.secondText);
@@ -47,5 +47,5 @@ class QuestionView : public BaseView {
   }
   std::vector<Open::QuestionView> waiting;
 };
-const View<QuestionView> view{{.order = 800, .style = Style::Modal}};
+const View<QuestionView> view{{.order = UI_ORDER_TIP + 40, .style = Style::Modal}};
 }  // namespace

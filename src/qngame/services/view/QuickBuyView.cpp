@@ -1,5 +1,5 @@
-#include "core/view.h"
 #include "core/config.h"
+#include "core/view.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/EquipController.h"
 #include "qngame/services/ItemData.h"
@@ -30,7 +30,8 @@ class QuickBuyView : public BaseView {
     ui.icon->setPictureName(getItemIcon(offer.item_type));
     ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(offer.item_type), getItemName(offer.item_type)));
     ui.num->setText(std::to_string(count));
-    ui.cost->setText(text("花费：<font color = %s>%s</font> %s", payable ? "#3ce50e" : "#ff0505", count * offer.price, Money_Name(offer.money)));
+    ui.cost->setText(
+        text("花费：<font color = %s>%s</font> %s", payable ? "#3ce50e" : "#ff0505", count * offer.price, Money_Name(offer.money)));
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }
@@ -44,5 +45,5 @@ class QuickBuyView : public BaseView {
   QuickBuyOffer offer;
   i64 count = 1;
 };
-const View<QuickBuyView> view{{.order = 630, .style = Style::Prop}};
+const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
 }  // namespace

@@ -33,5 +33,5 @@ class SelectTipView : public BaseView {
   }
   TipSelect select;
 };
-const View<SelectTipView> view{{.order = 600, .style = Style::Prop}};
+const View<SelectTipView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
 }  // namespace

@@ -20,5 +20,5 @@ class SkillTipView : public BaseView {
     ui.desc->setText(std::string(row->desc) + (row->spc_desc.empty() ? "" : text("<br/><font color = #f0cf7e>%s</font>", row->spc_desc)));
   }
 };
-const View<SkillTipView> view{{.order = 610, .style = Style::Prop}};
+const View<SkillTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
 }  // namespace

@@ -11,7 +11,7 @@ class TextTipsView : public BaseView {
  public:
   void updateView(const Open::TextTipsView& how) { ui.lab->setText(how.text); }
 };
-const View<TextTipsView> help{{.order = 700, .style = Style::Prop}};
+const View<TextTipsView> help{{.order = UI_ORDER_TIP + 10, .style = Style::Prop}};
 
 /// Something is under way and the player has to wait for it, though not for ever.
 class WaitView : public BaseView {
@@ -27,7 +27,7 @@ class WaitView : public BaseView {
     end = after(how.seconds, [this] { close(); });
   }
 };
-const View<WaitView> wait{{.order = 950, .style = Style::Modal}};
+const View<WaitView> wait{{.order = UI_ORDER_TIP + 50, .style = Style::Modal}};
 
 class AutoConnectView : public BaseView {
   struct {
@@ -38,5 +38,5 @@ class AutoConnectView : public BaseView {
   AutoConnectView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
   void updateView(const Open::AutoConnectView&) {}
 };
-const View<AutoConnectView> reconnect{{.order = 960, .style = Style::Modal}};
+const View<AutoConnectView> reconnect{{.order = UI_ORDER_TIP + 60, .style = Style::Modal}};
 }  // namespace
