@@ -1,6 +1,7 @@
 #include "bench.h"
 
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 
 #include "core/devtools/memdetect.h"
@@ -47,7 +48,7 @@ void Measure::compare(std::string_view what, const std::function<void()>& ours, 
   verdict(ratio <= atMost);
 }
 void Measure::limit(std::string_view what, double value, double atMost, std::string_view unit) {
-  std::printf("%s", text("  %s: %s %s, at most %s", what, value, unit, atMost).c_str());
+  std::printf("%s", text("  %s: %s %s, at most %s", what, std::round(value * 1e4) / 1e4, unit, atMost).c_str());
   verdict(value <= atMost);
 }
 
