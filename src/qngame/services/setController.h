@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/audio.h"
 #include "qngame/services/GameConsts.h"
 
 /// The player's settings: numbers that the server keeps, so that they follow the player to every device.
@@ -22,6 +22,7 @@ enum SetKey : int {
 
 class setController : public BaseController {
  public:
+  setController() { replies<&setController::getSoundSettings>(this); }
   i64 getValueByKey(i64 key) const;  // as it was set, else its default
   void setSetValue(i64 key, i64 value);
   i64 getRecycleValue(i64 key) const;  // the equipment level that the choice under this key stands for
@@ -34,6 +35,9 @@ class setController : public BaseController {
   bool isPlayEffect() const { return getValueByKey(SET_TYPE_EFFECT); }
   double getMusicValue() const { return double(getValueByKey(SET_TYPE_MUSIC_VALUE)) / 100; }
   double getEffectValue() const { return double(getValueByKey(SET_TYPE_EFFECT_VALUE)) / 100; }
+  std::optional<SoundSettings> getSoundSettings(const Ask::getSoundSettings&) {
+    return SoundSettings{isPlayMusic(), isPlayEffect(), getMusicValue(), getEffectValue()};
+  }
   bool isAutoReleaseLJ() const { return getValueByKey(SET_TYPE_AUTO_LJ); }
 };
 

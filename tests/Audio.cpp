@@ -1,0 +1,91 @@
+#include "core/audio.h"
+
+#include <gtest/gtest.h>
+
+#include "core/testclient.h"
+#include "platform/audio.h"
+#include "platform/files.h"
+#include "platform/ogg.h"
+#include "qngame/services/setController.h"
+
+namespace {
+struct Sounds : testing::Test, TestClient {
+  Audio& audio = the<Audio>();
+  std::filesystem::path folder = the<Files>().getWritablePath() / "package/audio";
+  Sounds() {
+    ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Files::write(folder / "silence.pcm", std::string(8000 * 2 * 10, '\0'));
+    pcm2ogg(folder / "silence.pcm", folder / "silence.ogg", 8000, 0.1);
+    for (auto name : {"ui_open", "step_1", "step_2", "hero_step_1", "skill_10001", "skill_20001", "village", "login"})
+      std::filesystem::copy_file(folder / "silence.ogg", folder / (std::string(name) + ".ogg"));
+  }
+  /// What began since the last call; "-" before those that are silenced.
+  std::string heard() {
+    std::string names;
+    for (auto& s : the<AudioPlayerManager>().sounds()) {
+      const auto name = std::filesystem::path(s.path).stem().string();
+      names += (names.empty() ? "" : " ") + std::string(s.paused ? "-" : "") + name;
+    }
+    the<AudioPlayerManager>().stopAllEffects();
+    return names;
+  }
+  bool music() { return the<AudioPlayerManager>().isBackgroundMusicPlaying(); }
+};
+}  // namespace
+
+TEST_F(Sounds, aUISoundIsNotRepeatedWithinTwoSeconds) {
+  the<Clock>().setWallTime(100);
+  audio.playUIEffect(1);
+  the<Clock>().setWallTime(101.9);
+  audio.playUIEffect(1);
+  audio.playUIEffect(999);
+  EXPECT_EQ(heard(), "ui_open");
+  the<Clock>().setWallTime(102);
+  audio.playUIEffect(1);
+  EXPECT_EQ(heard(), "ui_open");
+}
+TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
+  audio.playWalkEffect();
+  audio.playWalkEffect(true);
+  EXPECT_EQ(heard(), "step_2 hero_step_1");
+  audio.playSkillEffect(10001);
+  the<TimerManager>().update(4.9);
+  audio.playSkillEffect(20001, true);
+  EXPECT_EQ(heard(), "skill_10001");
+  the<TimerManager>().update(0.2);
+  audio.playSkillEffect(20001, true);
+  EXPECT_EQ(heard(), "skill_20001");
+}
+TEST_F(Sounds, aVoiceSilencesAllElseUntilTheLastHasEnded) {
+  audio.playMapMusic(101);
+  EXPECT_TRUE(music());
+  const auto first = audio.playVoice(folder / "ui_open.ogg"), second = audio.playVoice(folder / "step_1.ogg");
+  EXPECT_EQ(audio.playVoice(folder / "none.ogg"), 0);
+  audio.playWalkEffect();
+  EXPECT_FALSE(music());
+  audio.stopVoice(first);
+  EXPECT_FALSE(music());
+  audio.stopVoice(second);
+  EXPECT_TRUE(music());
+  EXPECT_EQ(heard(), "");
+  audio.playMapMusic(5);  // has none
+  EXPECT_FALSE(music());
+}
+TEST_F(Sounds, settingsRule) {
+  the<setController>().setSetValue(SET_TYPE_EFFECT, 0);
+  the<setController>().setSetValue(SET_TYPE_MUSIC, 0);
+  the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 50);
+  audio.playLoginMusic();
+  audio.playWalkEffect();
+  audio.updateSet();
+  EXPECT_FALSE(music());
+  EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
+  EXPECT_EQ(heard(), "-step_2");
+  the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
+  audio.updateSet();
+  EXPECT_TRUE(music());
+  the<Game>().applicationDidEnterBackground();
+  EXPECT_FALSE(music());
+  the<Game>().applicationWillEnterForeground();
+  EXPECT_TRUE(music());
+}
