@@ -5,6 +5,8 @@
 #include "core/async.h"
 #include "core/bits.h"
 #include "core/pool.h"
+#include "core/queuemanager.h"
+#include "core/resmanager.h"
 #include "core/statemachine.h"
 #include "core/testclient.h"
 
@@ -205,4 +207,27 @@ TEST(Pools, theLatestReturnedIsHandedOutFirst) {
   EXPECT_EQ(&pool.create(), &b);
   EXPECT_EQ(pool.getFreeNum(), 2u);
   EXPECT_LT(b, 0);
+}
+
+// what lies on the disk
+
+TEST_F(Runtime, queuesKeepTheirOrderOverARestart) {
+  const auto queue = [] { return &the<QueueManager>(); };
+  const std::string odd = "it's; DROP TABLE queue";
+  queue()->push("q", "a"), queue()->push(odd, "x"), queue()->push("q", "b");
+  restart();
+  queue()->push("q", "c");
+  std::string order;
+  while (const auto value = queue()->pop("q")) order += *value;
+  EXPECT_EQ(order, "abc");
+  EXPECT_EQ(queue()->pop(odd), "x");
+}
+TEST_F(Runtime, mapsTellWhereOneCanWalk) {
+  const auto& map = the<ResManager>().getMapConfigData(1001);
+  EXPECT_EQ(&map, &the<ResManager>().getMapConfigData(1001));
+  EXPECT_EQ(i64(map.ground.size()), map.mapWidth * map.mapHeight);
+  EXPECT_TRUE(map.isTileCanWalk(2, 2));
+  for (auto [x, y] : {std::pair<i64, i64>(0, 0), {-1, 5}, {5, -1}, {map.mapWidth, 5}, {5, map.mapHeight}})
+    EXPECT_FALSE(map.isTileCanWalk(x, y)) << x << "," << y;
+  EXPECT_THROW(the<ResManager>().getMapConfigData(7), Error);
 }

@@ -1,5 +1,5 @@
+#include "core/resmanager.h"
 #include "core/testclient.h"
-#include "platform/files.h"
 #include "qngame/services/Attributes.h"
 #include "qngame/services/Item.h"
 #include "tablerules.h"
@@ -224,15 +224,7 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
   TestClient client;
   const auto maps = table<MapData>();
   const auto monsters = table<MonsterTypeData>();
-  std::map<i64, std::vector<std::string>> grounds;
-  const auto isFree = [&](i64 document, i64 x, i64 y) {
-    auto& rows = grounds[document];
-    if (rows.empty()) {
-      std::istringstream in(the<Files>().read(text("map/%s.m", document)).value());
-      for (std::string line; std::getline(in, line);) rows.push_back(line);
-    }
-    return rows.at(size_t(y)).at(size_t(x)) == '.';
-  };
+  const auto isFree = [](i64 document, i64 x, i64 y) { return the<ResManager>().getMapConfigData(document).isTileCanWalk(x, y); };
   struct NpcData {
     i64 id, map_id, posx, posy;
   };
