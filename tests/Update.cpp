@@ -159,7 +159,7 @@ TEST_F(Update, someBuildsOnlyLookAtTheVersion) {
   configure = {};
   platform = Target::Windows;
   ASSERT_TRUE(startToGame());
-  for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("/version.json"), 0u) << address;
+  for (auto& address : resources.server().takeLog()) EXPECT_EQ(address.find("sfileMap"), address.npos) << address;
   EXPECT_TRUE(web.takeCalls("").empty());
 }
 

@@ -32,7 +32,7 @@ class FileTransfer : public Transfer {
     }
     std::filesystem::create_directories(file.path.parent_path(), error);
     part = file.path.string() + ".part";
-    fd = ::open(part.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    fd = ::open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (fd < 0) {
       report({file.path, false, 0, {}, part + " can't be written"});
       return false;
@@ -70,6 +70,7 @@ class FileTransfer : public Transfer {
   void end(const char* wrong) override {
     Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : ""};
     if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
+    if (!wrong && file.picture && !isPicture()) out.error = "no whole picture: " + file.path.string();
     if (out.error.empty()) {
       out.ret = moveIntoPlace(fd, part, file.path);
       if (!out.ret) out.error = "not saved";
@@ -77,6 +78,12 @@ class FileTransfer : public Transfer {
     }
     leave();
     report(out);
+  }
+  bool isPicture() const {
+    char head[8] = {}, tail[12] = {};
+    if (size < 32 || ::pread(fd, head, sizeof head, 0) < 8 || ::pread(fd, tail, sizeof tail, size - 12) < 12) return false;
+    const std::string_view from(head, 8), to(tail, 12);
+    return (from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9")) || (from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND"));
   }
   void leave() {
     if (fd < 0) return;

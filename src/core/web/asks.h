@@ -34,7 +34,7 @@ struct updateSize { using Answer = void; std::string name; };      // a file of 
 struct downLoadCallBack { using Answer = void; std::string file, md5; i64 size = 0; };  // a file of the UI pack is here
 
 // voice chat
-struct PlayerYuYin { using Answer = void; std::string path; bool saved = false; };
+struct PlayerYuYin { using Answer = void; std::string path; };        // a voice message is here
 struct insertYuyin { using Answer = void; std::string name, text; };
 }  // namespace Ask
 // clang-format on

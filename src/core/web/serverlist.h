@@ -15,7 +15,7 @@ struct ServerList {
   std::vector<MyRole> myServerList;  // the latest first
 };
 struct ServerFilter {
-  std::optional<i64> zhuanfu;  // this group alone
+  std::optional<i64> zhuanfu{};  // this group alone
   i64 lowest = 0, highest = 99999;
   bool is_white = false;  // sees servers that are newer than the recommended one
   i64 lastServerId = 0;

@@ -3,15 +3,12 @@
 namespace {
 class HotUpdateTips : public BaseView {
   struct {
-    W dest, btn1, btn2, btnName1;
+    W dest, btn2, btnName1;
   } ui = bound();
   std::function<void()> onSure;
 
  public:
-  HotUpdateTips() {
-    onClick<&HotUpdateTips::sure>(ui.btn2);
-    ui.btn1->setVisible(false);  // there is nothing to go back to
-  }
+  HotUpdateTips() { onClick<&HotUpdateTips::sure>(ui.btn2); }
   void updateView(const Open::HotUpdateTips& how) {
     ui.dest->setText(how.message);
     ui.btnName1->setText(how.sureName);

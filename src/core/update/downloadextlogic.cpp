@@ -1,0 +1,250 @@
+#include "core/update/downloadextlogic.h"
+
+#include "base/log.h"
+#include "core/sdk/sdkspeech.h"
+#include "core/settings.h"
+#include "core/update/filemd5data.h"
+#include "core/update/package.h"
+#include "core/update/updateversiondata.h"
+#include "core/update/versiondata.h"
+#include "core/web/asks.h"
+#include "platform/files.h"
+
+static const Service<DownloadExtLogic> service{Life::Game, 33};
+
+namespace {
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024;
+constexpr size_t slots = 3;
+constexpr int triesInSeries = 3, mostSeries = 4;
+constexpr i64 longestVoice = 2 << 20;
+
+std::string address(std::string_view name, std::string_view v) { return text("%s%s?v=%s", the<Config>().DownLoadURL, name, v); }
+i64 bytesOf(DownloadExtLogic::Speed speed) { return speed == DownloadExtLogic::Speed::High ? highSpeed : lowSpeed; }
+std::string takeLast(DownloadExtLogic::Names& names) {
+  std::string name = std::move(names.back());
+  names.pop_back();
+  return name;
+}
+}  // namespace
+
+// What is asked for
+
+DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
+  Names out;
+  std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getExitIsDown(f); });
+  return out;
+}
+DownloadExtLogic::Names DownloadExtLogic::missingUI(const Names& files) const {
+  Names out;
+  std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getUIIsDown(f); });
+  return out;
+}
+void DownloadExtLogic::addDown(const Names& files, Speed speed) {
+  for (auto& name : files)
+    if (!inFlight.contains(packagePath() / name)) extension.push_back({name, speed});
+  schedule();
+}
+void DownloadExtLogic::addDownUI(const Names& files) {
+  for (auto& name : files)
+    if (!inFlight.contains(packagePath() / name)) uiFiles.push_back(name);
+  schedule();
+}
+void DownloadExtLogic::addAllDown(Names files) {
+  allDown = std::move(files);
+  schedule();
+}
+void DownloadExtLogic::addAllUI(Names files) {
+  allUI = std::move(files);
+  schedule();
+}
+void DownloadExtLogic::clearAllUI() {
+  allUI.clear();
+  uiFiles.clear();
+}
+
+void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void()> callback) {
+  if (!the<VersionData>().checkExitIsNewest()) return callback();
+  downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
+}
+void DownloadExtLogic::downUIMapFile(const std::string& file, std::function<void()> callback) {
+  if (!the<VersionData>().checkUIIsNewest()) return callback();
+  downMapFile(file, the<VersionData>().getUISVersion(), std::move(callback));
+}
+void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::function<void()> callback) {
+  push({.kind = Job::Database,
+        .name = file,
+        .download = {.path = packagePath() / file, .url = address(file, std::to_string(version)), .speed = highSpeed},
+        .tries = -1,  // the first is not counted: without its map a pack can't be fetched at all
+        .ended = [callback = std::move(callback)](bool) { callback(); }});  // without a new one there is perhaps an older
+}
+void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url) {
+  const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
+  if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/"))
+    return log_error("a voice message from elsewhere was refused");
+  push({.kind = Job::Voice, .name = path, .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice}});
+}
+void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
+  const auto offered = the<FileMd5Data>().getUIServerInfo(path);
+  if (!isResourceName(path) || inFlight.contains(packagePath() / path)) return;
+  Download download{
+      .path = packagePath() / path, .url = address(path, offered ? offered->md5 : "0"), .speed = highSpeed, .picture = !offered};
+  if (offered) download.md5 = offered->md5;
+  push({.kind = Job::Ui, .name = path, .download = download, .size = offered ? offered->size : 0, .ended = std::move(callback)});
+}
+
+// Tiles around the player
+
+void DownloadExtLogic::downMapPic(const std::string& path, const std::string& map, i64 key) {
+  if (isResourceName(path) && !isDownMapPic(map, key)) wanted[path] = {path, map, key};
+}
+void DownloadExtLogic::resortMapPicList(const Names& paths) {
+  priority.clear();
+  for (auto& path : paths) {
+    const auto at = wanted.find(path);
+    if (at == wanted.end()) continue;
+    if (isDownMapPic(at->second.map, at->second.key))
+      dispatch(Event::MapPicReady{path});
+    else if (!inFlight.contains(packagePath() / path))
+      priority.push_back(at->second);
+  }
+  select();
+}
+void DownloadExtLogic::fetchPriorityTile() {
+  const MapTile tile = std::move(priority.back());
+  priority.pop_back();
+  const auto path = packagePath() / tile.name;
+  if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return schedule();
+  push({.kind = Job::PriorityTile,
+        .name = tile.name,
+        .download = {.path = path, .url = the<Config>().DownLoadURL + tile.name, .speed = highSpeed, .picture = true},
+        .tile = tile});
+}
+
+// Which one is next
+
+void DownloadExtLogic::schedule() {
+  next = after(0, [this] {
+    select();
+    checkDownAll();
+  });
+}
+void DownloadExtLogic::select() {
+  const auto free = [this] { return inFlight.size() < slots ? slots - inFlight.size() : 0; };
+  if (free() == 0) return;
+  if (!priority.empty()) return fetchPriorityTile();
+  if (free() < 2) return;  // the last slot waits for tiles around the player
+  if (!uiFiles.empty()) fetchUI(takeLast(uiFiles));
+  if (!extension.empty()) {
+    const Wish wish = std::move(extension.back());
+    extension.pop_back();
+    return fetchExtension(wish.name, wish.speed);
+  }
+  if (tiles.hasWaiting()) return fetchTile();
+  if (free() < slots) return;
+  if (!allDown.empty()) fetchExtension(takeLast(allDown), Speed::Low);
+  if (!allUI.empty()) fetchUI(takeLast(allUI));
+}
+void DownloadExtLogic::fetchUI(const std::string& name) {
+  const auto offered = the<FileMd5Data>().getUIServerInfo(name);
+  schedule();
+  if (!offered || inFlight.contains(packagePath() / name) || the<FileMd5Data>().getUIIsDown(name)) return;
+  push({.kind = Job::Ui,
+        .name = name,
+        .download = {.path = packagePath() / name, .url = address(name, offered->md5), .md5 = offered->md5, .speed = lowSpeed},
+        .size = offered->size});
+}
+void DownloadExtLogic::fetchExtension(const std::string& name, Speed speed) {
+  const auto offered = the<FileMd5Data>().getExitServerInfo(name);
+  schedule();
+  if (!offered) return;
+  if (offered->row > 0) return tiles.expand(*offered);
+  if (inFlight.contains(packagePath() / name) || the<FileMd5Data>().getExitIsDown(name)) return;
+  push({.kind = Job::Extension,
+        .name = name,
+        .download =
+            {.path = packagePath() / name, .url = address(offered->filename, offered->md5), .md5 = offered->md5, .speed = bytesOf(speed)},
+        .size = offered->size});
+}
+void DownloadExtLogic::fetchTile() {
+  const auto tile = tiles.next();
+  schedule();
+  if (!tile || inFlight.contains(packagePath() / tile->name)) return;
+  const auto map = the<FileMd5Data>().getExitServerInfo(tile->map);
+  push({.kind = Job::Tile,
+        .name = tile->name,
+        .download = {.path = packagePath() / tile->name, .url = address(tile->name, map->md5), .speed = lowSpeed, .picture = true},
+        .tile = *tile});
+}
+
+// What comes of it
+
+void DownloadExtLogic::push(Job job) {
+  if (!downloader) {
+    downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
+    downloader->setSpeed(asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), 150) * 1024);
+  }
+  if (!the<Config>().packOptimize) job.download.speed = 0;
+  ++job.tries;
+  downloader->pushFile(job.download);
+  inFlight.insert_or_assign(job.download.path, std::move(job));
+}
+void DownloadExtLogic::onEnded(const Downloaded& file) {
+  const auto at = inFlight.find(file.path);
+  if (at == inFlight.end()) return;
+  Job job = std::move(inFlight.extract(at).mapped());
+  if (file.ret)
+    succeeded(job);
+  else {
+    log_info(file.error);
+    failed(std::move(job));
+  }
+  select();
+  checkDownAll();
+}
+void DownloadExtLogic::succeeded(const Job& job) {
+  auto& maps = the<FileMd5Data>();
+  switch (job.kind) {
+    case Job::Extension:
+      maps.updateFileMd5(job.name, job.download.md5, job.size);
+      dispatch(Event::DownloadEnd{job.name});
+      break;
+    case Job::Ui:
+      maps.updateUIMd5(job.name, job.download.md5, job.size);
+      ask(Ask::downLoadCallBack{job.name, job.download.md5, job.size});
+      dispatch(Event::DownloadEnd{job.name});
+      break;
+    case Job::Tile: {
+      const bool complete = tiles.arrived(job.tile);
+      dispatch(Event::MapTileArrived{job.tile.map, job.name, complete});
+      if (const auto map = maps.getExitServerInfo(job.tile.map); complete && map) {
+        maps.updateFileMd5(map->name, map->md5, map->size);
+        dispatch(Event::DownloadEnd{job.tile.map});
+      }
+      break;
+    }
+    case Job::PriorityTile:
+      tiles.markFetched(job.tile);
+      dispatch(Event::MapPicReady{job.name});
+      break;
+    case Job::Voice: ask(Ask::PlayerYuYin{job.name}); break;
+    case Job::Database: break;
+  }
+  if (job.ended) job.ended(true);
+}
+void DownloadExtLogic::failed(Job job) {
+  const bool once = job.kind == Job::Voice || job.kind == Job::PriorityTile;
+  if (!once && job.tries < triesInSeries) return push(std::move(job));
+  if (job.kind == Job::Extension && ++failures[job.name] < mostSeries) failFiles.push_back(job.name);
+  if (job.ended) job.ended(false);
+}
+/// With the last file the downloader goes; what has failed gets another series of attempts first.
+void DownloadExtLogic::checkDownAll() {
+  const bool busy = !inFlight.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
+                    !priority.empty() || tiles.hasWaiting();
+  if (busy) return;
+  if (!downloader) return;
+  the<FileMd5Data>().saveMD5();
+  if (failFiles.empty()) return downloader.reset();
+  allDown = std::exchange(failFiles, {});
+  schedule();
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "core/controller.h"
+#include "core/update/maptiles.h"
+#include "platform/downloader.h"
+
+namespace Event {
+struct DownloadEnd {  // a file of a pack is here, or a whole map
+  std::string name;
+};
+struct MapTileArrived {  // of a map that is fetched whole
+  std::string map, name;
+  bool complete = false;
+};
+struct MapPicReady {  // a tile that was asked for around the player
+  std::string path;
+};
+}  // namespace Event
+
+/// Fetches files while the game runs: three at a time, what the player waits for first, whole packs only when nothing else is to do.
+class DownloadExtLogic : public Owner {
+ public:
+  using Names = std::vector<std::string>;
+  Names missing(const Names& files) const;    // of the extension pack, in their order
+  Names missingUI(const Names& files) const;  // of the UI pack
+
+  enum class Speed { Low, High };
+  void addDown(const Names& files, Speed speed = Speed::Low);  // a map's name fetches all its tiles
+  void addDownUI(const Names& files);
+  void addAllDown(Names files);  // in the background; replaces what waits there
+  void addAllUI(Names files);
+  void clearAllDown() { allDown.clear(); }
+  void clearAllUI();
+  bool getUIIsDowning() const { return !allUI.empty(); }
+
+  void downExitMapFile(const std::string& file, std::function<void()> callback);  // at once when ours is the newest
+  void downUIMapFile(const std::string& file, std::function<void()> callback);
+  void downYuyinFile(const std::filesystem::path& path, const std::string& url);              // another player's voice
+  void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
+
+  // tiles around the player
+  bool isDownMapPic(std::string_view map, i64 key) const { return tiles.isFetched(map, key); }
+  void downMapPic(const std::string& path, const std::string& map, i64 key);
+  void removeMapPic(const std::string& path) { wanted.erase(path); }
+  void resortMapPicList(const Names& paths);  // the last is fetched first
+
+ private:
+  struct Job {
+    enum Kind { Extension, Ui, Tile, PriorityTile, Voice, Database } kind = Extension;
+    std::string name;
+    Download download;
+    i64 size = 0;
+    int tries = 0;
+    MapTile tile{};
+    std::function<void(bool)> ended{};
+  };
+  struct Wish {
+    std::string name;
+    Speed speed;
+  };
+  bool isCurrent(const Job& job) const;
+  void schedule();
+  void select();
+  void fetchExtension(const std::string& name, Speed speed);
+  void fetchUI(const std::string& name);
+  void fetchTile();
+  void fetchPriorityTile();
+  void downMapFile(const std::string& file, i64 version, std::function<void()> callback);
+  void push(Job job);
+  void onEnded(const Downloaded& file);
+  void succeeded(const Job& job);
+  void failed(Job job);
+  void checkDownAll();
+
+  std::vector<Wish> extension;
+  Names uiFiles, allDown, allUI;  // each is taken from its end
+  std::map<std::filesystem::path, Job> inFlight;
+  std::map<std::string, int> failures;  // series of attempts that failed, in this run
+  Names failFiles;
+  MapTiles tiles;
+  std::map<std::string, MapTile> wanted;
+  std::vector<MapTile> priority;
+  Timer next;
+  std::unique_ptr<Downloader> downloader;
+};

@@ -1,0 +1,118 @@
+#include "core/update/filemd5data.h"
+
+#include "base/log.h"
+#include "core/game.h"
+#include "core/settings.h"
+#include "core/update/downloadextlogic.h"
+#include "core/update/package.h"
+#include "core/update/updatefilemd5data.h"
+#include "core/update/versiondata.h"
+#include "core/web/asks.h"
+#include "platform/files.h"
+
+static const Service<FileMd5Data> service{Life::Game, 32};
+static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<FileMd5Data>().loadExitDB(); }};
+
+FileMd5Data::FileMd5Data() : saver(every(20, [this] { saveMD5(); })) {
+  listen<&FileMd5Data::onEnd, &FileMd5Data::onBackground>();
+  if (the<Config>().IsUpdate) the<UpdateFileMd5Data>().loadDBFileMap([](bool) {});
+}
+void FileMd5Data::onEnd(const Event::RunEnds&) { saveMD5(); }
+void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  // the player may not come back
+
+// The maps
+
+void FileMd5Data::loadExitDB() {
+  the<DownloadExtLogic>().downExitMapFile(the<VersionData>().exitMapName(), guard([this] { downExitDb(); }));
+}
+void FileMd5Data::loadUIDB(std::function<void()> done) {
+  if (!the<Config>().uiPack) return;
+  the<DownloadExtLogic>().downUIMapFile(VersionData::uiMapName, guard([this, done = std::move(done)] {
+                                          downUIDb();
+                                          if (done) done();
+                                        }));
+}
+void FileMd5Data::downExitDb() {
+  auto& versions = the<VersionData>();
+  versions.saveSfileMapMD5(packagePath() / versions.exitMapName());
+  if (readServerMap(exit, versions.exitMapName(), Naming::WithMd5)) versions.saveExtVersion();
+  readClientMap(exit);
+  std::error_code none;  // where earlier builds kept it
+  std::filesystem::remove(packagePath() / "res_common" / generatedMapName(exit.kind), none);
+  ask(Ask::tryInitData{});
+}
+void FileMd5Data::downUIDb() {
+  if (readServerMap(ui, VersionData::uiMapName, Naming::Plain)) the<VersionData>().saveUIVersion();
+  readClientMap(ui);
+}
+bool FileMd5Data::readServerMap(Pack& pack, const std::string& name, Naming naming) {
+  pack.server.clear();
+  if (!std::filesystem::exists(packagePath() / name)) return false;
+  try {
+    pack.server = readFileMap(packagePath() / name, naming);
+    return true;
+  } catch (const Error& e) {
+    log_error(e.what());
+    return false;
+  }
+}
+void FileMd5Data::readClientMap(Pack& pack) {
+  const std::string name = generatedMapName(pack.kind);
+  for (auto& place : {packagePath() / name, the<Files>().getInstalledPath() / name}) {
+    const auto text = Files::readAt(place);
+    if (!text || text->empty()) continue;
+    try {
+      FileMap stored = readGeneratedMap(pack.kind, *text);
+      pack.client.merge(stored);  // what has arrived meanwhile is newer
+      break;
+    } catch (const Error& e) { log_error(e.what()); }
+  }
+  pack.loaded = true;
+}
+
+// What is here
+
+static std::string_view md5Of(const FileMap& map, std::string_view name, std::string_view otherwise = {}) {
+  const auto at = map.find(name);
+  return at == map.end() ? otherwise : at->second.md5;
+}
+static Found<FileEntry> entryOf(const FileMap& map, std::string_view name) {
+  const auto at = map.find(name);
+  return at == map.end() ? nullptr : &at->second;
+}
+bool FileMd5Data::getExitIsDown(std::string_view name) const {
+  const auto offered = getExitServerInfo(name);
+  if (the<Config>().packOptimize && offered && offered->row > 0) return true;  // its tiles are fetched one by one
+  return md5Of(exit.client, name) == md5Of(exit.server, name, "0");
+}
+bool FileMd5Data::getUIIsDown(std::string_view name) const { return md5Of(ui.client, name) == md5Of(ui.server, name); }
+Found<FileEntry> FileMd5Data::getExitServerInfo(std::string_view name) const { return entryOf(exit.server, name); }
+Found<FileEntry> FileMd5Data::getUIServerInfo(std::string_view name) const { return entryOf(ui.server, name); }
+
+void FileMd5Data::record(Pack& pack, const std::string& name, const std::string& md5, i64 size) {
+  const auto [at, fresh] = pack.client.try_emplace(name, FileEntry{name, name, md5, size});
+  if (!fresh && at->second.md5 == md5) return;
+  at->second.md5 = md5;
+  pack.changed = true;
+}
+void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
+  record(exit, name, md5, size);
+  ask(Ask::updateSize{name});
+}
+void FileMd5Data::updateUIMd5(const std::string& name, const std::string& md5, i64 size) {
+  record(ui, name, md5, size);
+  saveUI();
+}
+void FileMd5Data::setLoadUI(const std::string& path) {
+  const auto offered = getUIServerInfo(path);
+  record(ui, path, offered ? offered->md5 : "", offered ? offered->size : 0);
+}
+void FileMd5Data::save(Pack& pack) {
+  if (!pack.loaded || !std::exchange(pack.changed, false)) return;  // before it is read, writing would lose what it holds
+  Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));
+}
+void FileMd5Data::saveMD5() {
+  save(exit);
+  save(ui);
+}
+void FileMd5Data::saveUI() { save(ui); }

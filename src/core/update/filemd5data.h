@@ -1,0 +1,48 @@
+#pragma once
+#include "core/controller.h"
+#include "core/update/filemap.h"
+
+namespace Event {
+struct RunEnds;
+struct EnterBackground;
+}  // namespace Event
+
+/// What can be fetched while the game runs, and what of it is here already: the extension pack and the UI pack.
+class FileMd5Data : public Owner {
+ public:
+  FileMd5Data();
+
+  void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then reads it
+  void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
+
+  bool getExitIsDown(std::string_view name) const;
+  bool getUIIsDown(std::string_view name) const;
+  Found<FileEntry> getExitServerInfo(std::string_view name) const;
+  Found<FileEntry> getUIServerInfo(std::string_view name) const;
+  const FileMap& getExitInfo() const { return exit.server; }
+  const FileMap& getUIInfo() const { return ui.server; }
+  bool haveLoadUI(std::string_view path) const { return ui.client.contains(path); }
+  void setLoadUI(const std::string& path);  // the picture of this path has arrived
+
+  void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // a file of the extension pack is here
+  void updateUIMd5(const std::string& name, const std::string& md5, i64 size);
+  void saveMD5();  // what has changed since the last time
+  void saveUI();
+
+ private:
+  struct Pack {
+    Generated kind;
+    FileMap server{}, client{};
+    bool loaded = false, changed = false;
+  };
+  void downExitDb();
+  void downUIDb();
+  bool readServerMap(Pack& pack, const std::string& name, Naming naming);
+  void readClientMap(Pack& pack);
+  void record(Pack& pack, const std::string& name, const std::string& md5, i64 size);
+  void save(Pack& pack);
+  void onEnd(const Event::RunEnds&);
+  void onBackground(const Event::EnterBackground&);
+  Pack exit{Generated::Extension}, ui{Generated::Ui};
+  Timer saver;
+};

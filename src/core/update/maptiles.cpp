@@ -1,0 +1,30 @@
+#include "core/update/maptiles.h"
+
+void MapTiles::expand(const FileEntry& map) {
+  for (i64 row = 0; row < map.row; ++row)
+    for (i64 column = 0; column < map.col; ++column) {
+      const std::string name = text("%s/%s_%s.jpg", map.name, row, column);
+      waiting[name] = {name, map.name, row * 1000 + column};
+    }
+  remaining[map.name] = map.row * map.col;
+}
+std::optional<MapTile> MapTiles::next() {
+  while (!waiting.empty()) {
+    const MapTile tile = std::move(waiting.extract(waiting.begin()).mapped());
+    i64& left = remaining[tile.map];
+    if (left <= 1 || !isFetched(tile.map, tile.key)) return tile;
+    --left;
+  }
+  return {};
+}
+bool MapTiles::arrived(const MapTile& tile) {
+  markFetched(tile);
+  const auto left = remaining.find(tile.map);
+  if (left == remaining.end() || --left->second > 0) return false;
+  remaining.erase(left);
+  return true;
+}
+bool MapTiles::isFetched(std::string_view map, i64 key) const {
+  const auto at = fetched.find(map);
+  return at != fetched.end() && at->second.contains(key);
+}

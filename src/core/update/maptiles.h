@@ -1,0 +1,29 @@
+#pragma once
+#include <set>
+
+#include "core/update/filemap.h"
+
+/// One tile of a large map picture. Its key is its row * 1000 + its column.
+struct MapTile {
+  std::string name;  // "maps/3.jpg/0_12.jpg"
+  std::string map;   // the picture that it belongs to
+  i64 key = 0;
+};
+
+/// Which tiles are still to come, and which are here.
+class MapTiles {
+ public:
+  void expand(const FileEntry& map);  // all its tiles are wanted
+  bool hasWaiting() const { return !waiting.empty(); }
+  /// A tile to fetch. Those that are here already are only counted, but for a map's last: with its arrival the map is complete.
+  std::optional<MapTile> next();
+  bool arrived(const MapTile& tile);  // true when its map is complete with it
+
+  bool isFetched(std::string_view map, i64 key) const;
+  void markFetched(const MapTile& tile) { fetched[tile.map].insert(tile.key); }
+
+ private:
+  std::map<std::string, MapTile> waiting;
+  std::map<std::string, i64> remaining;  // by map
+  std::map<std::string, std::set<i64>, std::less<>> fetched;
+};

@@ -1,0 +1,47 @@
+#include "core/update/versiondata.h"
+
+#include "base/parts.h"
+#include "core/settings.h"
+#include "core/update/package.h"
+#include "core/update/updateversiondata.h"
+#include "platform/md5.h"
+#include "platform/target.h"
+
+static const Service<VersionData> service{Life::Game, 31};
+
+static i64 ours(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getVersionInfo(), key), 0); }
+static i64 theirs(std::string_view key) { return asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), key), 0); }
+
+static bool mustFetch(std::string_view version, const std::string& map) {  // also where the version came with the program, the map not
+  return theirs(version) > ours(version) || (theirs(version) > 0 && !std::filesystem::exists(packagePath() / map));
+}
+bool VersionData::checkExitIsNewest() const { return mustFetch("exitVersion", exitMapName()); }
+bool VersionData::checkUIIsNewest() const { return mustFetch("uiVersion", uiMapName); }
+i64 VersionData::getUISVersion() const { return theirs("uiVersion"); }
+
+std::string VersionData::platformKey() const {
+  return text("%s%s", the<Target>().isIos() ? "ios" : "android", the<Config>().packOptimize ? "_all" : "");
+}
+std::string VersionData::exitMapName() const {
+  return text("sexitfileMap%s%s.db", the<Target>().isIos() ? "Ios" : "Android", the<Config>().packOptimize ? "_all" : "");
+}
+
+void VersionData::saveSfileMapMD5(const std::string& path) { mapMd5 = md5OfFile(path); }
+void VersionData::saveExtVersion() {
+  auto& records = the<UpdateVersionData>();
+  if (mapMd5 != asText(member(records.getServerVersionInfo(), platformKey()), "0")) return;  // fetched again at the next start
+  records.getVersionInfo()["exitVersion"] = theirs("exitVersion");
+  records.saveVersion();
+}
+void VersionData::saveUIVersion() {
+  auto& records = the<UpdateVersionData>();
+  records.getVersionInfo()["uiVersion"] = theirs("uiVersion");
+  records.saveVersion();
+}
+bool VersionData::getIsShowNotice() {
+  const Json& server = the<UpdateVersionData>().getServerVersionInfo();
+  if (server.is_null()) return true;
+  const Json& show = member(server, "showNotice");
+  if (show.is_null() || show == false || show == 0) return false;
+  return !std::exchange(noticeShown, true);
+}

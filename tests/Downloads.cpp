@@ -1,0 +1,119 @@
+#include "core/sdk/sdkspeech.h"
+#include "core/update/downloadextlogic.h"
+#include "core/update/filemd5data.h"
+#include "core/web/asks.h"
+#include "onlineclient.h"
+
+namespace {
+const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";
+
+struct Heard : Owner {
+  Heard() { listen<&Heard::file, &Heard::tile, &Heard::pic>(); }
+  void file(const Event::DownloadEnd& e) { files.push_back(e.name); }
+  void tile(const Event::MapTileArrived& e) { tiles.push_back(e.name + (e.complete ? " complete" : "")); }
+  void pic(const Event::MapPicReady& e) { pics.push_back(e.path); }
+  std::vector<std::string> files, tiles, pics;
+};
+
+struct Downloads : testing::Test, OnlineClient {
+  Downloads() {
+    configure = [](Config& c) { c.uiPack = true; };
+    resources.change([](Resources& r) {
+      r.version["exitVersion"] = 5;
+      r.version["uiVersion"] = 3;
+      r.extension = {{"res_common/a.ogg", {"sound"}}, {"res_common/b.ogg", {"another"}}, {"maps/3.jpg", {"whole map", 2, 3}}};
+      r.ui = {{"ui/icon.png", {"icon"}}};
+      for (int row = 0; row < 2; ++row)
+        for (int column = 0; column < 3; ++column) r.loose[::text("maps/3.jpg/%s_%s.jpg", row, column)] = picture;
+    });
+  }
+  void play() {
+    start();
+    ASSERT_TRUE(until([] { return maybe<FileMd5Data>() && !the<FileMd5Data>().getExitInfo().empty(); }));
+  }
+  int asked(std::string_view part) {
+    return int(std::ranges::count_if(resources.server().takeLog(), [&](auto& a) { return a.find(part) != a.npos; }));
+  }
+};
+}  // namespace
+
+TEST_F(Downloads, thePacksArriveWhileThePlayerPlaysAndStay) {
+  play();
+  ASSERT_TRUE(
+      until([&] { return read("res_common/b.ogg") == "another" && read("res_common/a.ogg") == "sound" && read("ui/icon.png") == "icon"; }));
+  ASSERT_TRUE(until([] { return the<FileMd5Data>().getExitIsDown("res_common/a.ogg") && the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
+  stop();  // the records are written on the way out
+  resources.server().takeLog();
+  play();
+  ASSERT_TRUE(until([] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
+  frames(100);
+  EXPECT_TRUE(the<DownloadExtLogic>().missing({"res_common/a.ogg", "res_common/b.ogg"}).empty());
+  EXPECT_EQ(asked(".ogg"), 0);
+}
+
+TEST_F(Downloads, aDamagedFileIsFetchedAgainAndNeverSeen) {
+  resources.server().fail("a.ogg", Fault::Corrupt, 5);
+  play();
+  while (!the<FileMd5Data>().getExitIsDown("res_common/a.ogg")) {
+    const std::string seen = read("res_common/a.ogg");
+    ASSERT_TRUE(seen == "none" || seen == "sound") << seen;
+    ASSERT_TRUE(until([frame = 0]() mutable { return ++frame > 3; }));
+  }
+  EXPECT_EQ(asked("a.ogg"), 6);
+}
+
+TEST_F(Downloads, aMapIsCompleteWithItsLastTile) {
+  play();
+  Heard heard;
+  resources.server().fail("0_1.jpg", Fault::Corrupt, 1);  // its end is whole, one pixel is not: nobody can tell
+  resources.server().fail("1_1.jpg", Fault::Cut, 1);
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_2.jpg", "maps/3.jpg", 2);
+  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg", "maps/3.jpg/0_2.jpg", "maps/3.jpg/9_9.jpg"});
+  ASSERT_TRUE(until([&] { return heard.pics.size() == 2; }));
+  the<DownloadExtLogic>().addDown({"maps/3.jpg"});
+  ASSERT_TRUE(until([&] { return std::ranges::find(heard.files, "maps/3.jpg") != heard.files.end(); }));
+  EXPECT_EQ(heard.tiles.size(), 4u);
+  EXPECT_TRUE(heard.tiles.back().ends_with("complete"));
+  EXPECT_TRUE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", 1002));
+  EXPECT_TRUE(the<FileMd5Data>().getExitIsDown("maps/3.jpg"));
+  for (int row = 0; row < 2; ++row)
+    for (int column = 0; column < 3; ++column) EXPECT_EQ(read(::text("maps/3.jpg/%s_%s.jpg", row, column)).size(), picture.size());
+}
+
+TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
+  resources.change([](Resources& r) { r.loose["maps/3.jpg/0_0.jpg"] = "<html>a page that says that something is wrong</html>"; });
+  play();
+  the<DownloadExtLogic>().downMapPic("maps/3.jpg/0_0.jpg", "maps/3.jpg", 0);
+  the<DownloadExtLogic>().resortMapPicList({"maps/3.jpg/0_0.jpg"});
+  ASSERT_TRUE(until([&] { return asked("0_0.jpg") > 0; }));
+  frames(20);
+  EXPECT_FALSE(the<DownloadExtLogic>().isDownMapPic("maps/3.jpg", 0));
+  EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
+}
+
+TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
+  struct Chat : Owner {
+    std::vector<std::string> heard;
+    void play(const Ask::PlayerYuYin& voice) { heard.push_back(voice.path); }
+  } chat;
+  play();
+  the<Questions>() = {};
+  replies<&Chat::play>(&chat);
+  const auto voice = web.getUrl() + "/voice.ogg";
+  Files::write(folder / "v.ogg", "a voice");
+  bool uploaded = false;
+  the<WebUtil>().uploadVoice(
+      folder / "v.ogg", [&](bool ok) { uploaded = ok; }, "voice.ogg");
+  ASSERT_TRUE(until([&] { return uploaded; }));
+  auto& downloads = the<DownloadExtLogic>();
+  downloads.downYuyinFile(ChatVoicePath() / "1.ogg", voice);
+  downloads.downYuyinFile(ChatVoicePath() / "2.ogg", web.getUrl() + "/none.ogg");
+  downloads.downYuyinFile(ChatVoicePath() / "../package/version.json", voice);
+  downloads.downYuyinFile(ChatVoicePath() / "3.ogg", "http://127.0.0.2/voice.ogg");
+  ASSERT_TRUE(until([&] { return !chat.heard.empty(); }));
+  frames(40);
+  EXPECT_EQ(chat.heard, std::vector<std::string>{ChatVoicePath() / "1.ogg"});
+  EXPECT_EQ(Files::readAt(ChatVoicePath() / "1.ogg"), "a voice");
+  EXPECT_NE(read("version.json"), "a voice");
+}

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "core/update/filemap.h"
+#include "core/web/call.h"
+#include "core/web/serverlist.h"
+#include "localserver/resourceserver.h"
+#include "platform/files.h"
+#include "platform/md5.h"
+
+// Whatever a server, a disk or another program hands in: the readers end in a result or an error, and no result is unsafe.
+namespace {
+struct Noise {
+  std::minstd_rand random{7};
+  size_t below(size_t n) { return n ? random() % n : 0; }
+  std::string damage(std::string s) {
+    for (size_t i = below(4) + 1; i > 0 && !s.empty(); --i) switch (below(5)) {
+        case 0: s[below(s.size())] = char(random()); break;
+        case 1: s.resize(below(s.size())); break;
+        case 2: s.insert(below(s.size()), s.substr(below(s.size()), below(64))); break;
+        case 3: s.erase(below(s.size()), below(32)); break;
+        case 4: s[below(s.size())] ^= char(1 << below(8)); break;
+      }
+    return s;
+  }
+  template <class F> void spoil(const std::string& good, F&& read) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
+    while (std::chrono::steady_clock::now() < end) try {
+        read(damage(good));
+      } catch (const Error&) {}
+  }
+};
+void expectSafe(const FileMap& map) {
+  for (auto& [name, file] : map) {
+    ASSERT_TRUE(isResourceName(name)) << name;
+    ASSERT_TRUE(isMd5(file.md5) && file.size >= 0 && file.row <= 999 && file.col <= 999) << name;
+  }
+}
+}  // namespace
+
+TEST(OutsideReaders, serverMaps) {
+  Resources offered;
+  for (int i = 0; i < 50; ++i) offered.update[text("res_common/folder/%s.png", i)] = {std::to_string(i), i % 3, i % 5};
+  ResourceServer server(offered);
+  const auto file = std::filesystem::temp_directory_path() / text("map-%s.db", ::getpid());
+  Noise().spoil(server.handle({"GET", "/sfileMap1.db", "", ""}).body, [&](const std::string& bytes) {
+    Files::write(file, bytes);
+    expectSafe(readFileMap(file, Naming::WithMd5));
+  });
+  std::filesystem::remove(file);
+}
+
+TEST(OutsideReaders, generatedMaps) {
+  FileMap map;
+  for (auto* name : {"a/b.png", "it's", "back\\slash", "中"}) map[name] = {name, name, md5(name), 5};
+  for (auto kind : {Generated::Extension, Generated::Ui}) {
+    const std::string written = writeGeneratedMap(kind, map);
+    const FileMap read = readGeneratedMap(kind, written);
+    ASSERT_EQ(read.size(), map.size());
+    for (auto& [name, file] : map) EXPECT_EQ(read.at(name).md5, file.md5) << name;
+    Noise().spoil(written, [&](const std::string& text) { readGeneratedMap(kind, text); });
+  }
+  EXPECT_EQ(writeGeneratedMap(Generated::Ui, {}), "local cuifileMap = {}\nreturn cuifileMap");
+  EXPECT_EQ(writeGeneratedMap(Generated::Extension, {{"n", {"n", "n", "m", 5}}}),
+            "local cexitfileMap = {['n']={md5 = 'm',size = 5,row = 0,col = 0},\n}\nreturn cexitfileMap");
+  EXPECT_THROW(readGeneratedMap(Generated::Ui, "local cuifileMap = {}\nos.exit()\nreturn cuifileMap"), Error);
+}
+
+TEST(OutsideReaders, webAnswers) {
+  const std::string answer = R"({"srv_list":{"1001":{"srv_id":"1001","srv_name":"a","client_port":1,"is_recommend":1}},"status":1,)"
+                             R"("data":{"my_srv_player_info":{"1001":[{"player_name":"x","level":1}]}}})";
+  Noise().spoil(answer, [&](const std::string& text) {
+    const WebAnswer got{200, parseJson(text), text};
+    got.isGood();
+    readServerList(got.body, {});
+    readServer(got.data());
+    Url::parseURL(text);
+  });
+}

@@ -1,0 +1,91 @@
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+#include "onlineclient.h"
+
+namespace {
+constexpr const char* folderOfChild = "KILLED_CLIENT_FOLDER";
+
+/// Starts this program once more, as a client that only updates itself.
+pid_t spawnClient(const OnlineClient& at) {
+  std::vector<std::string> environment = {
+      ::text("%s=%s", folderOfChild, at.folder.string()),
+      ::text("CLIENT_UpdateURL=%s", at.resources.getUrl()),
+      ::text("CLIENT_ServerWebUrl=%s", at.web.getUrl()),
+      ::text("CLIENT_WebUrl=%s", at.web.getUrl()),
+      "CLIENT_WEB_KEY=key of the tests",
+  };
+  std::vector<std::string> arguments = {"client", "--gtest_filter=*DISABLED_runsAsClient", "--gtest_also_run_disabled_tests",
+                                        "--gtest_brief=1"};
+  const auto pointers = [](std::vector<std::string>& all) {
+    std::vector<char*> out;
+    for (auto& s : all) out.push_back(s.data());
+    out.push_back(nullptr);
+    return out;
+  };
+  posix_spawn_file_actions_t silent;
+  ::posix_spawn_file_actions_init(&silent);
+  ::posix_spawn_file_actions_addopen(&silent, 1, "/dev/null", O_WRONLY, 0);
+  pid_t child = 0;
+  if (::posix_spawn(&child, "/proc/self/exe", &silent, nullptr, pointers(arguments).data(), pointers(environment).data()) != 0)
+    throw Error("no second client");
+  return child;
+}
+}  // namespace
+
+TEST(KilledUpdate, DISABLED_runsAsClient) {
+  ::Run process;
+  Game& game =
+      openProcess(process, {.writable = std::getenv(folderOfChild), .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  game.boot();
+  while (!maybe<WebUtil>()) {
+    the<Clock>().step(0.05);
+    game.frame();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+}
+
+// Whenever the client is killed, every file on its disk is whole, and the next start fetches only what is still missing.
+TEST(KilledUpdate, leavesWholeFilesAndGoesOnWhereItWas) {
+  OnlineClient at;
+  constexpr int files = 60, atOnce = 6;
+  const auto name = [](int i) { return ::text("config/%s.tsv", i); };
+  const auto content = [](int version, int i) {
+    return ::text("%s of %s ", version, i) + std::string(20000, char('a' + i % 26)) + " whole";
+  };
+  at.resources.server().setSpeed(300'000);
+  for (int version : {1, 2}) {
+    at.resources.change([&](Resources& r) {
+      r.version["updataVersion"] = version;
+      for (int i = 0; i < files; ++i) r.update[name(i)] = {content(version, i)};
+    });
+    at.resources.server().takeLog();
+    int kills = 0;
+    for (auto life = std::chrono::milliseconds(150);; life += std::chrono::milliseconds(130)) {
+      const pid_t child = spawnClient(at);
+      std::this_thread::sleep_for(life);
+      int status = 0;
+      const bool ended = ::waitpid(child, &status, WNOHANG) == child;
+      if (!ended) {
+        ::kill(child, SIGKILL);
+        ::waitpid(child, &status, 0);
+        ++kills;
+      }
+      for (int i = 0; i < files; ++i) {
+        const std::string found = at.read(name(i));
+        const bool whole = found == content(version, i) || (version == 1 ? found == "none" : found == content(version - 1, i));
+        ASSERT_TRUE(whole) << name(i) << " after " << life.count() << " ms: " << found.size() << " bytes";
+      }
+      if (!ended) continue;
+      EXPECT_EQ(status, 0);
+      break;
+    }
+    EXPECT_GT(kills, 2);
+    for (int i = 0; i < files; ++i) EXPECT_EQ(at.read(name(i)), content(version, i));
+    const auto fetched = std::ranges::count_if(at.resources.server().takeLog(), [](auto& a) { return a.find(".tsv") != a.npos; });
+    EXPECT_LE(fetched, files + kills * atOnce);
+  }
+}

@@ -1,0 +1,194 @@
+#include "core/gamedata.h"
+#include "core/loader.h"
+#include "core/sdk/bridge.h"
+#include "core/sdk/sdkinfo.h"
+#include "core/sdk/sdkspeech.h"
+#include "core/web/asks.h"
+#include "core/web/serverlist.h"
+#include "onlineclient.h"
+#include "platform/clock.h"
+#include "platform/userdefaults.h"
+
+namespace {
+/// The game's side of the web calls: notes what the player would see.
+struct Player : Owner {
+  std::vector<std::string> seen;
+  std::function<void()> ok;
+  void wait(const Ask::showWaitView& w) { seen.push_back(w.text); }
+  void message(const Ask::showMessage& m) {
+    seen.push_back(m.text);
+    ok = m.onOk;
+  }
+  void confirm(const Ask::showConfirm& c) { seen.push_back(c.text); }
+  void loggedIn(const Ask::onLoginSuccess&) { seen.push_back("logged in"); }
+  void anew(const Ask::requestLogin&) { seen.push_back("login anew"); }
+  void stale(const Ask::dirtyRechargeGoods&) { seen.push_back("goods stale"); }
+  PlayerInfo info(const Ask::getPlayerInfo&) { return {.playerId = "77", .playerName = "名", .level = 12}; }
+  std::vector<std::string> take() { return std::exchange(seen, {}); }
+};
+using Seen = std::vector<std::string>;
+
+struct Web : testing::Test, OnlineClient {
+  std::optional<Player> player;
+  Web() {
+    start();
+    EXPECT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
+    player.emplace();
+    the<Questions>() = {};  // the real windows stay out of it
+    using P = Player;
+    replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::stale, &P::info>(&*player);
+    the<SdkInfo>().userId = "acc";
+    web.takeCalls("");
+  }
+  /// What the player sees until something ends in `last`.
+  Seen until_(std::string_view last) {
+    EXPECT_TRUE(until([&] { return !player->seen.empty() && player->seen.back().find(last) != std::string::npos; })) << last;
+    return player->take();
+  }
+};
+}  // namespace
+
+TEST_F(Web, aLoginBecomesAnAccountAndThenAListOfServers) {
+  web.setServers({{.id = 100001}, {.id = 100002, .name = "a}},{\"b", .recommended = false}});
+  web.setRoles(
+      {{.server = 100001, .player_name = "old", .last_update_time = 5}, {.server = 100001, .player_name = "new", .last_update_time = 9}});
+  the<WebUtil>().requestLogin();
+  EXPECT_EQ(until_("logged in"), Seen({"登录验证中", "logged in"}));
+  auto& game = the<GameData>();
+  EXPECT_EQ(game.account, "acc");
+  EXPECT_TRUE(web.isToken("acc", game.token));
+  EXPECT_FALSE(web.isToken("acc", ""));
+  bool listed = false;
+  the<WebUtil>().requestServerList([&] { listed = true; });
+  ASSERT_TRUE(until([&] { return listed; }));
+  EXPECT_EQ(game.serverList.at(100002).name, "a}},{\"b");
+  EXPECT_EQ(game.serverListIndex, List{100001});  // the newer one is for accounts on the white list
+  EXPECT_EQ(game.serverId, 100001);
+  ASSERT_EQ(game.myServerList.size(), 2u);
+  EXPECT_EQ(game.myServerList[0].player_name, "new");
+}
+
+TEST_F(Web, eachFailureOfALoginSaysWhatItIs) {
+  const struct {
+    std::string answer, shown;
+  } cases[] = {
+      {"<html>", "网络异常请重试(102)"},
+      {R"({"status":5,"errorcode":"E5"})", "网络异常请重试(E5)"},
+      {R"({"status":1,"data":{"account_id":"a","time":1}})", "网络异常请重试(103)"},
+      {R"({"status":1012,"errorcode":9})", "网络异常请重试(9)"},
+  };
+  for (auto& c : cases) {
+    web.answerNext("/User/Login", c.answer);
+    the<WebUtil>().requestLogin();
+    EXPECT_EQ(until_("网络异常").back(), c.shown);
+  }
+  player->ok();
+  EXPECT_EQ(until_("login anew"), Seen{"login anew"});
+  player->ok = nullptr;
+  web.answerNext("/User/Login", "");
+  the<WebUtil>().requestLogin();
+  until_("网络异常");
+  player->ok();
+  EXPECT_EQ(until_("logged in").back(), "logged in");  // the same call once more
+}
+
+TEST_F(Web, callsAreRepeatedWhileAttemptsAreLeft) {
+  auto& util = the<WebUtil>();
+  util.requestTimes = 1;
+  web.server().fail("/User/Login", Fault::Failure, 9);
+  util.requestLogin();
+  EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "登录验证中", "登录验证中", "网络异常请重试(dl_500)"}));
+  util.requestTimes.reset();
+  util.requestLogin();
+  EXPECT_EQ(until_("网络异常"), Seen({"登录验证中", "网络异常请重试(dl_500)"}));
+}
+
+TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
+  auto& util = the<WebUtil>();
+  util.requestPayGold({.item_id = "g", .amount = 648});
+  ASSERT_TRUE(until([&] { return !player->seen.empty() && player->seen.size() == 1; }));
+  Seen seen = until_("获取商品信息");
+  std::vector<WebBackend::Call> orders;
+  ASSERT_TRUE(until([&] { return !(orders = web.takeCalls("/Pay/order")).empty(); }));
+  EXPECT_EQ(orders[0].fields.at("money"), "6.48");
+  EXPECT_EQ(orders[0].fields.at("player_id"), "77");
+  web.answerNext("/Pay/order", R"({"status":40})");
+  util.requestPayGold({.item_id = "g", .amount = 600});
+  until_("goods stale");
+  web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
+  util.requestPayGold({.item_id = "g", .amount = 600});
+  EXPECT_EQ(until_("订单").back(), "获取订单失败(303)");
+  the<GameData>().setKuaFuServerID(9);
+  util.requestPayGold({.item_id = "g", .amount = 600});
+  EXPECT_EQ(player->take(), Seen{"跨服中无法进行充值操作。是否返回本服进行充值？"});
+}
+
+TEST_F(Web, nothingSecretIsLogged) {
+  std::string log;
+  the<Log>().also = [&](auto, std::string_view line) { log += line; };
+  the<SdkInfo>().loginToken = "sid-of-the-platform";
+  the<WebUtil>().requestLogin();
+  until_("logged in");
+  bool listed = false;
+  the<WebUtil>().requestServerList([&] { listed = true; });
+  the<WebUtil>().requestPayGold({.item_id = "goods-of-a-payment"});
+  ASSERT_TRUE(until([&] { return listed; }));
+  frames(20);
+  the<Log>().also = nullptr;
+  EXPECT_NE(log.find("getPfSrvList"), log.npos);
+  for (const std::string& secret :
+       {std::string("sid-of-the-platform"), the<GameData>().token, std::string("goods-of-a-payment"), the<Config>().WEB_KEY})
+    EXPECT_EQ(log.find(secret), log.npos) << secret;
+}
+
+TEST_F(Web, aRecordingReachesTheChatOnlyWhenOthersCanHearIt) {
+  struct Chat : Owner {
+    Seen said;
+    void say(const Ask::insertYuyin& m) { said.push_back(m.name + " " + m.text); }
+  } chat;
+  replies<&Chat::say>(&chat);
+  const auto speak = [&](double seconds) {
+    Files::write(ChatVoicePath() / "r.pcm", std::string(16000, '\1'));
+    the<Bridge>().callBack("SdkSpeech.onBeginOfSpeech", "");
+    the<Clock>().step(seconds);
+    the<Bridge>().callBack("SdkSpeech.onStartUploadFile", ::text(" A & B \n&x&%s&77", (ChatVoicePath() / "r.pcm").string()));
+  };
+  web.server().fail("upload.php", Fault::Failure);
+  speak(1);
+  ASSERT_TRUE(until([&] { return !web.server().takeLog().empty(); }));
+  frames(20);
+  EXPECT_TRUE(chat.said.empty());
+  speak(3.456);
+  ASSERT_TRUE(until([&] { return !chat.said.empty(); }));
+  EXPECT_EQ(chat.said, Seen{"770346.ogg A & B"});
+}
+
+TEST(ServerList, showsWhatTheBuildAndTheAccountMaySee) {
+  const auto listOf = [](const std::vector<i64>& ids, i64 recommended) {
+    Json answer;
+    for (i64 id : ids)
+      answer["srv_list"][std::to_string(id)] = {{"srv_id", std::to_string(id)}, {"is_recommend", id == recommended ? 1 : 0}};
+    return answer;
+  };
+  const std::vector<i64> ids = {1001, 1003, 1002, 109989, 109990, 800005};
+  const struct {
+    ServerFilter filter;
+    i64 recommended;
+    List shown;
+    i64 chosen;
+  } cases[] = {
+      {{}, 0, {800005, 109989, 1003, 1002, 1001}, 800005},
+      {{.zhuanfu = 8}, 0, {800005}, 800005},
+      {{.lowest = 1002, .highest = 1003}, 0, {1003, 1002}, 1003},
+      {{}, 1002, {800005, 1002, 1001}, 1002},
+      {{.is_white = true}, 1002, {800005, 109989, 1003, 1002, 1001}, 1002},
+      {{.lastServerId = 1003}, 1002, {800005, 1002, 1001}, 1003},
+      {{.lastServerId = 109990}, 1002, {800005, 1002, 1001}, 1002},
+      {{.zhuanfu = 9}, 0, {}, 0},
+  };
+  for (auto& c : cases) {
+    const ServerList list = readServerList(listOf(ids, c.recommended), c.filter);
+    EXPECT_EQ(list.serverListIndex, c.shown);
+    EXPECT_EQ(list.serverId, c.chosen);
+  }
+}
