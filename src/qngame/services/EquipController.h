@@ -31,8 +31,7 @@ struct SuitRequest {
   std::vector<i64> posNum{};           // the suit's positions; all of the sort without it
   i64 job = 0;
   i64 suitlv = 0;  // counted from this level on; the item's own without it
-  int col = 1;
-  bool isShowTitle = false;
+  int col = 1;     // pieces a line
 };
 struct SuitShow {
   std::string text;
@@ -44,18 +43,19 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request);
 /// What can be made for one place: the rows of a menu entry, from the first level to the last.
 struct CompositeRequest {
   ItemSort equipType{};
-  i64 equip_pos = 0, item_type = 0;
+  i64 equip_pos = 0;
   PackageType putOnPack = PACKAGE_TYPE_EQUIP_NORMAL, materialPack = PACKAGE_TYPE_NORMAL;
   i64 needNum = 1, startLv = 1, maxlv = 10, job = 0;
-  bool isNoAddSelf = false;  // the piece worn below does not count as material
 };
 struct CompositeEntry {
-  i64 item_type = 0;
-  bool upgrade = false;  // of the worn piece, else made anew
-  i64 worn_item_id = 0;
-  std::vector<std::pair<i64, i64>> materials{};  // type and count
+  i64 item_type = 0, equip_pos = 0;
+  PackageType package_type = PACKAGE_TYPE_EQUIP_NORMAL;
+  bool upgrade = false, noSynthesis = false;  // upgrade: of the piece one level below, else made anew
+  struct Material {
+    i64 item_type, need, have;
+  };
+  std::vector<Material> materials{};
   i64 spend_money = 0, req_level = 0;
-  bool isHero = false;
 };
 std::vector<CompositeEntry> getEquipCompositeData(const CompositeRequest& request);
 Can checkEquipIsCanComposite(const CompositeEntry& entry);

@@ -5,7 +5,7 @@
 #include "qngame/services/Events.h"
 #include "qngame/services/SystemData.h"
 
-static const Module<GlobalController> module{1};
+static const Module<GlobalController> module{2};
 
 GlobalController::GlobalController() {
   receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,

@@ -5,7 +5,7 @@
 #include "qngame/services/Events.h"
 #include "qngame/services/TransportUtil.h"
 
-static const Module<HudController> module{6};
+static const Module<HudController> module{11};
 
 namespace {
 /// The offers and events of the main screen: the system behind each, and what must hold besides.

@@ -3,7 +3,7 @@
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
 
-static const Module<RankController> module{11};
+static const Module<RankController> module{53};
 
 RankController::RankController() { receive<&RankController::rank_info, &RankController::my_rank_info>(); }
 void RankController::userInfoReset() { lists.clear(), own.clear(); }

@@ -2,22 +2,30 @@
 #include "core/controller.h"
 #include "qngame/services/Events.h"
 
-/// Offers to wear or use what has just come, one after the other, and the popups of something new.
+/// An offer to wear or use what has just come, or the popup of something that is better now.
 struct ChangeTip {
-  enum Kind { Wear, Use, Skill } kind = Wear;
+  enum Kind { Wear, Use, Raised, Skill } kind = Wear;
   Item item{};
-  std::string btnTxt = "确定";
-  std::function<void()> callFunc{};
-  i64 skill_id = 0, skill_lv = 1, pos = 0, advencelv = 0;
+  std::string btnTxt{};              // "穿  戴" and the like without one
+  std::function<void()> callFunc{};  // instead of wearing or using
+  i64 skill_id = 0, skill_lv = 1;
 };
+namespace Open {
+struct ChangeTipView {
+  ChangeTip tip{};
+};
+}  // namespace Open
+
+/// Shows these offers one after the other. What has lost its sense when its turn comes is left out.
 class changeTipController : public BaseController {
  public:
-  changeTipController();
-  void reset() override;
+  changeTipController() { listen<&changeTipController::onItems>(); }
+  void reset() override { waiting.clear(); }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
-  void saveShowTipData(ChangeTip tip);
-  void checkHaveDataNeedShow();  // shows the next one unless one shows
+  void saveShowTipData(ChangeTip tip) { waiting.push_back(std::move(tip)); }
+  void checkHaveDataNeedShow();  // the next one, unless one shows
   void showTipView(ChangeTip tip);
+  void accept(const ChangeTip& tip);
 
  private:
   void onItems(const Event::UpdateItemEnd& e);

@@ -4,7 +4,7 @@
 #include "qngame/services/GlobalController.h"
 #include "qngame/services/Item.h"
 
-static const Module<setController> module{17};
+static const Module<setController> module{67};
 
 static i64 defaultOf(i64 key) {
   switch (key) {
