@@ -7,7 +7,7 @@ class Can {
   Can() = default;
   Can(const char* why) : why(why) {}
   Can(std::string why) : why(std::move(why)) {}
-  Can(i64 item) : item(item) {}
+  template <std::integral N> Can(N item) : item(item) {}
   Can(Money money) : money(money) {}
   Can(bool) = delete;  // a bare false has no reason
   explicit operator bool() const { return why.empty() && !item && !money; }

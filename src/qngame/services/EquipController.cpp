@@ -57,14 +57,15 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
     const auto item = worn.find(positions[i]);
     const bool have = item != worn.end() && counts(item->second, sort, level);
     show.have += have;
-    const std::string name = getItemName(getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));
+    const std::string name = getItemName(
+        getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));
     pieces += text("<font color = %s>%s</font>%s", have ? "#46b038" : "#6c6c6c", name, (i + 1) % size_t(request.col) ? "　" : "<br/>");
   }
   const auto row = getItemData(request.item_type);
   const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, request.job) : nullptr;
   const std::string title = suit ? std::string(suit->name) : text("%s阶套装", level);
-  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", title, show.complete() ? "#00ff00" : "#ff0000", show.have,
-                   show.max, pieces);
+  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", title, show.complete() ? "#00ff00" : "#ff0000",
+                   show.have, show.max, pieces);
   return show;
 }
 

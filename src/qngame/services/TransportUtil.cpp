@@ -26,10 +26,10 @@ SysId parted(const SysId& gate) {
   return parts;
 }
 /// Each system stands behind its own gate and behind those above it.
-std::vector<Found<SystemOpenData>> gatesOf(const SysId& gate) {
+std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
   std::vector<Found<SystemOpenData>> rows;
   i64 key = 0;
-  for (int part : parted(gate)) {
+  for (int part : parts) {
     if (key && part >= 100) break;  // what a page shows, not a system
     if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
   }
@@ -72,10 +72,19 @@ const ViewRow* windowOf(int system) {
     if (const auto gate = parted(row->sys_id); gate == SysId{system}) return row;
   return nullptr;
 }
+Can isOpen(const SysId& parts) {
+  const i64 day = the<GameData>().getServerStartDay();
+  for (auto& row : gatesOf(parts)) {
+    if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
+    if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
+    if (const auto level = check_level(row->req_level); !level) return text("%s%s", row->name, level.opensAt());
+  }
+  return {};
+}
 Can openWindow(const List& path) {
   const SysId parts = parted(gateOf(path));
   if (parts.empty()) return "该功能暂未开启";
-  if (const Can open = TransportUtil::is_open_sys(SysId{parts[0]}); !open) return open;
+  if (const Can open = isOpen({parts[0]}); !open) return open;
   const auto row = windowOf(parts[0]);
   if (!row) return "该功能暂未开启";
   auto* view = the<ViewManager>().open(row->name);
@@ -94,18 +103,10 @@ Can follow(std::string_view command) {
 }  // namespace
 
 namespace TransportUtil {
-Can is_open_sys(const SysId& gate) {
-  const i64 day = the<GameData>().getServerStartDay();
-  for (auto& row : gatesOf(gate)) {
-    if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
-    if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
-    if (const auto level = check_level(row->req_level); !level) return text("%s%s", row->name, level.opensAt());
-  }
-  return {};
-}
+Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
 static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
   i64 n = 0;
-  for (auto& row : gatesOf(gate)) n = std::max(n, (*row).*field);
+  for (auto& row : gatesOf(parted(gate))) n = std::max(n, (*row).*field);
   return n;
 }
 i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::req_level); }

@@ -15,7 +15,8 @@ class ChangeTipView : public BaseView {
   ChangeTipView() { onClick<&ChangeTipView::accept>(ui.btnOk); }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
-    constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"}, buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
+    constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
+                               buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     ui.title->setText(std::string(titles[tip.kind]));
     ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
     if (tip.kind == ChangeTip::Skill)

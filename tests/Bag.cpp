@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "give.h"
+#include "qngame/services/EquipController.h"
+#include "seen.h"
+
+struct Heard : Owner {
+  Heard() { listen<&Heard::end, &Heard::whole>(); }
+  void end(const Event::UpdateItemEnd& e) {
+    for (auto& item : e.items) changes.push_back({i64(item.type), item.item_type, item.item_num});
+  }
+  void whole(const Event::BagMoudel_SynchroEnd& e) { changes.push_back({i64(e.package_type)}); }
+  std::vector<List> changes;
+};
+struct Bag : testing::Test, TestClient {
+  BagController& bag = the<BagController>();
+  ~Bag() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+};
+
+TEST_F(Bag, followsTheServer) {
+  Heard heard;
+  server(s2c::bag_synchro{
+      PACKAGE_TYPE_NORMAL, {1, 2, 3}, {60020001, 60020001, 1011030}, {5, 7, 1}, {1, 2, 3}, {2}, {ITEM_FIELD_DATA_BIND}, {1}});
+  EXPECT_EQ(bag.getItemCount(60020001), 12);
+  EXPECT_TRUE(bag.isBandItem(*bag.getItemDataByItemId(2)));
+  EXPECT_FALSE(bag.isBandItem(*bag.getItemDataByItemId(1)));
+  // one stack shrinks, another one goes, a new one comes into its cell, and one that nobody knows goes too
+  server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {1, 2, 9, 77}, {60020001, 60020001, 60035001, 5}, {4, 0, 2, 0}, {1, 2, 2, 8}, {}, {}, {}});
+  EXPECT_EQ(bag.getItemCount(60020001), 4);
+  EXPECT_EQ(bag.getHasWearEquipByPos(2, PACKAGE_TYPE_NORMAL)->item_type, 60035001);
+  // worn: out of the bag, into the other package
+  server(s2c::bag_update{PACKAGE_TYPE_EQUIP_NORMAL, {3}, {1011030}, {1}, {1}, {}, {}, {}});
+  EXPECT_EQ(bag.getItemCount(1011030), 0);
+  EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, 3);
+  EXPECT_EQ(heard.changes, (std::vector<List>{{PACKAGE_TYPE_NORMAL},
+                                              {ITEM_INFO_UPDATE, 60020001, 4},
+                                              {ITEM_INFO_DELETE, 60020001, 0},
+                                              {ITEM_INFO_ADD, 60035001, 2},
+                                              {ITEM_INFO_UPDATE, 1011030, 1}}));
+  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {}, {}, {}, {}, {}, {}, {}});
+  EXPECT_EQ(bag.getItemCount(60020001), 0);
+  EXPECT_EQ(bag.getFreeCells(), bag.getClientCapacity());
+}
+TEST_F(Bag, paysWithAsFewStacksAsCoverIt) {
+  for (i64 cell : {1, 2, 3}) give(*this, {.item_id = cell, .item_type = 60020001, .item_num = 5, .grid = cell});
+  give(*this, {.item_id = 9, .item_type = 60035001, .item_num = 1, .grid = 4});
+  EXPECT_EQ(bag.getItemsByIdCount({{60020001, 5}}), List{1});
+  EXPECT_EQ(bag.getItemsByIdCountReq(List{60035001, 60020001, 60020001}, List{1, 5, 1}), (List{1, 2, 9}));
+  EXPECT_EQ(check_req_id(60020001, 16), Can(60020001));
+}
+TEST_F(Bag, whereAPieceWouldBeWornAndWhetherItIsBetter) {
+  the<MainHeroData>().look = 21, the<MainHeroData>().job = Mage;
+  const auto use = [&](i64 type) { return bag.getEquipUsedData({.item_type = type}); };
+  EXPECT_EQ(use(1012030).package, PACKAGE_TYPE_HERO_ZSZB);  // the player is a warrior
+  EXPECT_EQ(use(1014030).package, std::nullopt);
+  EXPECT_TRUE(use(1061060).isBetter);
+  give(*this, {.item_type = 1061060, .grid = POSITION_HAND_L, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  EXPECT_EQ(use(1061040).position, POSITION_HAND_R);  // the other hand is free
+  give(*this, {.item_type = 1061080, .grid = POSITION_HAND_R, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  EXPECT_FALSE(use(1061040).isBetter);
+  EXPECT_EQ(use(1061100).position, POSITION_HAND_L);  // the lesser one makes room
+}
+TEST_F(Bag, levels) {
+  auto& me = the<MainPlayData>();
+  me.level = 80, me.metemLevel = 2, me.zhuanZhiLevel = 3;
+  struct Case {
+    i64 code;
+    bool met;
+    std::string need;
+  };
+  for (auto& c :
+       {Case{0, true, "0级"}, Case{80, true, "80级"}, Case{20080, true, "2转80级"}, Case{20081, false, "2转81级"},
+        Case{30000, false, "3转"}, Case{3000000, true, "转职3阶"}, Case{4000000, false, "转职4阶"}, Case{3030000, false, "3转"}}) {
+    const auto check = check_level(c.code);
+    EXPECT_EQ(check.met, c.met) << c.code;
+    EXPECT_EQ(check.need, c.need) << c.code;
+  }
+}
+TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
+  for (i64 p = 1; p <= 12; ++p)
+    give(*this, {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, p, p == 7 ? 2 : 3), .grid = p, .package_type = PACKAGE_TYPE_SXZB});
+  const i64 third = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, 1, 3);
+  EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
+  EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
+  EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
+}
+TEST_F(Bag, offersWhatIsBetterWhileItIs) {
+  give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
+  EXPECT_TRUE(the<ViewManager>().isOpened("ChangeTipView"));
+  give(*this, {.item_id = 6, .item_type = 1011050, .grid = 2});  // waits
+  give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  click("ChangeTipView", "btnOk");
+  step(0.2);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // worn in the meantime: something better
+  ASSERT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+}

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "core/gamedata.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/TipController.h"
+#include "qngame/services/TransportUtil.h"
+#include "seen.h"
+
+struct Tips : testing::Test, TestClient {
+  TipController& tips = the<TipController>();
+  bool open(const char* view) { return the<ViewManager>().isOpened(view); }
+  ~Tips() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+};
+
+TEST_F(Tips, questionsWaitForTheirTurn) {
+  std::string answers;
+  tips.showConfirm({.text = "一", .onFirst = [&] { answers += "1"; }, .onSecond = [&] { answers += "x"; }});
+  tips.showMessage({.text = "二", .onOk = [&] { answers += "2", tips.showConfirm({.text = "三", .onSecond = [&] { answers += "3"; }}); }});
+  EXPECT_TRUE(widget("QuestionView", "btnSecond").visible);
+  click("QuestionView", "btnFirst");
+  EXPECT_NE(text("QuestionView", "lab").find("二"), std::string::npos);
+  EXPECT_FALSE(widget("QuestionView", "btnSecond").visible);
+  click("QuestionView", "btnFirst");
+  click("QuestionView", "btnSecond");
+  EXPECT_EQ(answers, "123");
+  EXPECT_FALSE(open("QuestionView"));
+}
+TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
+  the<GameData>().setServerTime(1700000000);
+  int bought = 0;
+  const auto ask = [&](bool login) {
+    tips.showOnceAgainToday({.des = "?", .key = "buy", .confirmCall = [&] { ++bought; }, .hideLogin = login});
+  };
+  for (bool login : {false, true}) {
+    bought = 0;
+    ask(login);
+    click("QuestionView", "btnFirst");
+    EXPECT_FALSE(tips.getInitTag("buy"));
+    ask(login);
+    click("QuestionView", "check");
+    click("QuestionView", "btnFirst");
+    ask(login);
+    EXPECT_FALSE(open("QuestionView"));
+    EXPECT_EQ(bought, 3);
+    if (login)
+      tips.userInfoReset();
+    else
+      the<GameData>().setServerTime(1700000000 + 86400);
+    EXPECT_FALSE(tips.getInitTag("buy"));
+  }
+}
+TEST_F(Tips, floatingTextsGoByThemselves) {
+  for (const char* t : {"一", "二", "三", "四", "五"}) tips.showTip(t);
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "二");
+  EXPECT_EQ(text("FloatingTips", "line_4.lab"), "五");
+  step(3);
+  EXPECT_FALSE(open("FloatingTips"));
+}
+TEST_F(Tips, whereToGetItLeadsThere) {
+  the<MainPlayData>().level = 100;
+  the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n7\t1,2,3");
+  the<ConfigManager>().replace("JumplinkData",
+                               "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,31\t2");
+  bool left = false;
+  tips.showTipJumpView({.parent = {}, .id = 7, .callFunc = [&] { left = true; }});
+  ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the other system opens later, and the third link is gone
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(left);
+  EXPECT_TRUE(open("ForgingBaseView"));
+}
+
+TEST_F(Tips, jumpCommands) {
+  the<MainPlayData>().level = 55;
+  the<GameData>().setCalendar({.open = i64(the<GameData>().getCurServerTime())});
+  struct Case {
+    const char* command;
+    std::vector<std::string> seen;
+  };
+  for (auto& c :
+       {Case{"@use,3,5", {}}, Case{"@use,3,5,1, 1,300", {}}, Case{"@use,3,500", {"该功能暂未开启"}}, Case{"@use,3,39", {"该功能暂未开启"}},
+        Case{"@use,3,65", {"挑战65级开启"}}, Case{"@use,3,40", {"沙城争霸开服第2天开启"}}, Case{"@use,3,999999", {"该功能暂未开启"}},
+        Case{"@use,1,16", {"该功能暂未开启"}}, Case{"@use,3", {"该功能暂未开启"}}, Case{"@use,3,,1", {"该功能暂未开启"}},
+        Case{"@use,99999999999999999999,5", {"该功能暂未开启"}}, Case{"quit", {"该功能暂未开启"}}, Case{"", {"该功能暂未开启"}}}) {
+    the<ViewManager>().closeAllTopUI();
+    EXPECT_EQ(TransportUtil::split_event_by_str(c.command), c.seen.empty()) << c.command;
+    EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;
+  }
+}
