@@ -6,10 +6,13 @@
 #include "core/testclient.h"
 
 namespace {
+bool failing = false;
 std::vector<std::string> told;  // by the controllers below, which are part of every run of this program
 struct First : BaseController {
   void init() override { told.push_back("init"); }
-  void gameStartCallback() override { throw Error("first can't start"); }
+  void gameStartCallback() override {
+    if (failing) throw Error("first can't start");
+  }
   void reconnect() override { told.push_back("first back"); }
   void reset() override { told.push_back("first reset"); }
   ~First() override { told.push_back("first gone"); }
@@ -34,8 +37,10 @@ TEST_F(GameTest, controllersHearInTheOrderOfTheirModulesAndOneFailureStopsNoOthe
   EXPECT_EQ(heard(), Told({"first back", "second back"}));
   the<Game>().leaveScene();
   EXPECT_EQ(heard(), Told({"first reset"}));
+  failing = true;
   dispatch(Event::GAME_START{});
   step(0.1);
+  failing = false;
   EXPECT_EQ(heard(), Told({"second started"}));
   ASSERT_EQ(errors().size(), 1u);
   EXPECT_EQ(errors()[0], "game start: first can't start");

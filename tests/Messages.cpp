@@ -24,7 +24,7 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
   for (auto& [id, handler] : the<Network>().all())
     for (int i = 0; i < 300; ++i) {
       Bytes bytes;
-      for (auto& f : handler.fields) {
+      for (auto& f : handler.info->fields) {
         const std::string word(random() % 40, 'x');
         switch (f.kind) {
           case reflect::Kind::Bool: bytes += encoded(random() % 2 == 0); break;
@@ -32,11 +32,11 @@ TEST(Messages, nothingFromOutsideDoesHarm) {
           case reflect::Kind::Ints: bytes += encoded(list()); break;
           case reflect::Kind::Text: bytes += encoded(word); break;
           case reflect::Kind::Texts: bytes += encoded(std::vector(random() % 5, word)); break;
-          default: FAIL() << handler.name << '.' << f.name;
+          default: FAIL() << handler.info->name << '.' << f.name;
         }
       }
       the<Network>().arrived(id, bytes);
-      EXPECT_EQ(c.errors(), std::vector<std::string>()) << handler.name;
+      EXPECT_EQ(c.errors(), std::vector<std::string>()) << handler.info->name;
       for (char& b : bytes) b = char(random());
       the<Network>().arrived(id, bytes);  // may be refused, with a report
       c.errors().clear();

@@ -72,11 +72,10 @@ class BaseController : public Owner {
  private:
   template <class B> void receiveOne() {
     using M = typename B::Param;
-    the<Network>().receive(messageId<M>(), {reflect::typeName<M>(), reflect::fields<M>, static_cast<typename B::Class*>(this),
-                                            [](void* self, std::string_view bytes) {
-                                              const M m = codec::decode<M>(bytes);
-                                              B::call(self, &m);
-                                            }});
+    the<Network>().receive({&messageInfo<M>, static_cast<typename B::Class*>(this), [](void* self, std::string_view bytes) {
+                              const M m = codec::decode<M>(bytes);
+                              B::call(self, &m);
+                            }});
   }
 };
 

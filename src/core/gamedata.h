@@ -4,9 +4,9 @@
 /// A server that the player can choose.
 struct ServerInfo {
   i64 sid = 0;
-  std::string name, ip;
+  std::string name{}, ip{};
   i64 port = 0, state = 0;  // 3: closed for maintenance
-  std::string server_version, maintain_notice;
+  std::string server_version{}, maintain_notice{};
   i64 maintain_time = 0, open_time = 0;
 };
 /// A character of the player's on some server.

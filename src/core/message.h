@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_map>
+
 #include "base/run.h"
 
 using Bytes = std::string;
@@ -13,6 +15,15 @@ template <class M> constexpr MsgId messageId() {
   return h | 0x80000000u;  // above every given number
 }
 
+/// What there is to know of a kind of message.
+struct MessageInfo {
+  MsgId id;
+  std::string_view name;
+  reflect::Fields fields;
+};
+template <class M> inline constexpr MessageInfo messageInfo{messageId<M>(), reflect::typeName<M>(), reflect::fields<M>};
+
+/// Every number takes eight bytes, a text or list its length and then what it holds.
 namespace codec {
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
@@ -24,26 +35,28 @@ template <class M> M decode(std::string_view bytes) {
 }
 }  // namespace codec
 
+/// Where messages find the one who handles them, and where they leave.
 class Network {
  public:
   using Call = void (*)(void* self, std::string_view bytes);
   struct Handler {
-    std::string_view name;
-    reflect::Fields fields;
+    const MessageInfo* info;
     void* self;
     Call call;
   };
-  void receive(MsgId id, Handler handler);
-  const std::map<MsgId, Handler>& all() const { return handlers; }
+  void receive(Handler handler);  // throws when the message has a receiver already
+  const std::unordered_map<MsgId, Handler>& all() const { return handlers; }
   void arrived(MsgId id, std::string_view bytes);
-  std::function<void(MsgId, Bytes)> transmit;
+
+  void send(const MessageInfo& info, const void* message);
+  std::function<void(const MessageInfo&, Bytes)> transmit;
 
  private:
-  std::map<MsgId, Handler> handlers;
+  std::unordered_map<MsgId, Handler> handlers;
 };
 /// send<c2s::addition_equip_level>(part): every field, in order
 template <class M, class... A> void send(const A&... fields) {
   static_assert(sizeof...(A) == reflect::fields<M>.size(), "a message is sent with all its fields");
   const M m{fields...};
-  the<Network>().transmit(messageId<M>(), codec::encode(m));
+  the<Network>().send(messageInfo<M>, &m);
 }

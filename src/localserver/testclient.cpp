@@ -1,8 +1,10 @@
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 #include <unistd.h>
 
+#include "core/gamedata.h"
 #include "platform/screen.h"
+#include "qngame/Login/LoginController.h"
 
 static std::filesystem::path ownFolder() {
   std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
@@ -12,6 +14,12 @@ static std::filesystem::path ownFolder() {
 
 TestClient::TestClient() : writable(ownFolder()) {
   openProcess(process, {.writable = writable, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  gameServer = std::make_unique<GameServer>();
+  the<Dialler>().open = [this](GameSocket::Report report) {
+    auto line = std::make_unique<LocalSocket>(*gameServer, std::move(report));
+    socket = line.get();
+    return line;
+  };
   begin();
 }
 TestClient::~TestClient() {
@@ -20,16 +28,30 @@ TestClient::~TestClient() {
 }
 void TestClient::begin() {
   the<Game>().bootReady();
-  the<Network>().transmit = [this](MsgId id, Bytes b) { outbox.emplace_back(id, std::move(b)); };
+  the<Network>().transmit = [this, onward = the<Network>().transmit](const MessageInfo& info, Bytes b) {
+    outbox.emplace_back(info.id, b);
+    onward(info, std::move(b));
+  };
 }
 void TestClient::restart() {
   outbox.clear();
   begin();
 }
+void TestClient::login(i64 job, i64 level) {
+  gameServer->character.job = job, gameServer->character.level = level;
+  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+  the<LoginController>().login(1);
+  for (int frames = 0; !the<GameData>().isInScene; ++frames) {
+    if (frames == 100) throw Error("the login came to nothing");
+    step(0.05);
+  }
+  step(0.2);
+}
 void TestClient::step(double seconds) {
   constexpr double frame = 0.05;
   for (; seconds > 1e-9; seconds -= frame) {
     the<Clock>().step(frame);
+    gameServer->tick(frame);
     the<Game>().frame();
   }
 }

@@ -1,0 +1,49 @@
+#include "localserver/gameserver.h"
+
+#include "core/time.h"
+#include "platform/clock.h"
+#include "qngame/services/globalMessages.h"
+
+double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
+void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<Clock>().wallTime(); }
+
+Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
+    : server(server), character(server.character), out(std::move(out)) {}
+
+GameServer::GameServer() {
+  for (auto* a : AnswerBase::inOrder())
+    if (!answers.emplace(a->info.id, a).second) throw Error(text("two answers to %s", a->info.name));
+}
+GameServer::~GameServer() = default;
+
+Session& GameServer::connect(std::function<void(MsgId, Bytes)> out) {
+  return *sessions.emplace_back(std::make_unique<Session>(*this, std::move(out)));
+}
+void GameServer::leave(Session& session) {
+  std::erase_if(sessions, [&](auto& s) { return s.get() == &session; });
+}
+void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
+  constexpr size_t remembered = 1000;
+  const auto a = answers.find(id);
+  if (seen.size() >= remembered) seen.erase(seen.begin(), seen.begin() + remembered / 2);
+  seen.push_back({a == answers.end() ? nullptr : &a->second->info, id, Bytes(bytes)});
+  if (a == answers.end()) return;
+  try {
+    a->second->call(session, bytes, a->second->fn);
+  } catch (const std::exception& e) { refused.push_back(text("%s: %s", a->second->info.name, e.what())); }
+}
+void GameServer::tick(double delta) {
+  static const auto all = OnTick::inOrder();
+  for (auto* t : all) t->tick(*this, delta);
+}
+void GameServer::sendCalendar() {
+  const double now = calendar.now(), today = Time::getZoreTime(now);
+  const auto daysAgo = [&](i64 days) { return i64(today) - days * 86400; };
+  sendAll(s2c::server_info{.time = i64(now),
+                           .open_time = daysAgo(calendar.openDay - 1),
+                           .merge_count = calendar.mergeCount,
+                           .merge_time = calendar.mergeCount ? daysAgo(calendar.mergeDay) : 0,
+                           .cross_time = 0,
+                           .cross_merge_count = 0,
+                           .cross_server = 0});
+}

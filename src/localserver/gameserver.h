@@ -1,0 +1,104 @@
+#pragma once
+#include <typeindex>
+
+#include "base/parts.h"
+#include "core/message.h"
+
+/// The one player that the local server knows. What a feature's answers keep of it is a struct of their own: character.part<Bag>().
+class Character {
+ public:
+  i64 id = 1001, job = 1, sex = 1, level = 100;
+  std::string name = "云天";
+  template <class T> T& part() {
+    auto& kept = parts[typeid(T)];
+    if (!kept) kept = std::make_shared<T>();
+    return *static_cast<T*>(kept.get());
+  }
+
+ private:
+  std::unordered_map<std::type_index, std::shared_ptr<void>> parts;
+};
+
+/// The server's own clock and calendar.
+struct ServerCalendar {
+  double ahead = 0;  // of our clock, seconds
+  i64 openDay = 10, mergeCount = 0, mergeDay = 0;
+  double now() const;
+  void set(i64 yyyymmddhhmmss);
+};
+
+class GameServer;
+/// A client that is connected.
+class Session {
+ public:
+  Session(GameServer& server, std::function<void(MsgId, Bytes)> out);
+  template <class M> void send(const M& m) { out(messageId<M>(), codec::encode(m)); }
+  void send(MsgId id, Bytes bytes) { out(id, std::move(bytes)); }
+  GameServer& server;
+  Character& character;
+  bool known = false, inGame = false;  // logged in; entered
+
+ private:
+  std::function<void(MsgId, Bytes)> out;
+};
+
+/// How a feature answers what the client sends, one line beside its own code in localserver/features/:
+///   static const Answer<c2s::query_record> records{[](Session& s, const c2s::query_record& m) { s.send(s2c::record_info{...}); }};
+struct AnswerBase : Registered<AnswerBase> {
+  using Call = void (*)(Session&, std::string_view bytes, void (*fn)());
+  AnswerBase(const MessageInfo& info, Call call, void (*fn)()) : Registered(0), info(info), call(call), fn(fn) {}
+  const MessageInfo& info;
+  Call call;
+  void (*fn)();
+};
+template <class M> struct Answer : AnswerBase {
+  using Fn = void (*)(Session&, const M&);
+  Answer(Fn fn)
+      : AnswerBase(
+            messageInfo<M>,
+            [](Session& s, std::string_view bytes, void (*raw)()) { reinterpret_cast<Fn>(raw)(s, codec::decode<M>(bytes)); },
+            reinterpret_cast<void (*)()>(fn)) {}
+};
+/// What a client is told when it enters the game, the lower numbers first.
+struct OnEnter : Registered<OnEnter> {
+  OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
+  void (*tell)(Session&);
+};
+/// What goes on by itself: monsters, timed events.
+struct OnTick : Registered<OnTick> {
+  OnTick(int order, void (*tick)(GameServer&, double delta)) : Registered(order), tick(tick) {}
+  void (*tick)(GameServer&, double delta);
+};
+
+/// A stand-in for the game server with an honest protocol: it keeps one ready character and answers what features have answers for.
+class GameServer {
+ public:
+  GameServer();
+  ~GameServer();
+  Character character;
+  ServerCalendar calendar;
+  std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
+
+  Session& connect(std::function<void(MsgId, Bytes)> out);
+  void leave(Session& session);
+  void received(Session& session, MsgId id, std::string_view bytes);
+  void tick(double delta);
+  template <class M> void sendAll(const M& m) {
+    for (auto& s : sessions)
+      if (s->inGame) s->send(m);
+  }
+  std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
+  void sendCalendar();
+
+  struct Sent {
+    const MessageInfo* info;
+    MsgId id;
+    Bytes bytes;
+  };
+  std::vector<Sent> seen;            // what clients have sent, for tests and the driver
+  std::vector<std::string> refused;  // what made no sense
+
+ private:
+  std::unordered_map<MsgId, const AnswerBase*> answers;
+  std::vector<std::unique_ptr<Session>> sessions;
+};

@@ -1,0 +1,35 @@
+#include "localserver/localsocket.h"
+
+#include <cstring>
+
+/// What belongs to a connection that has ended since does not happen.
+void LocalSocket::later(std::function<void()> fn) {
+  the<MainQueue>().post([fn = std::move(fn), alive = std::weak_ptr(token)] {
+    if (!alive.expired()) fn();
+  });
+}
+void LocalSocket::connect(const std::string&, i64) {
+  disconnect();
+  session = &server.connect([this](MsgId id, Bytes bytes) {
+    std::string message(sizeof id, 0);
+    std::memcpy(message.data(), &id, sizeof id);
+    later([this, message = message + bytes] { report(Arrived, message); });
+  });
+  later([this] { report(ConnectEnded, {}); });
+}
+void LocalSocket::disconnect() {
+  token = std::make_shared<char>();
+  if (auto* s = std::exchange(session, nullptr)) server.leave(*s);
+}
+void LocalSocket::cut() {
+  disconnect();
+  later([this] { report(Closed, {}); });
+}
+void LocalSocket::send(std::string message) {
+  if (!session) return;
+  later([this, message = std::move(message)] {
+    MsgId id;
+    std::memcpy(&id, message.data(), sizeof id);
+    server.received(*session, id, std::string_view(message).substr(sizeof id));
+  });
+}

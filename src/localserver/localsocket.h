@@ -1,0 +1,23 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "platform/socket.h"
+
+/// A line to a server in the same process. Messages take the way over the main thread's queue, so each arrives a frame later.
+class LocalSocket : public GameSocket {
+ public:
+  LocalSocket(GameServer& server, Report report) : server(server), report(std::move(report)) {}
+  ~LocalSocket() override { disconnect(); }
+  void connect(const std::string& host, i64 port) override;
+  void disconnect() override;
+  bool getConnected() const override { return session; }
+  void send(std::string message) override;
+  void setHeart(double, double) override {}
+  void cut();  // as if the network had failed
+
+ private:
+  void later(std::function<void()> fn);
+  GameServer& server;
+  Report report;
+  Session* session = nullptr;
+  std::shared_ptr<char> token = std::make_shared<char>();
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include <filesystem>
+
+#include "core/config.h"
+#include "core/process.h"
+#include "core/view.h"
+#include "localserver/localsocket.h"
+
+/// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
+/// Everything else is what the real program runs.
+class TestClient {
+ public:
+  TestClient();
+  ~TestClient();
+  void step(double seconds);                 // in frames of 0.05
+  void restart();                            // the whole run anew, as after an update
+  void login(i64 job = 1, i64 level = 100);  // into the game world, with the local server's ready character
+  GameServer& getServer() { return *gameServer; }
+  LocalSocket& line() { return *socket; }  // to the server
+  template <class M> void server(const M& m) { the<Network>().arrived(messageId<M>(), codec::encode(m)); }
+  /// What the client sent of this kind since the last call.
+  template <class M> std::vector<M> sent() {
+    std::vector<M> all;
+    std::erase_if(outbox, [&](auto& m) { return m.first == messageId<M>() && (all.push_back(codec::decode<M>(m.second)), true); });
+    return all;
+  }
+  Widget& widget(std::string_view view, std::string_view path);
+  std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
+  List effects(std::string_view view, std::string_view path);  // that play on it
+  void click(std::string_view view, std::string_view path);
+  std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
+
+ private:
+  void begin();
+  std::filesystem::path writable;
+  Run process;
+  std::unique_ptr<GameServer> gameServer;
+  LocalSocket* socket = nullptr;
+  std::vector<std::pair<MsgId, Bytes>> outbox;
+};

@@ -1,0 +1,49 @@
+#include "qngame/Login/LoginController.h"
+
+#include "core/gamedata.h"
+#include "core/gates.h"
+#include "core/view.h"
+#include "qngame/services/Events.h"
+
+static const Module<LoginController> module{5};
+
+LoginController::LoginController() {
+  receive<&LoginController::auth_result, &LoginController::enter_game_end>();
+  listen<&LoginController::onBackToLogin>();
+}
+bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
+std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
+
+void LoginController::login(i64 serverId) {
+  auto& game = the<GameData>();
+  const auto server = game.serverList.find(serverId);
+  if (server != game.serverList.end()) game.serverInfo = server->second;  // else the one that was recommended
+  if (game.serverInfo.ip.empty()) return ask(Ask::showTip{"请选择服务器"});
+  game.curServerId = game.serverInfo.sid;
+  the<Connection>().loginDoConnect();
+}
+void LoginController::auth_result(const s2c::auth_result& m) {
+  if (m.code) {
+    the<Connection>().disconnect();
+    return dispatch(Event::LoginRefused{m.reason});
+  }
+  send<c2s::enter_game>(m.role_id);
+}
+void LoginController::enter_game_end(const s2c::enter_game_end&) {
+  auto& game = the<GameData>();
+  const bool first = !std::exchange(entered, true);
+  game.isInScene = true;
+  game.isRelogin = game.autoLogin = false;
+  the<ViewManager>().close("LoginView");
+  if (first) dispatch(Event::GAME_START{});
+  dispatch(Event::LoginFinish{});
+  dispatch(Event::EnterGameScene{});
+  dispatch(Event::EnterGameEnd{});
+  if (first) dispatch(Event::FirstEnterGameEnd{});
+}
+void LoginController::backLogin() {
+  the<GameData>().isInScene = entered = false;
+  the<Connection>().disconnect();
+  the<ViewManager>().open("LoginView");
+}
+void LoginController::onBackToLogin(const Event::BackToLogin&) { backLogin(); }

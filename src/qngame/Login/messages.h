@@ -1,0 +1,17 @@
+#pragma once
+#include "base/base.h"
+
+namespace s2c {
+struct auth_result {  // 0: welcome, else why not
+  i64 code;
+  std::string reason;
+  i64 role_id;
+};
+struct enter_game_end {};  // the server has told all that there is to know
+}  // namespace s2c
+
+namespace c2s {
+struct enter_game {
+  i64 role_id;
+};
+}  // namespace c2s

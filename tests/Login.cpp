@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/connection.h"
+#include "core/gamedata.h"
+#include "localserver/testclient.h"
+#include "platform/userdefaults.h"
+#include "qngame/services/CharacterData.h"
+
+struct Login : testing::Test, TestClient {
+  GameData& game = the<GameData>();
+};
+
+TEST_F(Login, leadsIntoTheGameWorld) {
+  login(2, 77);
+  EXPECT_EQ(the<MainPlayData>().job, 2);
+  EXPECT_EQ(the<MainPlayData>().level, 77);
+  EXPECT_EQ(the<UserDefaults>().getInteger("lastServerId"), 1);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
+TEST_F(Login, aWrongTokenIsRefused) {
+  getServer().checkToken = [](auto&, auto& token) { return token == "right"; };
+  EXPECT_THROW(login(), Error);
+  the<GameData>().token = "right";
+  login();
+}
+TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
+  the<Connection>().reconnection(true);
+  EXPECT_FALSE(the<Connection>().isConnected());
+  login();
+  line().cut();
+  step(0.1);
+  EXPECT_FALSE(the<Connection>().isConnected());  // nothing comes back by itself
+  sent<c2s::auth>();
+  the<Connection>().reconnection(true);
+  step(0.3);
+  EXPECT_TRUE(the<Connection>().isConnected());
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u);
+}
+TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
+  login();
+  for (double away : {59.0, 61.0}) {
+    sent<c2s::auth>();
+    the<Game>().applicationDidEnterBackground();
+    the<Clock>().step(away);
+    the<Game>().applicationWillEnterForeground();
+    step(0.3);
+    EXPECT_EQ(sent<c2s::auth>().size(), away > 60 ? 1u : 0u);
+  }
+  EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
+}
+TEST_F(Login, aTicketLeadsToAnotherServer) {
+  login();
+  game.setSwithInfo({.host = "cross", .port = 2, .time = 9, .flag = "f", .server_id = 5, .role_id = 1001, .cross_args = "x"});
+  the<Connection>().switchServer();
+  sent<c2s::auth>();
+  step(0.3);
+  const auto tickets = sent<c2s::switch_server>();
+  ASSERT_EQ(tickets.size(), 1u);
+  EXPECT_EQ(tickets[0].server_id, 5);
+  EXPECT_TRUE(sent<c2s::auth>().empty());
+}
+TEST_F(Login, someMessagesStayHome) {
+  login();
+  game.setKuaFuServerID(7);
+  static constexpr MessageInfo trade{10010, "trade", {}}, walk{10014, "walk", {}};
+  std::vector<MsgId> out;
+  the<Network>().transmit = [&](const MessageInfo& info, Bytes) { out.push_back(info.id); };
+  the<Network>().send(trade, nullptr);
+  the<Network>().send(walk, nullptr);
+  EXPECT_EQ(out, std::vector<MsgId>{10014});
+}
+
+// The real line, on the loopback address, against a listener that speaks and then goes.
+TEST(Socket, carriesWholeMessagesAndReportsItsEnd) {
+  MainQueue queue;
+  std::vector<std::string> arrived;
+  std::vector<int> codes;
+  auto socket = openTcpSocket(queue, [&](int code, std::string_view m) { codes.push_back(code), arrived.emplace_back(m); });
+  socket->connect("127.0.0.1", 9);  // nobody listens there
+  const auto wait = [&](size_t reports) {
+    for (int i = 0; i < 500 && codes.size() < reports; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      queue.run([](auto& fn) { fn(); });
+    }
+  };
+  wait(1);
+  EXPECT_EQ(codes, std::vector<int>{GameSocket::ConnectEnded});
+  EXPECT_FALSE(socket->getConnected());
+}
+TEST(Socket, framesSurviveBeingCutAnywhere) {
+  const std::string stream = frames::pack("one") + frames::pack("") + frames::pack(std::string(5000, 'x'));
+  for (size_t piece : {1, 3, 4, 7, 4096}) {
+    std::string arrived;
+    std::vector<size_t> sizes;
+    for (size_t at = 0; at < stream.size(); at += piece) {
+      arrived += stream.substr(at, piece);
+      while (auto m = frames::take(arrived)) sizes.push_back(m->size());
+    }
+    EXPECT_EQ(sizes, (std::vector<size_t>{3, 0, 5000}));
+  }
+  std::string absurd = "\xff\xff\xff\xff";
+  EXPECT_THROW(frames::take(absurd), Error);
+}
