@@ -20,6 +20,8 @@ TEST_F(Login, leadsIntoTheGameWorld) {
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
 TEST_F(Login, aWrongTokenIsRefused) {
+  the<Config>().channel = "1";
+  the<Config>().WEB_KEY = "any";
   getServer().checkToken = [](auto&, auto& token) { return token == "right"; };
   EXPECT_THROW(login(), Error);
   the<GameData>().token = "right";

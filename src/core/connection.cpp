@@ -6,6 +6,7 @@
 #include "core/gamedata.h"
 #include "core/process.h"
 #include "core/sdk/sdkinfo.h"
+#include "core/web/asks.h"
 #include "core/web/webutil.h"
 #include "platform/target.h"
 #include "platform/userdefaults.h"

@@ -14,6 +14,7 @@ static std::filesystem::path ownFolder() {
 
 TestClient::TestClient() : writable(ownFolder()) {
   openProcess(process, {.writable = writable, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  the<Config>().channel = "0";  // no account platform, and nobody to report to
   gameServer = std::make_unique<GameServer>();
   the<Dialler>().open = [this](GameSocket::Report report) {
     auto line = std::make_unique<LocalSocket>(*gameServer, std::move(report));

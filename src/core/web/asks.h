@@ -24,6 +24,7 @@ struct onBackLogin { using Answer = void; std::string msg; };      // the platfo
 struct relogin { using Answer = void; };                          // another account plays on: reset, for a new login
 struct dirtyRechargeGoods { using Answer = void; };
 struct queryLeaveServer { using Answer = void; };                 // back from a cross server
+struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 adult, 2 minor
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
 /// Takes a payment over from the platform's shop; false: it does not.
 struct reqReChargeBySdk { using Answer = bool; std::string payment, className, methodName; i64 kind = 0; };

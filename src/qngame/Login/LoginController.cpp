@@ -2,7 +2,9 @@
 
 #include "core/gamedata.h"
 #include "core/gates.h"
+#include "core/sdk/sdkinfo.h"
 #include "core/view.h"
+#include "core/web/webutil.h"
 #include "qngame/services/Events.h"
 
 static const Module<LoginController> module{5};
@@ -10,9 +12,22 @@ static const Module<LoginController> module{5};
 LoginController::LoginController() {
   receive<&LoginController::auth_result, &LoginController::enter_game_end>();
   listen<&LoginController::onBackToLogin>();
+  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin>(this);
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
 std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
+
+void LoginController::requestLogin(const std::string& user) {
+  the<SdkInfo>().userId = user;
+  the<WebUtil>().requestLogin();
+}
+void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
+  the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
+}
+void LoginController::onBackLogin(const Ask::onBackLogin& q) {
+  if (!q.msg.empty()) ask(Ask::showTip{q.msg});
+  backLogin();
+}
 
 void LoginController::login(i64 serverId) {
   auto& game = the<GameData>();
