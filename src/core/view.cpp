@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "core/game.h"
 #include "core/gates.h"
-#include "platform/files.h"
 #include "platform/screen.h"
 
 static const Service<ViewManager> service{Life::Run, 70};
@@ -11,7 +10,7 @@ static const Service<ViewManager> service{Life::Run, 70};
 static Widget& screenRoot() { return the<Screen>().getRoot(); }
 
 BaseView::BaseView()
-    : row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent), widgets(the<ViewManager>().place(row, parent)) {
+    : WidgetOwner(the<ViewManager>().place()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
   if (auto* button = widgets.find("closeBtn")) button->clicked = [this] { close(); };
 }
 BaseView::~BaseView() {
@@ -20,10 +19,6 @@ BaseView::~BaseView() {
 }
 void BaseView::close() { the<ViewManager>().close(row.name); }
 void BaseView::hide() { the<ViewManager>().hide(row.name); }
-void BaseView::disableWidgetInPeriod(W w, double seconds) {
-  w->setEnabled(false);
-  w->runAction(Action::sequence({Action::delay(seconds), Action::call([w] { w->setEnabled(true); })}));
-}
 
 static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>();
@@ -47,22 +42,14 @@ void ViewManager::end() {
   closed.clear();
 }
 
-std::unique_ptr<Widget> ViewManager::load(const ViewRow& row) {
-  const std::string file = row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout);
-  auto& l = layouts[file];
-  if (!l) {
-    const auto content = the<Files>().read(file);
-    if (!content) throw Error("no layout " + file);
-    l = parseLayout(file, *content);
-  }
-  return l->clone();
-}
 /// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
-Widget& ViewManager::place(const ViewRow& row, BaseView* parent) {
+Widget& ViewManager::place() {
+  const auto& [found, parent] = building;
+  const ViewRow& row = *found;
   const bool inside = parent && !row.order && !row.isModal();
   Widget* holder = inside ? parent->widgets.find("page") : nullptr;
   Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
-  Widget& root = below.add(load(row));
+  Widget& root = below.add(loadLayout(row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout)));
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
   root.framed = root.framed || (!inside && root.find("closeBtn"));

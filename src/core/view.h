@@ -1,6 +1,5 @@
 #pragma once
-#include "core/controller.h"
-#include "core/widget.h"
+#include "core/composite.h"
 
 /// How a view meets what lies below it.
 enum class Style {
@@ -66,7 +65,7 @@ struct UIHideEnd : ViewEvent {};
 ///   };
 ///   const View<RankView> view{{.style = Style::Modal}};
 /// All that it listens to and all its timers end when it closes.
-class BaseView : public Owner {
+class BaseView : public WidgetOwner {
  public:
   BaseView();  // only the view manager builds views
   virtual ~BaseView();
@@ -86,34 +85,12 @@ class BaseView : public Owner {
   bool isShow() const { return shown; }
   void close();
   void hide();
-  Widget& root() { return widgets; }
-  void addIconEffect(W icon, i64 item_type) { icon->loop(int(item_type)); }  // quality glow, nothing for 0
-
- protected:
-  /// struct {W btnUp, labUp;} ui = bound();
-  struct Binder {
-    Widget& root;
-    template <class Ui> operator Ui() const {
-      Ui ui;
-      bindWidgets(&ui, reflect::fields<Ui>, root);
-      return ui;
-    }
-  };
-  Binder bound() { return {widgets}; }
-  template <class C, class... A> static C* classOf(void (C::*)(A...));
-  template <class M> using ClassOf = std::remove_pointer_t<decltype(classOf(M()))>;
-  /// onClick<&Me::raise>(ui.btnUp); onClick<&Me::choose>(ui.btnDown, -1);
-  template <auto Method, class... Value> void onClick(W w, Value... value) {
-    w->clicked = [self = static_cast<ClassOf<decltype(Method)>*>(this), value...] { (self->*Method)(value...); };
-  }
-  static void disableWidgetInPeriod(W w, double seconds);  // against a second click on the same offer
 
  private:
   friend class ViewManager;
   const ViewRow& row;
   BaseView* parent = nullptr;
-  Widget& widgets;                    // on the screen, and
-  std::unique_ptr<Widget> offScreen;  // after the close
+  std::unique_ptr<Widget> offScreen;  // the widgets after the close
   std::vector<BaseView*> children;
   bool wanted = false, shown = false, closed = false;
 };
@@ -139,9 +116,8 @@ class ViewManager {
 
  private:
   friend BaseView;
-  std::unique_ptr<Widget> load(const ViewRow& row);
   BaseView* build(const ViewRow& row, BaseView* parent);
-  Widget& place(const ViewRow& row, BaseView* parent);
+  Widget& place();
   void raise(BaseView& view);
   void settle(BaseView& view);
   void darken();
@@ -157,7 +133,6 @@ class ViewManager {
   std::map<std::string_view, std::unique_ptr<BaseView>> views;
   std::vector<BaseView*> tops;
   std::vector<std::unique_ptr<BaseView>> closed;
-  std::map<std::string, std::unique_ptr<Widget>, std::less<>> layouts;
   std::string_view fullscreen;
 };
 

@@ -3,6 +3,7 @@
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/Cost.h"
+#include "qngame/services/ItemCell.h"
 #include "qngame/services/TipController.h"
 
 namespace {
@@ -73,7 +74,7 @@ class EnhancedPage : public BaseView {
   void showPart(W icon, W level, i64 part) {
     const auto worn = the<BagController>().getHasWearEquipByPos(part, package);
     icon->setPictureName(worn ? getItemIcon(worn->item_type) : text("normal_equip_%s.png", part == 7 ? 6 : part == 10 ? 9 : part));
-    if (package == PACKAGE_TYPE_EQUIP_NORMAL) addIconEffect(icon, worn ? worn->item_type : 0);
+    icon->loop(worn ? getShowEffectID(worn->item_type) : 0);
     level->setText(text("+%s", forging().getEnhancedPartLevel(part, package)));
   }
   void showLevel(W title, W attributes, i64 level) {

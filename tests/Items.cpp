@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+#include "core/gamedata.h"
+#include "core/testclient.h"
+#include "platform/screen.h"
+#include "qngame/services/ItemCell.h"
+#include "qngame/services/ItemData.h"
+
+namespace {
+struct ItemCells : testing::Test, TestClient {
+  Widget& holder = the<Screen>().getRoot().add(std::make_unique<Widget>());
+  std::string shown(std::string_view part) { return plainText(*holder.child(part).text); }
+};
+}  // namespace
+
+TEST_F(ItemCells, tellWhatAnItemIs) {
+  holder.setSize(80, 80);
+  struct Case {
+    Item item;
+    CellOptions options;
+    std::string_view part;
+    std::string text;
+  };
+  const double now = the<GameData>().getCurServerTime();
+  const Case cases[] = {
+      {{.item_type = 1011030, .item_num = 1}, {}, "count", ""},
+      {{.item_type = 60035001, .item_num = 12000}, {}, "count", "1.2万"},
+      {{.item_type = 60035001}, {.showName = true}, "name", "境界丹"},
+      {{.item_type = 60035001}, {}, "name", ""},
+      {{.item_type = 1011030}, {}, "icontag", ::text("%s阶", getEquipLevelByItemType(1011030))},
+      {{.item_type = 1011030}, {.hideLv = true}, "icontag", ""},
+      {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_EXPIRE_TIME, i64(now)}}}, {}, "topLabel", "已过期"},
+      {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_EXPIRE_TIME, i64(now) + 60}}}, {}, "topLabel", "限时"},
+      {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_GOD_STAR_LEVEL, 3}}}, {}, "star", "★★★"},
+      {{}, {}, "count", ""},
+  };
+  for (auto& c : cases) {
+    addGloabItemToNode({&holder}, c.item, c.options);
+    EXPECT_EQ(shown(c.part), c.text) << c.item.item_type << " " << c.part;
+  }
+  EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
+}
