@@ -1,0 +1,87 @@
+#include <charconv>
+
+#include "bench.h"
+#include "core/config.h"
+#include "core/testclient.h"
+#include "platform/files.h"
+
+namespace {
+struct MonsterTypeData {
+  i64 id, level;
+  std::string_view name;
+};
+
+/// What every reader has to do: find tabs and line ends, make numbers of digits.
+i64 scan(std::string_view s) {
+  i64 sum = 0;
+  for (const char *p = s.data(), *end = p + s.size(); p < end;) {
+    const char* stop = p;
+    while (stop < end && *stop != '\t' && *stop != '\n') ++stop;
+    i64 n = 0;
+    std::from_chars(p, stop, n);
+    sum += n;
+    p = stop + 1;
+  }
+  return sum;
+}
+
+/// The same rows, one a line and every cell written out.
+std::string spelledOut(const Sheet& sheet) {
+  std::string out;
+  const auto line = [&](auto&& cellOf) {
+    for (size_t i = 0; i < sheet.getColumns().size(); ++i) out += (i ? "\t" : "") + cellOf(i);
+    out += '\n';
+  };
+  line([&](size_t i) { return sheet.getColumns()[i].name + ':' + sheet.getColumns()[i].type + (i && sheet.getColumns()[i].empty == '?' ? "?" : ""); });
+  for (const auto row : sheet.getRows())
+    line([&](size_t i) { return Cell(sheet, row, i) ? Cell(sheet, row, i).toText() : std::string(); });
+  return out;
+}
+
+void tables(Measure& m) {
+  TestClient client;
+  auto& config = the<ConfigManager>();
+  const auto text = spelledOut(config.sheet("MonsterTypeData"));
+  volatile i64 sink = 0;
+  m.compare(
+      "a sheet of " + std::to_string(config.sheet("MonsterTypeData").getRows().size()) + " monsters", [&] { Sheet("M", text); },
+      "scanning its bytes", [&] { sink = scan(text); }, 2);
+
+  const auto rows = table<MonsterTypeData>().all();
+  const auto sheetRows = getConfig("MonsterTypeData");
+  struct Plain {
+    i64 id, level;
+    std::string_view name;
+  };
+  std::vector<Plain> plain;
+  for (auto& r : rows) plain.push_back({r.id, r.level, r.name});
+  const auto sumOf = [&](auto& all) {
+    i64 sum = 0;
+    for (auto& r : all) sum += r.level;
+    sink = sum;
+  };
+  m.compare("a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
+  m.compare(
+      "a cell of each row by its name",
+      [&] {
+        i64 sum = 0;
+        for (const auto row : sheetRows) sum += i64(row["level"]);
+        sink = sum;
+      },
+      "of each struct", [&] { sumOf(plain); }, 15);
+
+  std::unordered_map<i64, Plain> byId;
+  std::vector<i64> ids;
+  for (auto& p : plain) byId.emplace(p.id, p), ids.push_back(p.id);
+  for (size_t i = 0; i < ids.size(); ++i) std::swap(ids[i], ids[i * 7919 % ids.size()]);
+  const auto look = [&](auto&& find) {
+    i64 sum = 0;
+    for (i64 id : ids) sum += find(id);
+    sink = sum;
+  };
+  m.compare(
+      "a row by its key", [&] { look([](i64 id) { return table<MonsterTypeData>().find(id)->level; }); }, "in a std::unordered_map",
+      [&] { look([&](i64 id) { return byId.find(id)->second.level; }); }, 2);
+}
+const Bench bench{"tables", tables};
+}  // namespace
