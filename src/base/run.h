@@ -5,9 +5,11 @@
 /// Everything that has state lives in a run, one object a type, and is reached by type: the<TimerManager>().
 template <class T> inline T* instance = nullptr;       // set and cleared by Run alone
 template <class T> T* maybe() { return instance<T>; }  // nothing before it exists
+[[noreturn]] void throwNotYet(std::string_view type);
+[[noreturn]] void throwNone(std::string_view type);
 template <class T> T& the() {
   if (!instance<T>) [[unlikely]]
-    throw Error(text("%s asked for before it exists", reflect::typeName<T>()));
+    throwNotYet(reflect::typeName<T>());
   return *instance<T>;
 }
 
@@ -18,7 +20,7 @@ template <class T> class Found {
   explicit operator bool() const { return p; }
   const T* operator->() const {
     if (!p) [[unlikely]]
-      throw Error(text("no such %s", reflect::typeName<T>()));
+      throwNone(reflect::typeName<T>());
     return p;
   }
   const T& operator*() const { return *operator->(); }

@@ -7,7 +7,3 @@ void Questions::add(int question, std::string_view name, Reply reply) {
   if (replies.size() <= size_t(question)) replies.resize(size_t(question) + 1);
   replies[size_t(question)] = reply;
 }
-int asking::nextIndex() {
-  static int n = 0;
-  return n++;
-}

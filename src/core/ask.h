@@ -1,5 +1,6 @@
 #pragma once
 #include "base/parts.h"
+#include "base/typeindex.h"
 
 /// Questions and requests to a feature that the asking one does not know. The name says what is wanted, `Answer` what comes back:
 ///   namespace Ask { struct getActIsOpen { using Answer = bool; i64 activity; }; }
@@ -21,8 +22,6 @@ class Questions {
 };
 
 namespace asking {
-int nextIndex();
-template <class Q> inline const int index = nextIndex();
 template <auto Method> struct Bound;
 template <class C, class A, class Q, A (C::*Method)(const Q&)> struct Bound<Method> {
   static_assert(std::is_same_v<A, typename Q::Answer>, "the answer has another type than the question wants");
@@ -41,7 +40,7 @@ template <class C, class A, class Q, A (C::*Method)(const Q&)> struct Bound<Meth
 
 template <class Q> typename Q::Answer ask(const Q& question) {
   const auto all = maybe<Questions>();
-  const auto reply = all ? all->find(asking::index<Q>) : Questions::Reply{};
+  const auto reply = all ? all->find(typeIndex<Questions, Q>) : Questions::Reply{};
   if constexpr (std::is_void_v<typename Q::Answer>) {
     if (reply.call) reply.call(reply.self, &question, nullptr);
   } else {
@@ -51,7 +50,7 @@ template <class Q> typename Q::Answer ask(const Q& question) {
   }
 }
 template <auto... Methods, class C> void replies(C* self) {
-  (the<Questions>().add(asking::index<typename asking::Bound<Methods>::Question>,
+  (the<Questions>().add(typeIndex<Questions, typename asking::Bound<Methods>::Question>,
                         reflect::typeName<typename asking::Bound<Methods>::Question>(),
                         {static_cast<typename asking::Bound<Methods>::Class*>(self), asking::Bound<Methods>::call}),
    ...);

@@ -6,7 +6,7 @@
 
 static const Service<ConfigManager> service{Life::Run, 40};
 
-ConfigManager::ConfigManager() = default;
+ConfigManager::ConfigManager() : byType(size_t(typeCount<ConfigManager>())) {}
 ConfigManager::~ConfigManager() = default;
 
 static std::string fileOf(std::string_view name, std::string_view extension) { return text("config/%s.%s", name, extension); }
@@ -26,11 +26,10 @@ const Value& ConfigManager::literal(std::string_view name) {
   return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
-const Records& ConfigManager::records(TableName name, reflect::Fields fields, size_t size) {
-  const Read read{fields.data(), name.name.data()};
-  if (const auto known = tables.find(read); known != tables.end()) return *known->second;
-  auto records = std::make_unique<const Records>(sheet(name.name), fields, size);
-  return *tables.emplace(read, std::move(records)).first->second;
+const Records& ConfigManager::records(int type, std::string_view name, reflect::Fields fields, size_t size) {
+  auto& known = tables[{std::string(name), type}];
+  if (!known) known = std::make_unique<const Records>(sheet(name), fields, size);
+  return *known;
 }
 const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
   if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
@@ -51,6 +50,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
 }
 void ConfigManager::replace(std::string_view name, std::string text) {
   tables.clear();
+  std::ranges::fill(byType, nullptr);
   named.clear();
   worked.clear();
   sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));

@@ -2,14 +2,8 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "base/typeindex.h"
 #include "core/sheet.h"
-
-/// A name that stays for good, as the text of a program does.
-struct TableName {
-  consteval TableName(const char* s) : name(s) {}
-  explicit TableName(std::string_view ofType) : name(ofType) {}
-  std::string_view name;
-};
 
 /// Game tables, read from config/ in the search path on first use and kept for the run. They never change: what a feature works out
 /// for a row it keeps beside it. A table that is missing or faulty is an error at each request; nothing of it is kept.
@@ -21,7 +15,8 @@ class ConfigManager {
   const Value& literal(std::string_view name);    // NAME.table, core/value.h: nested tables written by hand
   Value readAfresh(std::string_view name) const;  // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
-  const Records& records(TableName name, reflect::Fields fields, size_t size);
+  const Records*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read
+  const Records& records(int type, std::string_view name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
   template <class T> T& derived() {
@@ -34,15 +29,9 @@ class ConfigManager {
   template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
-  struct Read {
-    const void *fields, *name;
-    bool operator==(const Read&) const = default;
-    struct Hash {
-      size_t operator()(const Read& r) const { return std::hash<const void*>()(r.fields) * 31 + std::hash<const void*>()(r.name); }
-    };
-  };
-  std::unordered_map<Read, std::unique_ptr<const Records>, Read::Hash> tables;
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // by their fields
+  std::map<std::pair<std::string, int>, std::unique_ptr<const Records>> tables;  // by name and the type that reads them
+  std::vector<const Records*> byType;                                            // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                // by their fields
   std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
 };
 
@@ -50,8 +39,13 @@ class ConfigManager {
 ///   struct JingjieData { i64 level, req_item_num; };
 ///   table<JingjieData>().find(level + 1)->req_item_num
 /// Twins share a struct: table<HorseData>("HeroHorseData").
-template <class T> Table<T> table(TableName name = TableName(reflect::typeName<T>())) {
-  return Table<T>(the<ConfigManager>().records(name, reflect::fields<T>, sizeof(T)));
+template <class T> Table<T> table(std::string_view name) {
+  return Table<T>(the<ConfigManager>().records(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
+}
+template <class T> Table<T> table() {
+  auto& own = the<ConfigManager>().ownTable(typeIndex<ConfigManager, T>);
+  if (!own) own = &table<T>(reflect::typeName<T>()).records;
+  return Table<T>(*own);
 }
 /// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.
 ///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };

@@ -1,10 +1,11 @@
 #pragma once
+#include "base/typeindex.h"
 #include "core/timer.h"
 
 /// Typed facts for whoever listens. Safe against handlers that subscribe, unsubscribe, dispatch or throw.
 class EventBus {
  public:
-  EventBus() : channels(size_t(count())) {}
+  EventBus() : channels(size_t(typeCount<EventBus>())) {}
   using Call = void (*)(void* self, const void* event);
   struct Listener {
     void* self;
@@ -29,13 +30,8 @@ class EventBus {
   [[nodiscard]] Subscription listen(int event, void* self, Call call);
   void dispatch(int event, std::string_view name, const void* payload);
   size_t getListenerCount() const;
-  static int nextIndex() { return count()++; }
 
  private:
-  static int& count() {  // complete before main begins
-    static int n = 0;
-    return n;
-  }
   struct Channel {
     std::vector<std::shared_ptr<Listener>> listeners;
     int depth = 0;
@@ -43,5 +39,5 @@ class EventBus {
   };
   std::vector<Channel> channels;  // by event
 };
-template <class E> inline const int eventIndex = EventBus::nextIndex();
+template <class E> inline const int eventIndex = typeIndex<EventBus, E>;
 template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -1,14 +1,9 @@
 #include "core/sheet.h"
 
-#include <boost/unordered/unordered_flat_map.hpp>
+#include <bit>
 #include <cstring>
 
 #include "base/texts.h"
-
-struct Sheet::Keys {
-  boost::unordered_flat_map<i64, Group> groups;
-  boost::unordered_flat_map<std::string_view, i64> texts;
-};
 
 namespace {
 constexpr i64 greatest = i64(1) << 53;
@@ -28,6 +23,14 @@ std::string_view cut(std::string_view& s, char by) {
   const auto* end = s.empty() ? nullptr : static_cast<const char*>(std::memchr(s.data(), by, s.size()));
   const auto part = end ? s.substr(0, size_t(end - s.data())) : s;
   s.remove_prefix(end ? part.size() + 1 : part.size());
+  return part;
+}
+/// The same up to a tab; cells are too short for a search by blocks.
+std::string_view cutCell(std::string_view& s) {
+  size_t n = 0;
+  while (n < s.size() && s[n] != '\t') ++n;
+  const auto part = s.substr(0, n);
+  s.remove_prefix(std::min(n + 1, s.size()));
   return part;
 }
 }  // namespace
@@ -51,11 +54,8 @@ class SheetReader {
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: no header");
     sortTextKeys();
-    std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
-    for (std::uint32_t i = 0; i < s.rows.size(); ++i) {
-      auto [group, fresh] = s.index->groups.try_emplace(s.rows[i].key, Sheet::Group{i, 0});
-      ++group->second.count;
-    }
+    if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
+    placeGroups();
   }
 
  private:
@@ -74,7 +74,10 @@ class SheetReader {
       if (std::ranges::find(columns, name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + name);
       columns.push_back({name, type[0], type.size() == 2 ? type[1] : ' '});
     }
+    for (auto& c : columns) types += c.type;
     s.columns = std::move(columns);
+    s.byText = types[0] == 's';
+    s.cells.reserve(s.content.size() / 4);  // a cell takes a few letters
     defaults.assign(s.columns.size(), Sheet::absent);
     s.hashColumns();
   }
@@ -86,15 +89,33 @@ class SheetReader {
     const auto number = std::uint32_t(first / width);
     if (key != "*") readKeys(key, number);
     if (key != keyCell) keyCell = key, groupStart = first;
-    s.cells.push_back(Sheet::absent);
-    for (at = 1; at < width; ++at) {
-      const auto part = cut(line, '\t');
-      s.cells.push_back(!part.empty() ? readCell(part, s.columns[at].type) : key == "*" ? Sheet::absent : emptyCell(first));
+    s.cells.resize(first + width, Sheet::absent);
+    for (size_t i = 1; i < width; ++i) {
+      i64& cell = s.cells[first + i];
+      if (types[i] == 'i' && takeDigits(line, cell)) continue;
+      at = i;
+      const auto part = cutCell(line);
+      if (!part.empty())
+        cell = readCell(part, types[i]);
+      else if (key != "*")
+        cell = emptyCell(first);
     }
+    at = width;
     if (!line.empty()) throw Error("more cells than columns");
     if (key != "*") return;
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
     s.cells.resize(first);
+  }
+  /// Nearly every cell: a few digits up to the next tab. Whatever else there is, signs and faults among it, is left to others.
+  static bool takeDigits(std::string_view& line, i64& cell) {
+    constexpr size_t most = 15;
+    size_t n = 0;
+    i64 value = 0;
+    for (; n < line.size() && unsigned(line[n] - '0') < 10; ++n) value = value * 10 + (line[n] - '0');
+    if (!n || n > most || (n < line.size() && line[n] != '\t')) return false;
+    line.remove_prefix(std::min(n + 1, line.size()));
+    cell = value;
+    return true;
   }
   i64 emptyCell(size_t lineStart) const {
     const auto& column = s.columns[at];
@@ -148,44 +169,39 @@ class SheetReader {
   }
   i64 textKey(std::string_view key) {
     if (key.empty()) throw Error("an empty key");
-    const auto [known, fresh] = s.index->texts.try_emplace(key, i64(s.textKeys.size()));
-    if (fresh) s.textKeys.push_back(key);
-    return known->second;
+    s.textKeys.push_back(key);
+    return i64(s.textKeys.size()) - 1;
   }
+  /// From here on a text key is known by its place among all, in order.
   void sortTextKeys() {
+    const auto asRead = s.textKeys;
     std::ranges::sort(s.textKeys);
-    std::vector<i64> moved(s.textKeys.size());
-    for (size_t i = 0; i < moved.size(); ++i) {
-      auto& number = s.index->texts.at(s.textKeys[i]);
-      moved[size_t(number)] = i64(i);
-      number = i64(i);
-    }
-    if (!moved.empty())
-      for (auto& r : s.rows) r.key = moved[size_t(r.key)];
+    s.textKeys.erase(std::ranges::unique(s.textKeys).begin(), s.textKeys.end());
+    if (!asRead.empty())
+      for (auto& r : s.rows) r.key = std::ranges::lower_bound(s.textKeys, asRead[size_t(r.key)]) - s.textKeys.begin();
+  }
+  void placeGroups() {
+    const int bits = std::bit_width(s.rows.size()) + 2;
+    s.places.resize(size_t(1) << bits, Sheet::none);
+    s.placeShift = size_t(64 - bits);
+    for (std::uint32_t i = 0; i < s.rows.size(); ++i)
+      if (!i || s.rows[i].key != s.rows[i - 1].key) s.places[s.placeOf(s.rows[i].key)] = i, ++s.keyCount;
   }
 
   Sheet& s;
+  std::string types;          // of the columns
   size_t number = 0, at = 0;  // line and column at work
   std::string_view keyCell;
   size_t groupStart = 0;  // of the cells of the first line with this key cell
   std::vector<i64> defaults;
 };
 
-Sheet::Sheet(std::string sheetName, std::string text)
-    : name(std::move(sheetName)), content(std::move(text)), index(std::make_unique<Keys>()) {
-  SheetReader(*this).read();
-}
+Sheet::Sheet(std::string sheetName, std::string text) : name(std::move(sheetName)), content(std::move(text)) { SheetReader(*this).read(); }
 Sheet::~Sheet() = default;
-size_t Sheet::keys() const { return index->groups.size(); }
-Sheet::Group Sheet::group(i64 key) const {
-  if (columns[0].type != 'i') throw Error(name + " has texts for keys");
-  const auto found = index->groups.find(key);
-  return found == index->groups.end() ? Group{} : found->second;
-}
-Sheet::Group Sheet::group(std::string_view key) const {
-  if (columns[0].type != 's') throw Error(name + " has numbers for keys");
-  const auto found = index->texts.find(key);
-  return found == index->texts.end() ? Group{} : index->groups.at(found->second);
+std::uint32_t Sheet::find(std::string_view key) const {
+  if (!byText) wrongKey();
+  const auto found = std::ranges::lower_bound(textKeys, key);
+  return found == textKeys.end() || *found != key ? none : places[placeOf(found - textKeys.begin())];
 }
 std::string_view Sheet::textOf(i64 cell, size_t column) const {
   if (cell == absent) return {};
@@ -196,10 +212,12 @@ std::span<const i64> Sheet::listOf(i64 cell) const {
   if (cell == absent) return {};
   return std::span(numbers).subspan(size_t(cell) >> 32, std::uint32_t(cell));
 }
+void Sheet::wrongKey() const { throw Error(name + (byText ? " has texts for keys" : " has numbers for keys")); }
 void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
 
 void Sheet::hashColumns() {  // a table without collisions: one look a read
-  for (int bits = 2; bits < 14; ++bits)
+  const int hopeful = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
+  for (int bits = hopeful; bits < 20; ++bits)
     for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {
       slots.assign(size_t(1) << bits, {});
       shift = std::uint32_t(32 - bits);

@@ -51,9 +51,20 @@ class Sheet {
   const std::string& getName() const { return name; }
   const std::vector<Info>& getColumns() const { return columns; }
   const std::vector<RowAt>& getRows() const { return rows; }
-  size_t keys() const;
-  Group group(i64 key) const;
-  Group group(std::string_view key) const;
+  size_t keys() const { return keyCount; }
+  static constexpr std::uint32_t none = UINT32_MAX;
+  std::uint32_t find(i64 key) const {  // the first row, or none
+    if (byText) [[unlikely]]
+      wrongKey();
+    return places[placeOf(key)];
+  }
+  std::uint32_t find(std::string_view key) const;
+  template <class K> Group group(const K& key) const {
+    const auto first = find(key);
+    auto end = first;
+    while (end < rows.size() && rows[end].key == rows[first].key) ++end;
+    return first == none ? Group{} : Group{first, end - first};
+  }
 
   static constexpr i64 absent = INT64_MIN;
   i64 cell(RowAt row, size_t column) const { return column ? cells[row.line * columns.size() + column] : row.key; }
@@ -72,19 +83,28 @@ class Sheet {
   struct Slot {
     std::uint32_t hash = 0, column = 0;
   };
-  struct Keys;
+  /// Where the row of a key stands, or would.
+  size_t placeOf(i64 key) const {
+    const size_t last = places.size() - 1;
+    size_t i = size_t(std::uint64_t(key) * 0x9e3779b97f4a7c15u >> placeShift);
+    while (places[i & last] != none && rows[places[i & last]].key != key) ++i;
+    return i & last;
+  }
+  [[noreturn]] void wrongKey() const;
   [[noreturn]] void unknown(std::string_view column) const;
   void hashColumns();
   std::string name, content;
   std::vector<Info> columns;
   std::vector<Slot> slots;
   std::uint32_t multiplier = 1, shift = 31;
+  bool byText = false;
   std::vector<i64> cells;  // a line after the other: numbers, or where texts, lists and values stand
   std::vector<i64> numbers;
   std::vector<Value> values;
   std::vector<std::string_view> textKeys;
   std::vector<RowAt> rows;
-  std::unique_ptr<Keys> index;
+  std::vector<std::uint32_t> places;  // first rows of groups by their keys' hashes, with much room between
+  size_t keyCount = 0, placeShift = 63;
 };
 
 /// One cell for the generic readers, read as what its column holds. An absent one reads as 0, "" or {}.
@@ -167,24 +187,22 @@ class Records {
   size_t size;
   std::unique_ptr<char[]> bytes;
 };
-template <class T> class Table {
+template <class T> struct Table {
   static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, string_view, optional ones of both, span<const i64> and const Value*");
+  const Records& records;
 
- public:
-  explicit Table(const Records& records) : records(records) {}
   template <class K> std::span<const T> group(const K& key) const {
     const auto [first, count] = records.sheet.group(key);
     return {at(first), count};
   }
   /// The row of a key, the first one of a group.
   template <class K> Found<T> find(const K& key) const {
-    const auto [first, count] = records.sheet.group(key);
-    return count ? at(first) : nullptr;
+    const auto first = records.sheet.find(key);
+    return first != Sheet::none ? at(first) : nullptr;
   }
   std::span<const T> all() const { return {at(0), records.sheet.getRows().size()}; }
   size_t size() const { return records.sheet.keys(); }
 
  private:
   const T* at(size_t row) const { return reinterpret_cast<const T*>(records.at(row)); }
-  const Records& records;
 };

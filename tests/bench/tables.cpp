@@ -32,9 +32,10 @@ std::string spelledOut(const Sheet& sheet) {
     for (size_t i = 0; i < sheet.getColumns().size(); ++i) out += (i ? "\t" : "") + cellOf(i);
     out += '\n';
   };
-  line([&](size_t i) { return sheet.getColumns()[i].name + ':' + sheet.getColumns()[i].type + (i && sheet.getColumns()[i].empty == '?' ? "?" : ""); });
-  for (const auto row : sheet.getRows())
-    line([&](size_t i) { return Cell(sheet, row, i) ? Cell(sheet, row, i).toText() : std::string(); });
+  line([&](size_t i) {
+    return sheet.getColumns()[i].name + ':' + sheet.getColumns()[i].type + (i && sheet.getColumns()[i].empty == '?' ? "?" : "");
+  });
+  for (const auto row : sheet.getRows()) line([&](size_t i) { return Cell(sheet, row, i) ? Cell(sheet, row, i).toText() : std::string(); });
   return out;
 }
 
@@ -60,7 +61,8 @@ void tables(Measure& m) {
     for (auto& r : all) sum += r.level;
     sink = sum;
   };
-  m.compare("a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
+  m.compare(
+      "a field of each record", [&] { sumOf(rows); }, "of each struct", [&] { sumOf(plain); }, 1.2);
   m.compare(
       "a cell of each row by its name",
       [&] {

@@ -11,14 +11,14 @@
 static const Service<Memdetect> service{Life::Process, -100};  // made before any thread begins
 
 #ifndef __SANITIZE_ADDRESS__  // which has its own
-// These stand before the runtime library's.
-void* operator new(size_t size) {
+// These stand before the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
+[[gnu::noinline]] void* operator new(size_t size) {
   if (auto* m = maybe<Memdetect>()) m->heard(size);
   if (void* p = std::malloc(size)) return p;
   throw std::bad_alloc();
 }
-void operator delete(void* p) noexcept { std::free(p); }
-void operator delete(void* p, size_t) noexcept { std::free(p); }
+[[gnu::noinline]] void operator delete(void* p) noexcept { std::free(p); }
+[[gnu::noinline]] void operator delete(void* p, size_t) noexcept { std::free(p); }
 #endif
 
 size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
