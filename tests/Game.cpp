@@ -22,6 +22,12 @@ struct Second : BaseController {
   void reconnect() override { told.push_back("second back"); }
   ~Second() override { told.push_back("second gone"); }
 };
+bool broken = false;
+struct Fragile {};
+const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
+                                 if (broken) throw Error("no such table");
+                                 run.add<Fragile>();
+                               }};
 const Module<Second> second{999};
 const Module<First> first{998};
 
@@ -43,7 +49,7 @@ TEST_F(GameTest, controllersHearInTheOrderOfTheirModulesAndOneFailureStopsNoOthe
   failing = false;
   EXPECT_EQ(heard(), Told({"second started"}));
   ASSERT_EQ(errors().size(), 1u);
-  EXPECT_EQ(errors()[0], "game start: first can't start");
+  EXPECT_EQ(errors()[0], "First: first can't start");
   errors().clear();
 }
 
@@ -82,4 +88,13 @@ TEST_F(GameTest, timeInTheBackgroundIsNoGameTime) {
   EXPECT_NEAR(away, 61, 1e-6);
   step(0.05);
   EXPECT_NEAR(the<TimerManager>().getCurrentTime() - before, 0.05, 1e-6);
+}
+
+TEST_F(GameTest, aServiceThatCannotBeMadeIsReportedAndTheRestStarts) {
+  broken = true;
+  restart();
+  broken = false;
+  EXPECT_FALSE(maybe<Fragile>());
+  EXPECT_TRUE(maybe<ViewManager>());
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>({"Fragile: no such table"}));
 }

@@ -27,8 +27,9 @@ enum class Life {
   Game,     // made when the update is done: the services of the game itself
 };
 struct ServiceBase : Registered<ServiceBase> {
-  ServiceBase(Life life, int order, void (*make)(Run&)) : Registered(order), life(life), make(make) {}
+  ServiceBase(Life life, int order, std::string_view name, void (*make)(Run&)) : Registered(order), life(life), name(name), make(make) {}
   Life life;
+  std::string_view name;
   void (*make)(Run&);
 };
 /// const Service<Audio> audio{Life::Game, 30};
@@ -36,7 +37,7 @@ struct ServiceBase : Registered<ServiceBase> {
 template <class T> struct Service : ServiceBase {
   Service(
       Life life, int order, void (*make)(Run&) = [](Run& run) { run.add<T>(); })
-      : ServiceBase(life, order, make) {}
+      : ServiceBase(life, order, reflect::typeName<T>(), make) {}
 };
 
 /// Work of the start that runs behind the loading view. Controllers are made in the order of their module numbers, from 1 on.

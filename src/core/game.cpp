@@ -24,7 +24,7 @@ Game::~Game() { end(); }
 
 void Game::make(Life life) {
   for (auto* service : ServiceBase::inOrder())
-    if (service->life == life) service->make(*run);
+    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty one must not keep an update from coming
 }
 void Game::begin() {
   end();
@@ -53,7 +53,7 @@ void Game::start() {
   for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
   the<Loader>().startLoading(std::move(steps));
 }
-void Game::initController(const ModuleBase& module) { controllers.push_back(&module.make(*run)); }
+void Game::initController(const ModuleBase& module) { controllers.push_back({module.name, &module.make(*run)}); }
 void Game::bootReady() {
   begin();
   start();
@@ -76,11 +76,11 @@ void Game::frame() {
 }
 
 void Game::tell(void (BaseController::*what)()) {
-  for (size_t i = 0; i < controllers.size(); ++i) protect("controller", [&] { (controllers[i]->*what)(); });
+  for (auto [name, controller] : controllers) protect(name, [&] { (controller->*what)(); });
 }
 void Game::onGameStart() {
   std::vector<Loader::Step> steps;
-  for (auto* controller : controllers) steps.push_back({"game start", [controller] { controller->gameStartCallback(); }});
+  for (auto [name, controller] : controllers) steps.push_back({name, [controller] { controller->gameStartCallback(); }});
   the<Loader>().startLoading(std::move(steps));
 }
 

@@ -55,7 +55,11 @@ class Game {
 
   std::vector<const FrameStep*> frameSteps;
   std::unique_ptr<Run> run;
-  std::vector<BaseController*> controllers;
+  struct Made {
+    std::string_view name;
+    BaseController* controller;
+  };
+  std::vector<Made> controllers;
   std::optional<EventBus::Subscription> gameStart;
   double startTime = 0, lastFrame = 0, leftAt = 0;
   bool restartAsked = false, inBackground = false, over = false;
