@@ -8,7 +8,8 @@
 static const Module<BagController> module{7};
 
 BagController::BagController() {
-  receive<&BagController::bag_synchro, &BagController::bag_update, &BagController::bag_capacity, &BagController::recycle_result>();
+  receive<&BagController::bag_synchro, &BagController::bag_update, &BagController::bag_move, &BagController::bag_capacity,
+          &BagController::recycle_result>();
 }
 BagController::~BagController() = default;
 void BagController::userInfoReset() { packages.clear(), places.clear(); }
@@ -45,6 +46,24 @@ void BagController::bag_update(const s2c::bag_update& m) {
       changes.push_back({item, item.item_num <= 0 ? ITEM_INFO_DELETE : known ? ITEM_INFO_UPDATE : ITEM_INFO_ADD});
   }
   announce(PackageType(m.package_type), std::move(changes));
+}
+void BagController::bag_move(const s2c::bag_move& m) {
+  std::vector<Item> moved;
+  std::map<PackageType, std::vector<Event::ItemChange>> changes;
+  for (size_t i = 0; i < std::min({m.item_ids.size(), m.packages.size(), m.grids.size()}); ++i) {
+    const auto known = getItemDataByItemId(m.item_ids[i]);
+    if (!known) continue;
+    Item item = *known;
+    changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
+    remove(item.item_id);  // all leave before the first arrives: they may change places
+    item.package_type = PackageType(m.packages[i]), item.grid = m.grids[i];
+    moved.push_back(item);
+  }
+  for (auto& item : moved) {
+    place(item);
+    changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
+  }
+  for (auto& [package, items] : changes) announce(package, std::move(items));
 }
 void BagController::place(Item item) {
   auto& store = packages[item.package_type];

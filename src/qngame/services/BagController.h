@@ -78,6 +78,7 @@ class BagController : public BaseController {
  private:
   void bag_synchro(const s2c::bag_synchro& m);
   void bag_update(const s2c::bag_update& m);
+  void bag_move(const s2c::bag_move& m);
   void bag_capacity(const s2c::bag_capacity& m);
   void recycle_result(const s2c::recycle_result& m);
   Item* find(i64 item_id);

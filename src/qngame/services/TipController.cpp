@@ -12,6 +12,7 @@
 static const Module<TipController> module{4};
 
 TipController::TipController() {
+  receive<&TipController::server_tip>();
   listen<&TipController::onItems, &TipController::onSuccess>();
   replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(
       this);

@@ -3,6 +3,7 @@
 #include "core/web/asks.h"
 #include "core/widget.h"
 #include "qngame/services/Events.h"
+#include "qngame/services/globalMessages.h"
 
 using Call = std::function<void()>;
 
@@ -119,6 +120,7 @@ class TipController : public BaseController {
   void clearBackWin();
 
  private:
+  void server_tip(const s2c::server_tip& m) { showTip(m.text); }
   void onItems(const Event::UpdateItemEnd& e);
   void onSuccess(const Event::TIP_NOVIECE& e);
   void onTip(const Ask::showTip& q) { showTip(q.text); }

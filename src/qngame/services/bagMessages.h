@@ -13,6 +13,9 @@ struct bag_update {  // a number of 0 takes the item out
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
 };
+struct bag_move {  // known items that are elsewhere now: worn, taken off, exchanged
+  List item_ids, packages, grids;
+};
 struct bag_capacity {
   i64 package_type, cells;
 };

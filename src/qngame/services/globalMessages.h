@@ -39,6 +39,9 @@ struct activity_status {
   i64 type;
   bool open;
 };
+struct server_tip {
+  std::string text;
+};
 struct option_suc {
   i64 opt_id;
 };

@@ -1,0 +1,139 @@
+#include "localserver/belongings.h"
+
+#include "qngame/services/bagMessages.h"
+#include "qngame/services/globalMessages.h"
+
+static constexpr i64 cells = 120;
+
+Belongings::Belongings(Session& session, Voice voice) : session(session), owned(session.character.part<Owned>()), voice(voice) {}
+
+template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
+  constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,         ITEM_FIELD_DATA_EXPIRE_TIME,  ITEM_FIELD_DATA_MERGED_LEVEL,
+                                  ITEM_FIELD_DATA_DRAGON_EQUIP, ITEM_FIELD_DATA_EXPIRE_LUCKY, ITEM_FIELD_DATA_PILE_NUM,
+                                  ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL, ITEM_FIELD_DATA_GOD_STAR_LEVEL, ITEM_FIELD_DATA_FUWEN_LEVEL};
+  M m{i64(package), {}, {}, {}, {}, {}, {}, {}};
+  for (auto& item : items) {
+    m.item_ids.push_back(item.item_id), m.item_types.push_back(item.item_type);
+    m.nums.push_back(item.item_num), m.grids.push_back(item.grid);
+    for (auto field : fields)
+      if (const i64 value = item.exdata[field]) m.field_items.push_back(item.item_id), m.field_keys.push_back(field), m.field_values.push_back(value);
+  }
+  return m;
+}
+void Belongings::tellItem(const Item& item) { say(messageOf<s2c::bag_update>(item.package_type, std::span(&item, 1))); }
+void Belongings::tell(PackageType package) {
+  std::vector<Item> items;
+  for (auto& [cell, item] : owned.packages[package]) items.push_back(item);
+  say(messageOf<s2c::bag_synchro>(package, items));
+}
+void Belongings::tellMoney(Money money) {
+  constexpr std::pair<Money, RoleAttribute> keys[] = {{YuanBao, ROLEATTRIB_GOLD}, {GoldCoin, ROLEATTRIB_MONEY}, {Diamond, ROLEATTRIB_DIAMOND},
+                                                      {Badge, ROLEATTRIB_BADGE},  {Honor, ROLEATTRIB_HONOR},    {Merit, ROLEATTRIB_MERIT}};
+  for (auto& [kind, key] : keys)
+    if (kind == money) say(s2c::role_attrib{false, {key}, {owned.money[money]}});
+}
+void Belongings::tellAll() {
+  say(s2c::bag_capacity{PACKAGE_TYPE_NORMAL, cells});
+  for (auto& [package, items] : owned.packages) tell(package);
+  for (auto& [money, amount] : owned.money) tellMoney(money);
+}
+
+i64 Belongings::count(i64 item_type) const {
+  i64 n = 0;
+  for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+    if (item.item_type == item_type) n += item.item_num;
+  return n;
+}
+i64 Belongings::money(Money money) const { return owned.money[money]; }
+Item* Belongings::find(i64 item_id) {
+  for (auto& [package, items] : owned.packages)
+    for (auto& [cell, item] : items)
+      if (item.item_id == item_id) return &item;
+  return nullptr;
+}
+std::optional<i64> Belongings::freeCell() const {
+  for (i64 cell = 1; cell <= cells; ++cell)
+    if (!owned.packages[PACKAGE_TYPE_NORMAL].contains(cell)) return cell;
+  return {};
+}
+
+void Belongings::put(Item item) {
+  if (!item.item_id) item.item_id = ++owned.lastId;
+  owned.packages[item.package_type][item.grid] = item;
+  tellItem(item);
+}
+void Belongings::give(i64 item_type, i64 num) {
+  if (item_type < 1000) {
+    owned.money[Money(item_type)] += num;
+    return tellMoney(Money(item_type));
+  }
+  if (!judge_is_equip(item_type))
+    for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+      if (item.item_type == item_type) return item.item_num += num, tellItem(item);
+  for (i64 pieces = judge_is_equip(item_type) ? num : 1; pieces > 0; --pieces)
+    if (const auto cell = freeCell()) put({.item_type = item_type, .item_num = judge_is_equip(item_type) ? 1 : num, .grid = *cell});
+}
+void Belongings::remove(Item item, i64 num) {
+  auto& items = owned.packages[item.package_type];
+  item.item_num -= num;
+  if (item.item_num > 0)
+    items[item.grid] = item;
+  else
+    items.erase(item.grid), item.item_num = 0;
+  tellItem(item);
+}
+bool Belongings::take(i64 item_type, i64 num) {
+  if (count(item_type) < num) return false;
+  List stacks;
+  for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+    if (item.item_type == item_type) stacks.push_back(item.item_id);
+  return pay(stacks, {{item_type, num}});
+}
+bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
+  auto left = counts;
+  std::vector<std::pair<Item, i64>> taken;
+  for (i64 id : std::set(item_ids.begin(), item_ids.end())) {
+    const Item* item = find(id);
+    const auto need = item && item->package_type == PACKAGE_TYPE_NORMAL ? left.find(item->item_type) : left.end();
+    if (need == left.end() || need->second <= 0) continue;
+    const i64 n = std::min(need->second, item->item_num);
+    need->second -= n;
+    taken.push_back({*item, n});
+  }
+  if (std::ranges::any_of(left, [](auto& l) { return l.second > 0; })) return false;
+  for (auto& [item, n] : taken) remove(item, n);
+  return true;
+}
+bool Belongings::spend(Money money, i64 amount) {
+  if (amount < 0 || owned.money[money] < amount) return false;
+  owned.money[money] -= amount;
+  if (amount) tellMoney(money);
+  return true;
+}
+void Belongings::move(i64 item_id, PackageType package, i64 cell) {
+  const Item* found = find(item_id);
+  if (!found) return;
+  Item item = *found;
+  const auto from = std::pair(item.package_type, item.grid);
+  s2c::bag_move moved{{item_id}, {i64(package)}, {cell}};
+  owned.packages[from.first].erase(from.second);
+  auto& there = owned.packages[package];
+  if (const auto old = there.find(cell); old != there.end()) {
+    Item other = old->second;
+    other.package_type = from.first, other.grid = from.second;
+    moved.item_ids.push_back(other.item_id), moved.packages.push_back(other.package_type), moved.grids.push_back(other.grid);
+    owned.packages[from.first][from.second] = other;
+  }
+  item.package_type = package, item.grid = cell;
+  there[cell] = item;
+  say(moved);
+}
+void Belongings::sort(PackageType package) {
+  std::vector<Item> items;
+  for (auto& [cell, item] : owned.packages[package]) items.push_back(item);
+  std::ranges::stable_sort(items, {}, [](auto& i) { return std::pair(!judge_is_equip(i), -i.item_type); });
+  auto& sorted = owned.packages[package];
+  sorted.clear();
+  for (auto& item : items) item.grid = i64(sorted.size()) + 1, sorted[item.grid] = item;
+  tell(package);
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/services/Item.h"
+
+/// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each
+/// change at once:
+///   Belongings own(session);
+///   if (own.pay(m.item_ids, {{stone, 5}}) && own.spend(YuanBao, 100)) own.give(prize);
+class Belongings {
+ public:
+  enum Voice { Tells, Silent };
+  explicit Belongings(Session& session, Voice voice = Tells);
+  i64 count(i64 item_type) const;
+  i64 money(Money money) const;
+
+  void give(i64 item_type, i64 num = 1);                               // money too: its item types are the numbers of Money
+  void put(Item item);                                                 // into the package and cell that it names
+  bool take(i64 item_type, i64 num);                                   // from the bag; false: there is not enough, and nothing happens
+  bool pay(const List& item_ids, const std::map<i64, i64>& counts);    // from these stacks alone
+  bool spend(Money money, i64 amount);
+  Item* find(i64 item_id);
+  void remove(Item item, i64 num);  // a copy: the stack may end
+  void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
+  std::optional<i64> freeCell() const;
+
+  void tellAll();  // every package and all money
+  void tell(PackageType package);
+  const std::map<PackageType, Package>& packages() const { return owned.packages; }
+  void sort(PackageType package);
+
+ private:
+  struct Owned {
+    std::map<PackageType, Package> packages;
+    std::map<Money, i64> money;
+    i64 lastId = 0;
+  };
+  void tellItem(const Item& item);
+  void tellMoney(Money money);
+  template <class M> void say(const M& m) {
+    if (voice == Tells) session.send(m);
+  }
+  Session& session;
+  Owned& owned;
+  Voice voice;
+};

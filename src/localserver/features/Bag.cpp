@@ -1,0 +1,113 @@
+#include "localserver/belongings.h"
+#include "qngame/services/EquipData.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/TableGetters.h"
+#include "qngame/services/bagMessages.h"
+#include "qngame/services/globalMessages.h"
+
+namespace {
+/// The character is dressed and has of everything that early windows ask for.
+void equip(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const Wearer player{s.character.job, s.character.sex}, hero{s.character.job == Warrior ? i64(Mage) : i64(Warrior), Female};
+  for (i64 position = 1; position <= 10; ++position) {
+    const i64 level = position <= 2 ? 7 : 6, twin = isTwoParts(position - 1) ? position - 1 : position;
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, player), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, hero), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
+  }
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, player));
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_HELMET, 8, player));
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, hero));
+  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999}, {60035001, 200}, {60021002, 99}, {60021031, 50}, {60036003, 80}, {60036004, 80}}) own.give(type, num);
+  for (auto [money, amount] : {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
+    own.give(money, amount);
+}
+const OnEnter enter{100, [](Session& s) {
+                      if (Belongings(s).packages().empty()) equip(s);
+                      Belongings(s).tellAll();
+                    }};
+
+void refuse(Session& s, std::string why) { s.send(s2c::server_tip{std::move(why)}); }
+
+const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  const i64 num = std::max<i64>(1, m.num);
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || item->item_num < num) return refuse(s, "物品不存在");
+  own.remove(*item, num);
+}};
+
+const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
+  Belongings own(s);
+  const auto package = PackageType(m.package_type);
+  const Item* item = own.find(m.item_id);
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return refuse(s, "物品不存在");
+  const auto sort = getNewItemType(item->item_type);
+  const i64 position = getEquipPosByItemType(item->item_type);
+  const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
+  if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return refuse(s, "该装备不能穿戴在这里");
+  own.move(m.item_id, package, m.position);
+}};
+const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equip& m) {
+  Belongings own(s);
+  const auto cell = own.freeCell();
+  if (!cell) return refuse(s, "你背包已满，请整理");
+  own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
+}};
+const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || m.num < 1 || item->item_num < m.num) return refuse(s, "物品不存在");
+  const i64 price = getItemData(item->item_type)->price_money * m.num;
+  own.remove(*item, m.num);
+  own.give(GoldCoin, price);
+}};
+const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
+const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
+  const Row row = getQuickBuyItems(m.item_type);
+  const i64 currency = row ? i64(row["currency_type"]) : -1;
+  const auto money = moneyOfCode(currency);
+  Belongings own(s);
+  if (!money || m.num < 1 || !own.spend(*money, getItemPrice(m.item_type, currency) * m.num)) return refuse(s, "购买失败");
+  own.give(m.item_type, m.num);
+}};
+
+/// What a recipe asks for. Nothing where the counts make no sense.
+std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> counts, i64 times) {
+  std::map<i64, i64> all;
+  for (size_t i = 0; i < std::min(types.size(), counts.size()); ++i) all[types[i]] += counts[i] * times;
+  return all;
+}
+const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
+  const auto row = getItemFormulaData(m.item_type);
+  Belongings own(s);
+  if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num || !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
+    return refuse(s, "材料不足，无法合成");
+  own.spend(YuanBao, row->spend_money * m.num);
+  own.give(m.item_type, m.num);
+  s.send(s2c::option_suc{OP_HC_SUC});
+}};
+const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  const auto row = item ? getItemUpgradeData(item->item_type) : nullptr;
+  if (!row || own.money(YuanBao) < row->spend_money || !own.pay(m.item_ids, materials(row->req_id, row->req_num, 1)))
+    return refuse(s, "材料不足，无法升级");
+  own.spend(YuanBao, row->spend_money);
+  Item raised = *own.find(m.item_id);
+  raised.item_type = row->target_itemtype;
+  own.put(raised);
+  s.send(s2c::option_suc{OP_UP_SUC});
+}};
+const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipment_recycling& m) {
+  Belongings own(s);
+  i64 gain = 0;
+  for (i64 id : m.item_ids)
+    if (const Item* item = own.find(id); item && item->package_type == m.package_type && !judge_is_ondress_equip(*item)) {
+      gain += getItemData(item->item_type)->price_money;
+      own.remove(*item, item->item_num);
+    }
+  if (gain) own.give(GoldCoin, gain);
+  s.send(s2c::recycle_result{gain > 0});
+}};
+}  // namespace
