@@ -1,5 +1,7 @@
 #include "localserver/belongings.h"
 
+#include <set>
+
 #include "qngame/services/bagMessages.h"
 #include "qngame/services/globalMessages.h"
 
@@ -8,15 +10,22 @@ static constexpr i64 cells = 120;
 Belongings::Belongings(Session& session, Voice voice) : session(session), owned(session.character.part<Owned>()), voice(voice) {}
 
 template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
-  constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,         ITEM_FIELD_DATA_EXPIRE_TIME,  ITEM_FIELD_DATA_MERGED_LEVEL,
-                                  ITEM_FIELD_DATA_DRAGON_EQUIP, ITEM_FIELD_DATA_EXPIRE_LUCKY, ITEM_FIELD_DATA_PILE_NUM,
-                                  ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL, ITEM_FIELD_DATA_GOD_STAR_LEVEL, ITEM_FIELD_DATA_FUWEN_LEVEL};
+  constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,
+                                  ITEM_FIELD_DATA_EXPIRE_TIME,
+                                  ITEM_FIELD_DATA_MERGED_LEVEL,
+                                  ITEM_FIELD_DATA_DRAGON_EQUIP,
+                                  ITEM_FIELD_DATA_EXPIRE_LUCKY,
+                                  ITEM_FIELD_DATA_PILE_NUM,
+                                  ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
+                                  ITEM_FIELD_DATA_GOD_STAR_LEVEL,
+                                  ITEM_FIELD_DATA_FUWEN_LEVEL};
   M m{i64(package), {}, {}, {}, {}, {}, {}, {}};
   for (auto& item : items) {
     m.item_ids.push_back(item.item_id), m.item_types.push_back(item.item_type);
     m.nums.push_back(item.item_num), m.grids.push_back(item.grid);
     for (auto field : fields)
-      if (const i64 value = item.exdata[field]) m.field_items.push_back(item.item_id), m.field_keys.push_back(field), m.field_values.push_back(value);
+      if (const i64 value = item.exdata[field])
+        m.field_items.push_back(item.item_id), m.field_keys.push_back(field), m.field_values.push_back(value);
   }
   return m;
 }
@@ -27,8 +36,9 @@ void Belongings::tell(PackageType package) {
   say(messageOf<s2c::bag_synchro>(package, items));
 }
 void Belongings::tellMoney(Money money) {
-  constexpr std::pair<Money, RoleAttribute> keys[] = {{YuanBao, ROLEATTRIB_GOLD}, {GoldCoin, ROLEATTRIB_MONEY}, {Diamond, ROLEATTRIB_DIAMOND},
-                                                      {Badge, ROLEATTRIB_BADGE},  {Honor, ROLEATTRIB_HONOR},    {Merit, ROLEATTRIB_MERIT}};
+  constexpr std::pair<Money, RoleAttribute> keys[] = {{YuanBao, ROLEATTRIB_GOLD},    {GoldCoin, ROLEATTRIB_MONEY},
+                                                      {Diamond, ROLEATTRIB_DIAMOND}, {Badge, ROLEATTRIB_BADGE},
+                                                      {Honor, ROLEATTRIB_HONOR},     {Merit, ROLEATTRIB_MERIT}};
   for (auto& [kind, key] : keys)
     if (kind == money) say(s2c::role_attrib{false, {key}, {owned.money[money]}});
 }

@@ -12,14 +12,21 @@ void equip(Session& s) {
   const Wearer player{s.character.job, s.character.sex}, hero{s.character.job == Warrior ? i64(Mage) : i64(Warrior), Female};
   for (i64 position = 1; position <= 10; ++position) {
     const i64 level = position <= 2 ? 7 : 6, twin = isTwoParts(position - 1) ? position - 1 : position;
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, player), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, hero), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, player),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, hero),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_HERO_ZSZB});
   }
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, player));
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_HELMET, 8, player));
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, hero));
-  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999}, {60035001, 200}, {60021002, 99}, {60021031, 50}, {60036003, 80}, {60036004, 80}}) own.give(type, num);
-  for (auto [money, amount] : {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
+  for (auto [type, num] :
+       {std::pair<i64, i64>{60020001, 999}, {60035001, 200}, {60021002, 99}, {60021031, 50}, {60036003, 80}, {60036004, 80}})
+    own.give(type, num);
+  for (auto [money, amount] :
+       {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
     own.give(money, amount);
 }
 const OnEnter enter{100, [](Session& s) {
@@ -81,7 +88,8 @@ std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> co
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
   const auto row = getItemFormulaData(m.item_type);
   Belongings own(s);
-  if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num || !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
+  if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num ||
+      !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
     return refuse(s, "材料不足，无法合成");
   own.spend(YuanBao, row->spend_money * m.num);
   own.give(m.item_type, m.num);

@@ -1,4 +1,6 @@
+#include "core/config.h"
 #include "localserver/gameserver.h"
+#include "qngame/services/GameConsts.h"
 #include "qngame/services/SkillController.h"
 #include "qngame/services/SkillData.h"
 
@@ -18,14 +20,16 @@ void tellBar(Session& s) {
 Skills learned(i64 job) {
   Skills skills;
   for (i64 n = 1; n <= 6; ++n)
-    if (const i64 skill = job * 10000 + n; !getConfig("MagicTypeData", skill).empty()) skills.levels[skill] = 1, skills.bar[n] = {SKILL_BOX, skill};
+    if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty())
+      skills.levels[skill] = 1, skills.bar[n] = {SKILL_BOX, skill};
   return skills;
 }
 const OnEnter enter{110, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.levels.empty()) skills = learned(s.character.job);
                       s2c::skill_info m{false, {}, {}, {}, skills.off};
-                      for (auto& [skill, level] : skills.levels) m.magic_types.push_back(skill), m.levels.push_back(level), m.exps.push_back(0);
+                      for (auto& [skill, level] : skills.levels)
+                        m.magic_types.push_back(skill), m.levels.push_back(level), m.exps.push_back(0);
                       s.send(m);
                       tellBar(s);
                     }};

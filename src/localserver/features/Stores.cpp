@@ -28,11 +28,13 @@ const OnEnter growth{20, [](Session& s) {
                        const auto& c = s.character;
                        const i64 heroJob = c.job == Warrior ? Mage : Warrior;
                        s.send(s2c::role_attrib{false,
-                                               {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_PK_MODE},
+                                               {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_HP,
+                                                ROLEATTRIB_MAX_HP, ROLEATTRIB_PK_MODE},
                                                {c.level < 80 ? 0 : 8, 5, c.level * 1200, c.level * 500, c.level * 500, PK_MODE_PEACE}});
                        s.send(s2c::hero_info{c.id + 1,
                                              "英雄",
-                                             {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_IS_FIGHT},
+                                             {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_COMBAT_POWER,
+                                              ROLEATTRIB_IS_FIGHT},
                                              {c.level, heroJob, Female, heroJob * 10 + Female, c.level * 800, 1},
                                              {},
                                              {}});

@@ -40,8 +40,8 @@ void CharacterData::updateAll(const List& keys, const List& values) {
 void CharacterData::take(RoleAttribute key, i64 value) {
   switch (key) {
     case ROLEATTRIB_LEVEL: level = value; break;
-    case ROLEATTRIB_JOB: job = value; break;
-    case ROLEATTRIB_SEX: sex = value; break;
+    case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;
+    case ROLEATTRIB_SEX: sex = value == Male || value == Female ? value : sex; break;
     case ROLEATTRIB_LOOK: look = value; break;
     case ROLEATTRIB_EXP: exp = value; break;
     case ROLEATTRIB_METEM_LEVEL: metemLevel = value; break;

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "localserver/testclient.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/GlobalController.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/RankController.h"
+#include "qngame/services/SkillController.h"
+#include "qngame/services/setController.h"
+#include "seen.h"
+
+/// The whole way: window, controller, server and back.
+struct Owning : testing::Test, TestClient {
+  Owning() { login(Mage, 100); }
+  ~Owning() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  BagController& bag = the<BagController>();
+  Item first(i64 item_type) { return bag.getItemDataByTypeId(item_type).at(0); }
+  i64 money(Money m) { return the<MainPlayData>().getPlayerMoneyByType(m); }
+};
+
+TEST_F(Owning, aReadyCharacterStandsThere) {
+  EXPECT_EQ(the<MainPlayData>().job, Mage);
+  EXPECT_TRUE(the<MainHeroData>().exists());
+  EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_EQUIP_NORMAL).size(), 10u);
+  EXPECT_EQ(bag.getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(20001));
+  EXPECT_EQ(the<SkillController>().getHaveSetSkill(20003), 3);
+  EXPECT_GT(money(YuanBao), 0);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  for (auto package : {PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB})
+    for (auto& [position, item] : bag.getItemDatasByPackageType(package)) EXPECT_TRUE(getItemData(item.item_type)) << item.item_type;
+}
+TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
+  const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
+  bag.equipPutOn(better);
+  step(0.2);
+  EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, better.item_id);
+  EXPECT_EQ(bag.getItemDataByItemId(worn.item_id)->grid, better.grid);
+  bag.equipPutOff(*bag.getHasWearEquipByPos(POSITION_WEAPON));
+  step(0.2);
+  EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));
+  EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // nothing was gained
+}
+TEST_F(Owning, usingSellingAndMakingTakeAndGive) {
+  constexpr i64 stones = 60020001;
+  const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
+  bag.useItem(first(stones), 9);
+  bag.sell(first(stones), 90);
+  step(0.2);
+  EXPECT_EQ(bag.getItemCount(stones), had - 99);
+  EXPECT_EQ(money(GoldCoin), coins + 90 * getItemData(stones)->price_money);
+  send<c2s::item_formula>(i64(5), List{first(stones).item_id}, i64(1), false);
+  step(0.2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足，无法合成"});
+}
+TEST_F(Owning, settingsAndRanksComeBack) {
+  auto& settings = the<setController>();
+  EXPECT_TRUE(settings.isPlayMusic());
+  settings.setSetValue(SET_TYPE_MUSIC, 0);
+  settings.setSetValue(SET_TYPE_TLCK_RECYCLE, 3);
+  step(0.2);
+  the<MainPlayData>().forget();
+  EXPECT_TRUE(settings.isPlayMusic());
+  the<GlobalController>().queryModuleInfo(NEW_SET_MODE_TYPE_1);
+  step(0.2);
+  EXPECT_FALSE(settings.isPlayMusic());
+  EXPECT_EQ(settings.getRecycleValue(SET_TYPE_TLCK_RECYCLE), 5);
+  the<RankController>().query_rank_info(RANK_TYPE_LEVEL, 11, 15);
+  the<RankController>().query_rank_info(RANK_TYPE_LEVEL, 1, 10);
+  step(0.2);
+  const auto& ranks = the<RankController>().getRankData(RANK_TYPE_LEVEL);
+  ASSERT_EQ(ranks.size(), 15u);
+  EXPECT_TRUE(std::ranges::is_sorted(ranks, std::greater(), &RankEntry::value));
+}
