@@ -12,6 +12,25 @@ ResourceServer::ResourceServer(Resources offered, int port)
     : resources(std::move(offered)), http([this](const WebRequest& request) { return handle(request); }, port) {
   change([](Resources&) {});
 }
+Resources resourcesFrom(const fs::path& folder) {
+  Resources out;
+  i64 latest = 1;  // the latest change is the version
+  const auto read = [&](const char* part, Resources::Pack& pack) {
+    std::error_code none;
+    for (auto& entry : fs::recursive_directory_iterator(folder / part, none)) {
+      if (!entry.is_regular_file()) continue;
+      pack[fs::relative(entry.path(), folder / part).generic_string()] = {Files::readAt(entry.path()).value_or("")};
+      const auto changed = std::chrono::file_clock::to_sys(entry.last_write_time()).time_since_epoch();
+      latest = std::max<i64>(latest, std::chrono::duration_cast<std::chrono::seconds>(changed).count());
+    }
+  };
+  read("update", out.update);
+  read("extension", out.extension);
+  read("ui", out.ui);
+  out.version = {{"updataVersion", 0}, {"exitVersion", latest}, {"uiVersion", latest}};
+  return out;
+}
+
 void ResourceServer::change(const std::function<void(Resources&)>& fn) {
   std::lock_guard lock(mutex);
   fn(resources);

@@ -1,4 +1,6 @@
 #pragma once
+#include <filesystem>
+
 #include "core/web/json.h"
 #include "localserver/httpserver.h"
 
@@ -15,6 +17,9 @@ struct Resources {
   Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // further fields as a test wants them
   bool liesAboutMaps = false;                                 // announces another digest than that of the map it serves
 };
+
+/// What stands below a folder's update/, extension/ and ui/: put a changed table there, start the client, and it has it.
+Resources resourcesFrom(const std::filesystem::path& folder);
 
 class ResourceServer {
  public:
