@@ -12,6 +12,7 @@ struct Update : testing::Test, OnlineClient {
       r.version["updataVersion"] = 2;
       r.update["config/New.tsv"] = {"new table"};
       r.update["res_common/a.png"] = {"a picture"};
+      r.update["res_android/config/Phone.tsv"] = {"phone table"};
       r.update["res_ios/b.png"] = {"another phone's"};
     });
   }
@@ -28,6 +29,7 @@ TEST_F(Update, fetchesWhatChangedRestartsOnceAndIsThenTheNewest) {
   EXPECT_EQ(starts(), 2);
   EXPECT_EQ(read("config/New.tsv"), "new table");
   EXPECT_EQ(the<Files>().read("config/New.tsv"), "new table");
+  EXPECT_EQ(the<Files>().read("config/Phone.tsv"), "phone table");
   EXPECT_EQ(read("res_ios/b.png"), "none");
   EXPECT_EQ(version()["updataVersion"], 2);
   ASSERT_TRUE(startToGame());

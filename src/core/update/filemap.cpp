@@ -20,7 +20,7 @@ static std::string without(std::string s, std::string_view part) {
 }
 
 FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
-  constexpr i64 mostTiles = 999;
+  constexpr i64 mostTiles = 999, mostBytes = i64(1) << 40;
   Sqlite db;
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
   FileMap map;
@@ -29,7 +29,7 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
     FileEntry e{{}, row.text(0), row.text(1), row.number(2), row.size() > 3 ? row.number(3) : 0, row.size() > 4 ? row.number(4) : 0};
     e.name = naming == Naming::WithMd5 ? without(e.filename, e.md5) : e.filename;
     const bool tiles = e.row >= 0 && e.col >= 0 && e.row <= mostTiles && e.col <= mostTiles;
-    if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && e.size >= 0 && tiles)
+    if (isMd5(e.md5) && isResourceName(e.name) && isSafeName(e.filename) && e.size >= 0 && e.size < mostBytes && tiles)
       map.insert_or_assign(e.name, std::move(e));
     else
       log_error(text("%s: refused the entry \"%s\"", database.filename().string(), e.filename));

@@ -6,11 +6,13 @@
 #include "core/settings.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
+#include "core/update/package.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"
 #include "platform/audio.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/target.h"
 #include "platform/userdefaults.h"
 
@@ -32,7 +34,16 @@ void HotUpdateController::then(Step step, double seconds) {
   next = after(seconds, [this, step] { (this->*step)(); });
 }
 
+/// What an update brought stands before what was installed: for all platforms, for ours, and under an asset's own name.
+static void searchPackage() {
+  auto& files = the<Files>();
+  files.addSearchPath(packagePath() / "res_common");
+  files.addSearchPath(packagePath() / (the<Target>().isIos() ? "res_ios" : "res_android"));
+  files.addSearchPath(packagePath());
+}
+
 void HotUpdateController::begin() {
+  searchPackage();
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   beacon(UpdateUtil::LOGIN_STEP_OPEN);
   startTick = the<Clock>().now();

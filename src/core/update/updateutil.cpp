@@ -7,9 +7,9 @@
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"
+#include "core/web/reports.h"
 #include "core/web/serverlist.h"
 #include "core/web/webutil.h"
-#include "platform/clock.h"
 #include "platform/target.h"
 #include "platform/userdefaults.h"
 
@@ -61,42 +61,15 @@ void UpdateUtil::showRetryUI(std::function<void()> call, const std::string& code
   open(Open::HotUpdateTips{text("网络异常请重试(%s)", code), guard([this, call] { retry = after(0.01, call); }), "重试"});
 }
 
-static Url::Value platformId() {  // left out where the channel is no number
-  const auto id = asInteger(Json(the<Config>().channel));
-  return id ? Url::Value(*id) : Url::Value();
-}
-static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
-
 void UpdateUtil::uploadLoginStep(i64 step) {
   if (!sendsSteps) sendsSteps = the<UserDefaults>().getInteger("TASK_FIRST") == 0;
   if (!*sendsSteps || the<Target>().isWin32() || the<Config>().channel == "0") return;
   if (!device) device = SdkUtil::getDeviceInfo();
-  const Url::Fields fields = {{"version", i64(1)},
-                              {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
-                              {"devVer", asText(member(*device, "versionRelease"), "1")},
-                              {"device", asText(member(*device, "model"), "1")},
-                              {"deviceId", ""},
-                              {"uuid", asText(member(*device, "deviceId"), "1")},
-                              {"mobile", ""},
-                              {"pf_id", platformId()},
-                              {"channel_id", "0"},
-                              {"srv_id", i64(0)},
-                              {"account_id", ""},
-                              {"player_id", ""},
-                              {"ip", "localhost"},
-                              {"step", step},
-                              {"deviceTime", deviceTime()}};
-  postSigned(requests, {the<Config>().WebUrl + "/Api/ClientServer/loginStepLogs/g/14", fields, key()});
+  const Reporter who{.device = *device, .pf_id = the<Config>().channel};
+  postSigned(requests, {the<Config>().WebUrl + loginStepPath, loginStep(who, step), key()});
 }
 void UpdateUtil::uploadError(const std::string& content) {
   if (auto* web = maybe<WebUtil>()) return web->uploadError(content);
   if (!the<Target>().isPhone()) return;
-  const Url::Fields fields = {{"version", "1"},  {"devOS", i64(the<Target>().isIos() ? 2 : 1)},
-                              {"mobile", ""},    {"pf_id", platformId()},
-                              {"channel", "0"},  {"srv_id", "0"},
-                              {"accountId", ""}, {"accountName", ""},
-                              {"device", ""},    {"content", content},
-                              {"playerId", ""},  {"playerName", ""},
-                              {"level", i64(0)}, {"deviceTime", deviceTime()}};
-  postSigned(requests, {the<Config>().WebUrl + "/Api/ClientServer/clientBugLogs/g/14", fields, key()});
+  postSigned(requests, {the<Config>().WebUrl + clientBugPath, clientBug({.pf_id = the<Config>().channel}, content), key()});
 }

@@ -8,8 +8,8 @@
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"
 #include "core/web/asks.h"
+#include "core/web/reports.h"
 #include "core/web/serverlist.h"
-#include "platform/clock.h"
 #include "platform/target.h"
 #include "platform/userdefaults.h"
 
@@ -20,7 +20,6 @@ const Json& device(std::string_view key) { return member(the<SdkInfo>().getDevic
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
 i64 devOS() { return the<Target>().isIos() ? 2 : 1; }
-i64 now() { return i64(the<Clock>().wallTime()); }
 std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
@@ -181,48 +180,29 @@ void WebUtil::uploadVoice(const std::string& filePath, std::function<void(bool)>
                   callback(answer.status == 200);
                 });
 }
+static Reporter reporter() {
+  const auto& game = the<GameData>();
+  const PlayerInfo player = ask(Ask::getPlayerInfo{});
+  return {.version = asText(member(the<UpdateVersionData>().getVersionInfo(), "updataVersion"), "1"),
+          .device = the<SdkInfo>().getDeviceInfo(),
+          .pf_id = the<SdkInfo>().channel(),
+          .channel = asText(sdk("subChannel"), "0"),
+          .srv_id = game.serverId,
+          .account = game.account,
+          .playerId = player.playerId,
+          .playerName = player.playerName};
+}
 void WebUtil::uploadLoginStep(i64 step) {
   if (the<Target>().isWin32() || the<Config>().channel == "0") return;
-  const auto& game = the<GameData>();
-  const std::string playerId = ask(Ask::getPlayerInfo{}).playerId;
-  post(the<Config>().WebUrl + "/Api/ClientServer/loginStepLogs/g/14",
-       {{"version", std::to_string(std::max<i64>(asInteger(member(the<UpdateVersionData>().getVersionInfo(), "updataVersion"), 1), 1))},
-        {"devOS", devOS()},
-        {"devVer", asText(device("versionRelease"), "1")},
-        {"device", asText(device("model"), "1")},
-        {"deviceId", ""},
-        {"uuid", asText(device("deviceId"), "1")},
-        {"mobile", ""},
-        {"pf_id", asInteger(Json(the<SdkInfo>().channel()), 0)},
-        {"channel_id", "0"},
-        {"srv_id", game.serverId},
-        {"account_id", game.account == "0" ? "" : game.account},
-        {"player_id", playerId == "0" ? "" : playerId},
-        {"ip", "localhost"},
-        {"step", step},
-        {"deviceTime", now()}},
-       Logged::All, {});
+  Reporter who = reporter();
+  if (who.version == "0") who.version = "1";
+  post(the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
 }
 void WebUtil::uploadError(const std::string& content) {
   if (!the<Target>().isPhone()) return;
-  const auto& game = the<GameData>();
-  const PlayerInfo player = ask(Ask::getPlayerInfo{});
-  const std::string version = asText(member(the<UpdateVersionData>().getVersionInfo(), "updataVersion"), "1");
+  Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
-  post(the<Config>().WebUrl + "/Api/ClientServer/clientBugLogs/g/14",
-       {{"version", text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, version)},
-        {"devOS", devOS()},
-        {"mobile", ""},
-        {"pf_id", asText(sdk("channel"), "6")},
-        {"channel", asText(sdk("subChannel"), "0")},
-        {"srv_id", std::to_string(game.serverId)},
-        {"accountId", game.account == "0" ? "" : game.account},
-        {"accountName", ""},
-        {"device", toJson(the<SdkInfo>().getDeviceInfo())},
-        {"content", content},
-        {"playerId", player.playerId},
-        {"playerName", player.playerName},
-        {"level", i64(0)},
-        {"deviceTime", now()}},
-       Logged::All, {});
+  who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
+  if (who.pf_id.empty()) who.pf_id = "6";
+  post(the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, {});
 }

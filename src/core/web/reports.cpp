@@ -1,0 +1,47 @@
+#include "core/web/reports.h"
+
+#include "base/run.h"
+#include "platform/clock.h"
+#include "platform/target.h"
+
+static i64 devOS() { return the<Target>().isIos() ? 2 : 1; }
+static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
+static std::string known(const std::string& id) { return id == "0" ? "" : id; }
+static Url::Value number(const std::string& id) {  // left out where it is none
+  const auto n = asInteger(Json(id));
+  return n ? Url::Value(*n) : Url::Value();
+}
+
+Url::Fields loginStep(const Reporter& who, i64 step) {
+  return {{"version", who.version},
+          {"devOS", devOS()},
+          {"devVer", asText(member(who.device, "versionRelease"), "1")},
+          {"device", asText(member(who.device, "model"), "1")},
+          {"deviceId", ""},
+          {"uuid", asText(member(who.device, "deviceId"), "1")},
+          {"mobile", ""},
+          {"pf_id", number(who.pf_id)},
+          {"channel_id", "0"},
+          {"srv_id", who.srv_id},
+          {"account_id", known(who.account)},
+          {"player_id", known(who.playerId)},
+          {"ip", "localhost"},
+          {"step", step},
+          {"deviceTime", deviceTime()}};
+}
+Url::Fields clientBug(const Reporter& who, const std::string& content) {
+  return {{"version", who.version},
+          {"devOS", devOS()},
+          {"mobile", ""},
+          {"pf_id", number(who.pf_id)},
+          {"channel", who.channel},
+          {"srv_id", who.srv_id},
+          {"accountId", known(who.account)},
+          {"accountName", ""},
+          {"device", who.device.empty() ? "" : toJson(who.device)},
+          {"content", content},
+          {"playerId", who.playerId},
+          {"playerName", who.playerName},
+          {"level", i64(0)},
+          {"deviceTime", deviceTime()}};
+}
