@@ -1,6 +1,72 @@
 #include <gtest/gtest.h>
 #include <random>
+
+#include "core/messagejson.h"
 #include "core/testclient.h"
+
+namespace {
+struct every_kind {
+  bool whole;
+  i64 id;
+  std::string name;
+  List values;
+  std::vector<std::string> names;
+};
+struct Receiver : BaseController {
+  Receiver() { receive<&Receiver::every_kind>(); }
+  void every_kind(const ::every_kind& m) { heard.push_back(codec::encode(m)); }
+  std::vector<Bytes> heard;
+};
+}  // namespace
+
+// What is wrong with a message is told with its name, and the next one is handled.
+TEST(Messages, faultyOnesAreRefusedByName) {
+  TestClient c;
+  Receiver r;
+  const Bytes good = codec::fromJson(messageInfo<every_kind>, Json::parse(R"([true, 7, "云", [1, -9007199254740992], ["a", ""]])"));
+  const auto with = [&](size_t at, i64 number) { return Bytes(good).replace(at, 8, reinterpret_cast<const char*>(&number), 8); };
+  constexpr size_t id = 1, name = 9, values = 20, names = 44;
+  struct Case {
+    Bytes bytes;
+    std::string report;
+  };
+  for (auto& [bytes, report] : {
+           Case{good, ""},
+           Case{"", "every_kind: every_kind.whole: cut short"},
+           Case{good.substr(0, id + 7), "every_kind: every_kind.id: cut short"},
+           Case{good.substr(0, names + 24), "every_kind: every_kind.names: cut short"},
+           Case{with(id, (i64(1) << 53) + 1), "every_kind: every_kind.id: absurd number"},
+           Case{with(name, 1 << 30), "every_kind: every_kind.name: absurd length"},
+           Case{with(name, -1), "every_kind: every_kind.name: absurd length"},
+           Case{with(values, i64(1) << 61), "every_kind: every_kind.values: absurd length"},
+           Case{with(values + 8, INT64_MIN), "every_kind: every_kind.values: absurd number"},
+           Case{with(names, 5), "every_kind: every_kind.names: absurd length"},
+           Case{good + "more", "every_kind: every_kind: 4 bytes too many"},
+       }) {
+    r.heard.clear(), c.errors().clear();
+    the<Network>().arrived(messageId<every_kind>(), bytes);
+    EXPECT_EQ(c.errors(), report.empty() ? std::vector<std::string>() : std::vector{report});
+    EXPECT_EQ(r.heard.size(), report.empty() ? 1u : 0u);
+  }
+  c.errors().clear();
+  the<Network>().arrived(4711, good);
+  EXPECT_EQ(c.errors(), std::vector<std::string>{"network: 消息id=4711 没有注册接受函数 到 ModuleDefine.ModuleData 添加"});
+  c.errors().clear();
+}
+
+TEST(Messages, travelAsTheyAreWritten) {
+  const auto& info = messageInfo<every_kind>;
+  const Json values = Json::parse(R"([false, 3, "x", [], ["云天"]])");
+  EXPECT_EQ(codec::toJson(info, codec::fromJson(info, values)), values);
+  for (auto [wrong, report] : {std::pair{R"([1, 2])", "every_kind takes a list of 5 values, here are 2"},
+                               {R"([true, "x", "", [], []])", "every_kind.id can't be \"x\""},
+                               {R"([true, 1, "", [1, null], []])", "every_kind.values can't be [1,null]"},
+                               {R"([true, 1, "", 5, []])", "every_kind.values can't be 5"}})
+    try {
+      codec::fromJson(info, Json::parse(wrong));
+      ADD_FAILURE() << wrong;
+    } catch (const Error& e) { EXPECT_STREQ(e.what(), report); }
+}
 
 template <class F> struct Field1 { F value; };
 template <class F> static Bytes encoded(const F& value) { return codec::encode(Field1<F>{value}); }

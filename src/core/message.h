@@ -9,7 +9,7 @@ using MsgId = std::uint32_t;
 /// A message is a plain struct: its name and field types are the protocol.
 /// Its number is its `id` when it has one, else made from its name.
 template <class M> constexpr MsgId messageId() {
-  if constexpr (requires { M::id; }) return M::id;
+  if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a field may be called id, too
   MsgId h = 2166136261u;
   for (char c : reflect::typeName<M>()) h = (h ^ std::uint8_t(c)) * 16777619u;
   return h | 0x80000000u;  // above every given number
