@@ -11,6 +11,7 @@ Game& openProcess(Run& process, const Setup& setup) {
   auto& files = process.add<Files>(setup.assets, setup.writable);
   auto& config = process.add<Config>();
   if (const auto settings = files.read("settings")) readSettings(config, *settings);
+  if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
   readEnvironment(config);
   for (auto* service : ServiceBase::inOrder())
     if (service->life == Life::Process) service->make(process);

@@ -12,8 +12,9 @@ static std::filesystem::path ownFolder() {
   return name;
 }
 
-TestClient::TestClient() : writable(ownFolder()) {
+TestClient::TestClient(Target::Platform platform) : writable(ownFolder()) {
   openProcess(process, {.writable = writable, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  the<Target>().platform = platform;
   the<Config>().channel = "0";  // no account platform, and nobody to report to
   gameServer = std::make_unique<GameServer>();
   the<Dialler>().open = [this](GameSocket::Report report) {

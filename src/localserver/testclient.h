@@ -5,12 +5,13 @@
 #include "core/process.h"
 #include "core/view.h"
 #include "localserver/localsocket.h"
+#include "platform/target.h"
 
 /// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
 /// Everything else is what the real program runs.
 class TestClient {
  public:
-  TestClient();
+  explicit TestClient(Target::Platform platform = Target::Linux);
   ~TestClient();
   void step(double seconds);                 // in frames of 0.05
   void restart();                            // the whole run anew, as after an update

@@ -1,0 +1,12 @@
+#include <iostream>
+
+#include "localserver/driver.h"
+
+/// Commands from standard input, one a line; ends with status 1 at the first that fails.
+int main() try {
+  Driver driver;
+  for (std::string line; std::getline(std::cin, line);) std::cout << driver.run(line) << std::flush;
+} catch (const std::exception& e) {
+  std::cerr << e.what() << '\n';
+  return 1;
+}

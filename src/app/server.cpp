@@ -1,0 +1,47 @@
+#include <csignal>
+#include <fstream>
+
+#include "core/config.h"
+#include "core/gamedata.h"
+#include "localserver/gameport.h"
+#include "localserver/resourceserver.h"
+#include "localserver/webbackend.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+
+static volatile std::sig_atomic_t over = 0;  // the one thing that a signal may touch
+
+/// The servers of one player on the loopback address: game, web back-end and resources. The settings with which a client finds them
+/// are written to the file that is named.
+int main(int count, char** arguments) try {
+  if (count != 2) throw Error("usage: server SETTINGS-FILE");
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
+  const std::string key = "local play";
+
+  Run run;
+  run.add<Clock>();
+  run.add<Files>("assets", std::filesystem::temp_directory_path() / "client-server");
+  run.add<ConfigManager>();
+  run.add<GameData>();
+  GameServer game;
+  GamePort port(game);
+  ResourceServer resources;
+  WebBackend web({key});
+  web.setServers({{.port = port.getPort()}});
+  game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };
+
+  std::string settings = text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\n", key, resources.getUrl(), resources.getUrl());
+  for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
+  Files::write(arguments[1], settings);
+
+  constexpr int rest = 20;  // milliseconds
+  double last = the<Clock>().now();
+  while (!over) {
+    port.update(rest);
+    const double now = the<Clock>().now();
+    game.tick(now - std::exchange(last, now));
+  }
+} catch (const std::exception& e) {
+  std::fprintf(stderr, "server: %s\n", e.what());
+  return 1;
+}

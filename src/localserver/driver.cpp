@@ -1,0 +1,175 @@
+#include "localserver/driver.h"
+
+#include <charconv>
+
+#include "core/gamedata.h"
+#include "platform/screen.h"
+#include "qngame/services/globalMessages.h"
+
+struct Driver::Command {
+  std::string_view name;
+  size_t least, most;  // words that follow it
+  std::string_view usage;
+  std::string (Driver::*run)(Words);
+};
+// clang-format off: one command a line
+std::span<const Driver::Command> Driver::commands() {
+  static constexpr Command all[] = {
+      {"login", 0, 2, "login [JOB LEVEL]        boots, logs in and enters the game", &Driver::login},
+      {"step", 1, 1, "step SECONDS", &Driver::step},
+      {"restart", 0, 0, "restart                  the whole run anew, as after an update", &Driver::restart},
+      {"platform", 1, 1, "platform linux|windows|android|ios    before anything else", &Driver::platform},
+      {"time", 1, 1, "time YYYYMMDDhhmmss      the server's clock", &Driver::time},
+      {"openday", 1, 1, "openday N                days since the server opened, from 1", &Driver::openday},
+      {"merge", 2, 2, "merge COUNT DAYS         how often it was merged, and how long ago", &Driver::merge},
+      {"open", 1, 1, "open VIEW", &Driver::open},
+      {"close", 1, 1, "close VIEW", &Driver::close},
+      {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
+      {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
+      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; a widget inside another is outer.inner", &Driver::read},
+      {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
+      {"module", 3, 3, "module TYPE KEY VALUE    the server changes module data", &Driver::module},
+      {"table", 1, 1, "table NAME               how many keys and rows", &Driver::tables},
+      {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
+      {"errors", 0, 0, "errors                   what has been reported", &Driver::errors},
+      {"shot", 1, 1, "shot FILE.png", &Driver::shot},
+  };
+  return all;
+}
+// clang-format on
+std::string Driver::help() {
+  std::string out;
+  for (auto& c : commands()) out += text("%s\n", c.usage);
+  return out;
+}
+
+Driver::Driver() = default;
+Driver::~Driver() = default;
+TestClient& Driver::client() {
+  if (!running) running = std::make_unique<TestClient>(target);
+  return *running;
+}
+std::string Driver::run(std::string_view line) {
+  std::vector<std::string_view> words;
+  for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != line.npos;) {
+    const size_t end = std::min(line.find_first_of(" \t\r", at), line.size());
+    words.push_back(line.substr(at, end - at));
+    at = end;
+  }
+  if (words.empty() || words[0].starts_with('#')) return "";
+  const auto c = std::ranges::find(commands(), words[0], &Command::name);
+  if (c == commands().end()) throw Error(text("no such command: %s\n%s", words[0], help()));
+  if (words.size() - 1 < c->least || words.size() - 1 > c->most) throw Error(text("usage: %s", c->usage));
+  return (this->*c->run)(words);
+}
+
+template <class N> static N number(std::string_view s) {
+  N n{};
+  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
+  if (error != std::errc() || end != s.data() + s.size()) throw Error(text("%s is no number", s));
+  return n;
+}
+
+std::string Driver::login(Words words) {
+  if (running && the<GameData>().isInScene) running.reset();  // another character
+  client().login(words.size() > 1 ? number<i64>(words[1]) : 1, words.size() > 2 ? number<i64>(words[2]) : 100);
+  return "";
+}
+std::string Driver::step(Words words) {
+  client().step(number<double>(words[1]));
+  return "";
+}
+std::string Driver::restart(Words) {
+  client().restart();
+  return "";
+}
+std::string Driver::platform(Words words) {
+  static constexpr std::string_view names[] = {"linux", "windows", "android", "ios"};
+  const auto at = std::ranges::find(names, words[1]);
+  if (at == std::end(names)) throw Error(text("no such platform: %s", words[1]));
+  if (running) throw Error("the client has booted already");
+  target = Target::Platform(at - names);
+  return "";
+}
+std::string Driver::time(Words words) {
+  auto& server = client().getServer();
+  server.calendar.set(number<i64>(words[1]));
+  server.sendCalendar();
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+std::string Driver::openday(Words words) {
+  client().getServer().calendar.openDay = number<i64>(words[1]);
+  client().getServer().sendCalendar();
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+std::string Driver::merge(Words words) {
+  auto& calendar = client().getServer().calendar;
+  calendar.mergeCount = number<i64>(words[1]), calendar.mergeDay = number<i64>(words[2]);
+  client().getServer().sendCalendar();
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+
+std::string Driver::open(Words words) {
+  client();
+  if (!the<ViewManager>().open(words[1])) throw Error(text("%s does not open", words[1]));
+  return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::close(Words words) {
+  client();
+  if (!the<ViewManager>().getOpenedUI(words[1])) throw Error(text("%s is not open", words[1]));
+  the<ViewManager>().close(words[1]);
+  return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::views(Words) {
+  client();
+  std::string out;
+  auto& layers = the<Screen>().getRoot().children;
+  for (size_t i = layers.size(); i-- > 0;)
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (view->isShow() && &view->root() == layers[i].get()) out += text("%s\n", view->getName());
+  return out;
+}
+static void print(std::string& out, const Widget& w, size_t depth) {
+  const Rect r = w.getWorldRect();
+  out += text("%s%s %s %s,%s %sx%s", std::string(2 * depth, ' '), w.name.empty() ? "-" : w.name, kindName(w.kind), int(r.x), int(r.y),
+              int(r.width), int(r.height));
+  if (!w.text->empty()) out += text(" \"%s\"", *w.text);
+  if (!w.visible) out += " hidden";
+  out += '\n';
+  for (auto& c : w.children) print(out, *c, depth + 1);
+}
+std::string Driver::tree(Words words) {
+  std::string out;
+  print(out, client().widget(words[1], ""), 0);
+  return out;
+}
+std::string Driver::read(Words words) {
+  const Widget& w = client().widget(words[1], words[2]);
+  const auto yes = [](bool b) { return b ? "true" : "false"; };
+  return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled));
+}
+std::string Driver::click(Words words) {
+  client().click(words[1], words[2]);
+  return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::module(Words words) {
+  auto& server = client().getServer();
+  if (server.getSessions().empty()) throw Error("log in first");
+  const c2s::set_module_data change{number<i64>(words[1]), {number<i64>(words[2])}, {number<i64>(words[3])}, {}, {}};
+  server.received(*server.getSessions().front(), messageId<c2s::set_module_data>(), codec::encode(change));
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+std::string Driver::tables(Words words) {
+  client();
+  return describeTable(words) + "\n";
+}
+std::string Driver::errors(Words) {
+  std::string out;
+  for (auto& e : client().errors()) out += e + "\n";
+  return out;
+}
+std::string Driver::shot(Words words) {
+  client();
+  if (!the<Screen>().savePicture(std::string(words[1]))) throw Error(text("%s can't be written", words[1]));
+  return "";
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "localserver/testclient.h"
+
+/// Runs the client by words, one command a line: how developers and checks use it without a screen.
+class Driver {
+ public:
+  using Words = std::span<const std::string_view>;
+  Driver();
+  ~Driver();
+  std::string run(std::string_view line);  // what the command answers; throws when it fails
+  static std::string help();
+
+ private:
+  struct Command;
+  static std::span<const Command> commands();
+  TestClient& client();  // booted with the first command that needs it
+
+  std::string login(Words words);
+  std::string step(Words words);
+  std::string restart(Words);
+  std::string platform(Words words);
+  std::string time(Words words);
+  std::string openday(Words words);
+  std::string merge(Words words);
+  std::string open(Words words);
+  std::string close(Words words);
+  std::string views(Words);
+  std::string tree(Words words);
+  std::string read(Words words);
+  std::string click(Words words);
+  std::string module(Words words);
+  std::string tables(Words words);
+  std::string errors(Words);
+  std::string shot(Words words);
+
+  std::unique_ptr<TestClient> running;
+  Target::Platform target = Target::Linux;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "localserver/gameserver.h"
+
+/// The game server on the loopback address, for clients of other processes. Everything happens in update().
+class GamePort {
+ public:
+  explicit GamePort(GameServer& server, int port = 0);  // 0: any free one
+  ~GamePort();
+  int getPort() const { return port; }
+  void update(int milliseconds);  // waits that long for something to happen
+
+ private:
+  struct Guest {
+    int socket;
+    Session* session;
+    std::string arrived, leaving;
+    bool gone = false;
+  };
+  void welcome();
+  void hear(Guest& guest);
+  void speak(Guest& guest);
+  GameServer& server;
+  int listener, port;
+  std::vector<std::unique_ptr<Guest>> guests;
+};
