@@ -40,6 +40,10 @@ void Game::boot() {
   protect("update", gates.front()->begin);
 }
 void Game::start() {
+  load();
+  the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
+}
+void Game::load() {
   make(Life::Game);
   gameStart =
       the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
@@ -56,7 +60,7 @@ void Game::start() {
 void Game::initController(const ModuleBase& module) { controllers.push_back({module.name, &module.make(*run)}); }
 void Game::bootReady() {
   begin();
-  start();
+  load();
   the<Loader>().finish();
 }
 void Game::restart() { restartAsked = true; }

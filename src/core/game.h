@@ -8,6 +8,7 @@ struct EnterBackground {};  // the player left for another program
 struct EnterForeground {    // and is back, this many seconds later
   double away = 0;
 };
+struct Loaded {};  // every controller is there: the player may log in
 struct ClickWidget {};
 struct KeyReleased {  // of a keyboard; the numbers are those of platform/screen.h
   int key = 0;
@@ -47,6 +48,7 @@ class Game {
 
  private:
   void begin();
+  void load();
   void make(Life life);
   void initController(const ModuleBase& module);
   void onGameStart();

@@ -30,6 +30,8 @@ struct ViewRow {
   bool closeOther = false;       // closes them
   bool fullscreen = false;       // there is only one such view: another one closes it
   bool (*isSilent)() = nullptr;  // whether it opens and closes without a sound
+  i64 red_dot = 0;               // of the button on the main screen that opens it: a row of RedDotConfig
+  bool onMain = false;           // a part of the main screen: comes and goes with it
 
   std::unique_ptr<BaseView> (*make)() = nullptr;
   void (*fill)(BaseView&, const void* how) = nullptr;  // without `how` as its defaults say

@@ -12,18 +12,23 @@ namespace {
 struct ButtonRule {
   HudButton button;
   int system;
+  std::string_view name;
   bool (*wanted)() = [] { return true; };
 };
 constexpr ButtonRule rules[] = {
-    {MODULE_BOSSWANTED, SYS_BOSS_WANTED},
-    {MOUDLE_KFHD, SYS_ACTIVITY},
-    {MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT},
-    {MODULE_VIPZC, SYS_VIP},
-    {MOUDLE_SC, SYS_FIRST_CHARGE, [] { return !ask(Ask::IsgetSCAwardByType{1}); }},
-    {MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP},
-    {MODULE_KUAFU, SYS_KUAFU_BOSS, [] { return ask(Ask::getKuafuActivity{101}); }},
+    {MODULE_BOSSWANTED, SYS_BOSS_WANTED, "BOSS悬赏"},
+    {MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"},
+    {MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包"},
+    {MODULE_VIPZC, SYS_VIP, "VIP专享"},
+    {MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }},
+    {MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"},
+    {MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }},
 };
 }  // namespace
+
+static const ButtonRule& ruleOf(HudButton button) { return *std::ranges::find(rules, button, &ButtonRule::button); }
+i64 HudController::systemOf(HudButton button) { return ruleOf(button).system; }
+std::string_view HudController::nameOf(HudButton button) { return ruleOf(button).name; }
 
 HudController::HudController() { listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {

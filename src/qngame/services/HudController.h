@@ -31,6 +31,8 @@ class HudController : public BaseController {
   void checkOpen();                   // whatever opens with level, day or progress is looked at again
   void removeMenu(HudButton button);  // for as long as the player stays in the game
   const std::vector<HudButton>& buttons() const { return state.buttons; }
+  static i64 systemOf(HudButton button);  // whose window it opens
+  static std::string_view nameOf(HudButton button);
   bool getOpenState() const { return state.menuOpen; }
   void OpenMenu();  // opens or folds it
 

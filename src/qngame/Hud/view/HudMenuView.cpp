@@ -1,0 +1,83 @@
+#include "core/config.h"
+#include "core/reddot.h"
+#include "core/tabs.h"
+#include "qngame/Hud/messages.h"
+#include "qngame/Hud/view/namedIcon.h"
+#include "qngame/services/HudController.h"
+#include "qngame/services/TransportUtil.h"
+
+namespace {
+constexpr i64 redBehindTheButton = 4;  // something in the folded list can be done
+
+struct SystemOpenData {
+  i64 id;
+  std::string_view name;
+  i64 req_level;
+};
+
+/// Every window that opens for a system has a button here, the systems in the order in which players reach them.
+class HudMenuView : public BaseView {
+  struct {
+    W menu, btnFold;
+    RowList<NamedIcon, const ViewRow*> systems;
+  } ui = bound();
+
+ public:
+  HudMenuView() {
+    listen<&HudMenuView::onHud, &HudMenuView::onPlayer>();
+    onClick<&HudMenuView::fold>(ui.btnFold);
+    ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
+    ui.systems.onClick([](const ViewRow* row) { TransportUtil::split_event_by_str(text("@use,3,%s", row->sys_id[0])); });
+    the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
+  }
+  void updateView() {
+    std::vector<const ViewRow*> rows;
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->sys_id.size() == 1) rows.push_back(row);
+    std::ranges::stable_sort(rows, {}, levelOf);
+    ui.systems.show(rows);
+    showFold();
+  }
+  Widget* buttonOf(i64 system) {
+    for (auto* row : ui.systems.data())
+      if (row->sys_id[0] == system && isShow() && ui.menu->visible) return ui.systems.rowOf(row);
+    return nullptr;
+  }
+
+ private:
+  static Found<SystemOpenData> systemOf(const ViewRow& row) { return table<SystemOpenData>().find(row.sys_id[0]); }
+  static i64 levelOf(const ViewRow* row) {
+    const auto system = systemOf(*row);
+    return system ? system->req_level : 0;
+  }
+  static void draw(NamedIcon& b, const ViewRow& row) {
+    const auto system = systemOf(row);
+    b.show(system ? system->name : row.tabs ? row.tabs->title : row.name);
+    b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
+    the<RedDotManager>().showRedDot(row.red_dot, b.self);
+  }
+  void showFold() {
+    ui.menu->setVisible(the<HudController>().getOpenState());
+    ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
+  }
+  void fold() { the<HudController>().OpenMenu(); }
+  void onHud(const Event::HudChange&) { showFold(); }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
+  }
+};
+const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() {
+    replies<&Buttons::getBtnNodeById>(this);
+    the<RedDotManager>().addCheck(redBehindTheButton,
+                                  [] { return the<RedDotManager>().isRedById(2) && !the<HudController>().getOpenState(); });
+  }
+  Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
+    auto* menu = static_cast<HudMenuView*>(the<ViewManager>().getOpenedUI("HudMenuView"));
+    return menu ? menu->buttonOf(q.system) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
+}  // namespace

@@ -1,0 +1,43 @@
+#include "core/gamedata.h"
+#include "core/time.h"
+#include "core/view.h"
+#include "qngame/Hud/view/namedIcon.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/HudController.h"
+#include "qngame/services/TransportUtil.h"
+#include "qngame/services/WorldData.h"
+
+namespace {
+/// Offers and events of the moment, where the player is, and the server's time.
+class HudTopView : public BaseView {
+  struct {
+    RowList<NamedIcon, HudButton> offers;
+    W mapName, time;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  HudTopView() {
+    listen<&HudTopView::onHud, &HudTopView::onMap>();
+    ui.offers.onDraw([](NamedIcon& offer, HudButton button) { offer.show(HudController::nameOf(button)); });
+    ui.offers.onClick([](HudButton button) { TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button))); });
+  }
+  void updateView() {
+    auto buttons = the<HudController>().buttons();
+    std::erase_if(buttons, [](HudButton b) { return !hasWindow(int(HudController::systemOf(b))); });
+    ui.offers.show(buttons);
+    const auto map = getScene(the<MainPlayData>().mapId);
+    ui.mapName->setText(map ? std::string(map->name) : "");
+    showTime();
+  }
+
+ private:
+  static bool hasWindow(int system) {
+    return std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return view.second->sys_id == SysId{system}; });
+  }
+  void showTime() { ui.time->setText(Time::getTimeStamp3(the<GameData>().getCurServerTime())); }
+  void onHud(const Event::HudChange&) { updateView(); }
+  void onMap(const Event::MapChange&) { updateView(); }
+};
+const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

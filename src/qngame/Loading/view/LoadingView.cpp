@@ -1,0 +1,47 @@
+#include "core/game.h"
+#include "core/loader.h"
+#include "core/view.h"
+
+namespace {
+constexpr std::string_view tips[] = {
+    "装备强化到+5后可以一键强化",
+    "英雄会跟随你战斗，别忘了给他换上好装备",
+    "背包满了？回收旧装备能换来经验",
+    "红点提示你哪里有奖励可以领取",
+};
+
+/// Covers the screen while the client works through a list of loading steps.
+class LoadingView : public BaseView {
+  struct {
+    W tip, bar;
+  } ui = bound();
+
+ public:
+  LoadingView() { listen<&LoadingView::onFrame>(); }
+  void updateView() {
+    ui.tip->setText(std::string(tips[size_t(the<TimerManager>().getCurrentFrame()) % std::size(tips)]));
+    onFrame({});
+  }
+
+ private:
+  void onFrame(const Event::Frame&) {
+    const auto& loader = the<Loader>();
+    ui.bar->value = float(loader.getProgress() * 100);
+    ui.bar->setText(text("%s%%", i64(loader.getProgress() * 100)));
+    if (!loader.isLoading()) close();
+  }
+};
+const View<LoadingView> view{{.order = UI_ORDER_HIGHT_FRAME_CHILD + 1, .isSilent = [] { return true; }}};
+
+/// Nothing shows for loads that are over within a few frames.
+struct Watch : Owner {
+  int frames = 0;
+  Watch() { listen<&Watch::onFrame>(); }
+  void onFrame(const Event::Frame&) {
+    constexpr int patience = 10;
+    frames = the<Loader>().isLoading() ? frames + 1 : 0;
+    if (frames == patience) the<ViewManager>().open("LoadingView");
+  }
+};
+const Service<Watch> watch{Life::Run, 80};
+}  // namespace

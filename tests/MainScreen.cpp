@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+#include "core/game.h"
+#include "core/gamedata.h"
+#include "core/loader.h"
+#include "localserver/testclient.h"
+#include "platform/screen.h"
+#include "qngame/Hud/messages.h"
+#include "qngame/Login/LoginController.h"
+#include "seen.h"
+
+namespace {
+struct MainScreen : testing::Test, TestClient {
+  ViewManager& views = the<ViewManager>();
+  void knowServers() {
+    auto& game = the<GameData>();
+    for (i64 id : {1, 2, 3}) {
+      game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .ip = "local", .port = 1, .state = id == 2 ? 3 : 0};
+      game.serverListIndex.push_back(id);
+    }
+    game.serverId = 1;
+    dispatch(Event::ServerListChange{});
+  }
+};
+}  // namespace
+
+TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
+  dispatch(Event::Loaded{});
+  ASSERT_TRUE(views.isOpened("LoginView"));
+  knowServers();
+  click("LoginView", "btnServer");
+  click("LoginView", "servers.1");  // closed for maintenance
+  click("LoginView", "btnEnter");
+  step(0.5);
+  EXPECT_FALSE(the<GameData>().isInScene);
+  click("LoginView", "btnServer");
+  click("LoginView", "servers.2");
+  click("LoginView", "btnEnter");
+  step(1);
+  EXPECT_EQ(the<GameData>().curServerId, 3);
+  EXPECT_FALSE(views.getOpenedUI("LoginView"));
+  EXPECT_TRUE(views.isOpened("HudRoleView"));
+
+  dispatch(Event::BackToLogin{});
+  EXPECT_TRUE(views.isOpened("LoginView"));
+  EXPECT_FALSE(views.getOpenedUI("HudRoleView"));
+}
+
+TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
+  login();
+  EXPECT_FALSE(ask(Ask::getBtnNodeById{5}));
+  click("HudMenuView", "btnFold");
+  for (auto& [name, row] : views.all()) {
+    if (row->sys_id.size() != 1) continue;
+    Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
+    ASSERT_TRUE(button) << name;
+    EXPECT_EQ(the<Screen>().click(*button), "") << name;
+    EXPECT_TRUE(views.isOpened(name)) << name;
+    views.close(name);
+  }
+}
+
+TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
+  std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
+  the<Loader>().startLoading({steps[0]});
+  step(1);
+  EXPECT_FALSE(views.getOpenedUI("LoadingView"));
+  the<Loader>().startLoading(steps);
+  step(0.8);
+  EXPECT_TRUE(views.isOpened("LoadingView"));
+  step(2);
+  EXPECT_FALSE(views.getOpenedUI("LoadingView"));
+}
