@@ -2,10 +2,12 @@
 
 #include "core/game.h"
 #include "core/process.h"
+#include "platform/pictures.h"
 #include "platform/screen.h"
 
 static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
+                                      process.add<Pictures>();
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
                                       s.clickedWidget = [](Widget&) { dispatch(Event::ClickWidget{}); };
                                       s.keyChanged = [](int key, bool down) {
