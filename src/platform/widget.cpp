@@ -80,7 +80,10 @@ Widget* Widget::findMark(std::string_view wanted) {
   return nullptr;
 }
 Widget& Widget::mark(std::string_view wanted, Kind kind) {
-  if (auto* m = findMark(wanted)) return *m;
+  auto* const known = findMark(wanted);
+  return known ? *known : addMark(wanted, kind);
+}
+Widget& Widget::addMark(std::string_view wanted, Kind kind) {
   auto& m = *marks.emplace_back(std::make_unique<Widget>(kind, std::string(wanted)));
   m.parent = this;
   m.layout = layout;
@@ -160,7 +163,8 @@ void Widget::flash(bool on) {
   if (on) the<Screen>().animate(*this);
 }
 Widget& Widget::play(Playing effect) {
-  auto& m = mark((effect.loops ? "loop" : "effect") + std::to_string(effect.id), Kind::Effect);
+  auto& m =
+      effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
   m.hugsWidth = m.hugsHeight = true;
   m.playing = std::move(effect);
   somethingChanged();

@@ -96,7 +96,8 @@ class Widget : public WidgetLook {
 
   /// What was put on a widget and is no part of its layout: a frame, an arrow, an effect, a badge. Marks take no touches, rows and columns
   /// leave them where they are, and copies don't have them.
-  Widget& mark(std::string_view name, Kind kind = Kind::Picture);  // made when there is none
+  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // made when there is none
+  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // one more
   Widget* findMark(std::string_view name);
   void removeMark(std::string_view name);
   const std::vector<std::unique_ptr<Widget>>& getMarks() const { return marks; }
