@@ -95,3 +95,53 @@ TEST_F(AttributeSets, percentagesAreHeldInHundredths) {
   for (auto& [value, shown] : cases) EXPECT_EQ(dealTheAttrPercent(critical, value), shown);
   EXPECT_EQ(dealTheAttrPercent(max_hp, 12.9), "12");
 }
+
+// Where a set has rows for several jobs, they keep the proportions that make jobs equal in worth.
+TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
+  struct Kept {
+    i64 digit;           // what the job is multiplied with in the id
+    double mageHp = .5;  // of the warrior's hit points; the taoist has three quarters
+    std::vector<int> tables;
+  };
+  const Kept cases[] = {
+      {1, .5, {101, 102, 105}},
+      {1, 4 / 9., {158, 159}},
+      {1000, .5, {103}},
+      {10000, .5, {106, 120, 121, 129, 131, 133, 135, 141, 144, 145, 149, 150, 151, 152, 155, 156, 157, 160, 161, 162, 163,
+                   164, 166, 170, 171, 172, 173, 174, 175, 176, 177, 179, 180, 181, 182, 183, 184, 186, 189, 190, 193, 194}},
+  };
+  constexpr std::array<std::array<Attr, 4>, 3> attacks{{{atk_min, atk_max, base_atk_min, base_atk_max},
+                                                        {matk_min, matk_max, base_matk_min, base_matk_max},
+                                                        {datk_min, datk_max, base_datk_min, base_datk_max}}};
+  constexpr std::array<std::pair<Attr, Attr>, 4> defences{
+      {{def_min, mdef_min}, {def_max, mdef_max}, {base_def_min, base_mdef_min}, {base_def_max, base_mdef_max}}};
+  for (auto& c : cases)
+    for (const int number : c.tables) {
+      const auto& sheet = the<ConfigManager>().sheet(::text("AttributeData%s", number));
+      std::string wrong;
+      size_t compared = 0;
+      for (const auto row : sheet.getRows()) {
+        if (row.key / c.digit % 10 != Warrior) continue;
+        const Attributes& warrior = *getAttributeData(row.key);
+        for (const int job : {Mage, Taoist}) {
+          const i64 id = row.key + (job - Warrior) * c.digit;
+          if (!sheet.group(id).count) continue;
+          const Attributes& other = *getAttributeData(id);
+          const double hp = job == Mage ? c.mageHp : .75;
+          bool kept = true;
+          for (const Attr a : {max_hp, base_hp}) kept &= std::abs(other[a] - warrior[a] * hp) <= 3;
+          for (size_t i = 0; i < 4; ++i) {
+            kept &= other[attacks[job / 2][i]] == warrior[attacks[0][i]];
+            const auto [def, mdef] = defences[i];
+            if (!warrior[def] || !warrior[mdef]) continue;  // a gem gives one of them
+            const double sum = warrior[def] + warrior[mdef];
+            kept &= std::abs(other[def] - (job == Mage ? warrior[mdef] : sum * .45)) <= 1 && std::abs(other[def] + other[mdef] - sum) <= 1;
+          }
+          if (!kept && wrong.size() < 200) wrong += std::to_string(id) + ' ';
+          ++compared;
+        }
+      }
+      EXPECT_EQ(wrong, "") << number;
+      EXPECT_GT(compared, 0u) << number;
+    }
+}

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/config.h"
 #include "core/testclient.h"
+#include "damage.h"
+#include "platform/files.h"
 
 namespace {
 struct Goods {
@@ -129,4 +131,54 @@ TEST(Constants, byTheNamesOfAStruct) {
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc: km_value_max is not what is read");
   the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:l\nkm_value_max\t1\n");
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc has no row addition_pos_types");
+}
+
+// Damaged files are refused or read as what they say; nothing else happens.
+TEST(Sheets, damagedOnes) {
+  const std::string sound =
+      "# of the workshop\nid:i\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
+      "4\t\"a\\tb\"\t\t{}\t'x'\n-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
+  Damage damage("\t\t\n\r\"{},-*#:?^0 \\islv");
+  size_t read = 0;
+  for (int round = 0; round < 20000; ++round) {
+    const auto text = damage.of(sound);
+    try {
+      const Sheet s("T", text);
+      size_t rows = 0;
+      for (const auto row : s.getRows()) {
+        for (size_t i = 0; i < s.getColumns().size(); ++i) (void)Cell(s, row, i).toText();
+        if (s.getColumns()[0].type == 'i') rows += s.group(row.key).count > 0;
+      }
+      if (s.getColumns()[0].type == 'i') { ASSERT_EQ(rows, s.getRows().size()) << text; }
+      ++read;
+    } catch (const Error&) {}
+  }
+  EXPECT_GT(read, 1000u);
+}
+TEST(Literals, damagedOnes) {
+  const std::string sound =
+      "local t = { -- pages\n  5, 'it\\'s', [4] = \"d\", [-3] = -0.5; name = {true, false}, ['a.b'] = {n = 1e3}, [0] = {} }\nreturn t\n";
+  Damage damage("{}[]=,;'\"\\-.e0 \nt");
+  size_t read = 0;
+  for (int round = 0; round < 20000; ++round) try {
+      read += !readLiteral(damage.of(sound), "T").toText().empty();
+    } catch (const Error&) {}
+  EXPECT_GT(read, 500u);
+}
+
+// Everything that is installed loads, by itself.
+TEST(Tables, allOfThemLoad) {
+  TestClient c;
+  size_t count = 0;
+  const auto folder = the<Files>().find("config/CfgEtc.tsv")->parent_path();
+  for (auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    const auto name = std::filesystem::relative(file.path(), folder).replace_extension().string();
+    const auto error = errorOf([&] {
+      if (file.path().extension() == ".tsv") the<ConfigManager>().sheet(name);
+      if (file.path().extension() == ".table") the<ConfigManager>().literal(name);
+    });
+    EXPECT_EQ(error, "no error");
+    ++count;
+  }
+  EXPECT_GT(count, 200u);
 }

@@ -111,7 +111,7 @@ class SheetReader {
     constexpr size_t most = 15;
     size_t n = 0;
     i64 value = 0;
-    for (; n < line.size() && unsigned(line[n] - '0') < 10; ++n) value = value * 10 + (line[n] - '0');
+    for (; n <= most && n < line.size() && unsigned(line[n] - '0') < 10; ++n) value = value * 10 + (line[n] - '0');
     if (!n || n > most || (n < line.size() && line[n] != '\t')) return false;
     line.remove_prefix(std::min(n + 1, line.size()));
     cell = value;
@@ -157,10 +157,11 @@ class SheetReader {
   }
   void readKeys(std::string_view cell, std::uint32_t line) {
     if (cell.empty()) throw Error("no key");
+    if (i64 single = 0; !s.byText && takeDigits(cell, single)) return void(s.rows.push_back({single, line}));
     while (!cell.empty()) {
       const auto part = cut(cell, ' ');
       i64 from = 0, to = 0;
-      if (s.columns[0].type == 's')
+      if (s.byText)
         from = to = textKey(part);
       else
         std::tie(from, to) = readRange(part, s.rows.size());

@@ -2,6 +2,7 @@
 
 #include "bench.h"
 #include "core/config.h"
+#include "core/devtools/memdetect.h"
 #include "core/testclient.h"
 #include "platform/files.h"
 
@@ -85,5 +86,13 @@ void tables(Measure& m) {
       "a row by its key", [&] { look([](i64 id) { return table<MonsterTypeData>().find(id)->level; }); }, "in a std::unordered_map",
       [&] { look([&](i64 id) { return byId.find(id)->second.level; }); }, 2);
 }
-const Bench bench{"tables", tables};
+void memory(Measure& m) {
+  TestClient client;
+  const auto folder = the<Files>().find("config/CfgEtc.tsv")->parent_path();
+  const size_t before = Memdetect::heapInUse();
+  for (auto& file : std::filesystem::directory_iterator(folder))
+    if (file.path().extension() == ".tsv") the<ConfigManager>().sheet(file.path().stem().string());
+  m.limit("all tables in memory", double(Memdetect::heapInUse() - before) / 1e6, 60, "MB");
+}
+const Bench bench{"tables", tables}, all{"tables memory", memory};
 }  // namespace
