@@ -43,6 +43,7 @@ static std::string print(const Stack& stack) {
   std::string out;
   for (size_t i = 0; i < stack.depth; ++i)
     for (auto& line : linesAt(stack.places[i])) {
+      if (line.file.starts_with("/usr/")) continue;  // how a library calls back
       out += text("  %s  %s\n", line.function, line.where());
       if (line.function == "main") return out;
     }
