@@ -2,6 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include "qngame/Record/RecordController.h"
+
+TEST(Driver, speaksForTheServerAndHearsTheClient) {
+  Driver d;
+  d.run("login");
+  EXPECT_NE(d.run("sent").find("auth [\"251\","), std::string::npos);
+  for (auto line : {R"(send record_info [2, "云 天", [7, 1]])", R"(send record_info 2 "云 天" [7, 1])"}) d.run(line);
+  ASSERT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 2u);
+  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)[1].user_name, "云 天");
+  the<RecordController>().queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
+  EXPECT_EQ(d.run("sent"), "query_record [2]\n");
+  EXPECT_EQ(d.run("sent"), "");
+  for (auto line : {"send nonsense []", "send record_info [2]", "send record_info [2, 3"}) EXPECT_THROW(d.run(line), Error) << line;
+}
 TEST(Driver, playsByWords) {
   Driver d;
   EXPECT_EQ(d.run("table JingjieData"), "keys 90 rows 90\n");

@@ -6,6 +6,7 @@
 #include "core/gamedata.h"
 #include "localserver/testclient.h"
 #include "platform/userdefaults.h"
+#include "qngame/Login/LoginController.h"
 #include "qngame/services/CharacterData.h"
 
 struct Login : testing::Test, TestClient {
@@ -31,14 +32,35 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   the<Connection>().reconnection(true);
   EXPECT_FALSE(the<Connection>().isConnected());
   login();
+  sent<c2s::auth>();
   line().cut();
   step(0.1);
-  EXPECT_FALSE(the<Connection>().isConnected());  // nothing comes back by itself
-  sent<c2s::auth>();
-  the<Connection>().reconnection(true);
-  step(0.3);
-  EXPECT_TRUE(the<Connection>().isConnected());
+  EXPECT_FALSE(the<Connection>().isConnected());
+  step(5);  // the loss is noticed
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
+}
+TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
+  login();
+  line().unplug();
+  step(5.2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+  step(30);
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+  const auto answer = [&](auto button) {
+    click("QuestionView", button);
+    step(0.1);
+  };
+  answer("btnFirst");  // once more
+  EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+  step(31);
+  answer("btnSecond");  // enough
+  EXPECT_FALSE(game.isInScene);
+  line().plugIn();
+  step(60);
+  EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
+  login();
 }
 TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   login();
@@ -52,16 +74,29 @@ TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   }
   EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
 }
-TEST_F(Login, aTicketLeadsToAnotherServer) {
+TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
+  const auto travel = [&] {
+    getServer().sendAbroad(*getServer().getSessions().at(0), 77);
+    step(0.5);
+  };
   login();
-  game.setSwithInfo({.host = "cross", .port = 2, .time = 9, .flag = "f", .server_id = 5, .role_id = 1001, .cross_args = "x"});
-  the<Connection>().switchServer();
+  travel();
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_EQ(game.getKuaFuServerID(), 77);
+  EXPECT_EQ(sent<c2s::switch_server>().size(), 1u);
   sent<c2s::auth>();
-  step(0.3);
-  const auto tickets = sent<c2s::switch_server>();
-  ASSERT_EQ(tickets.size(), 1u);
-  EXPECT_EQ(tickets[0].server_id, 5);
-  EXPECT_TRUE(sent<c2s::auth>().empty());
+  the<LoginController>().leaveCrossServer();
+  step(0.5);
+  EXPECT_FALSE(game.isKuaFu());
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u);
+
+  travel();
+  the<Connection>().reconnection(true);
+  step(0.5);
+  EXPECT_FALSE(game.isInScene);
+  EXPECT_FALSE(the<Connection>().isConnected());
+  errors().clear();  // there is no web back-end to ask for the servers
+  login();
 }
 TEST_F(Login, someMessagesStayHome) {
   login();

@@ -28,6 +28,11 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
     socket->send(message + bytes);
   };
   listen<&Connection::onBackground, &Connection::onForeground>();
+  heart = every(HEART_INTERVAL, [this] { check(); });
+}
+/// The line notices its own end; that the player is in the game without one, this does.
+void Connection::check() {
+  if (the<GameData>().isInScene && !isConnected()) reconnection(true);
 }
 
 void Connection::onReport(int code, std::string_view message) {
@@ -36,7 +41,7 @@ void Connection::onReport(int code, std::string_view message) {
     case GameSocket::TimedOut: return release_print("-连接超时======");
     case GameSocket::ConnectEnded:
       release_print(text("-连接结果======%s", socket->getConnected() ? "true" : "false"));
-      if (!socket->getConnected()) return;
+      if (!socket->getConnected()) return dispatch(Event::ConnectionFailed{});
       return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
     case GameSocket::Closed: release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false")); return disconnect();
   }
@@ -65,11 +70,23 @@ void Connection::socketConectServer() {
   game.serverId = game.curServerId;
   the<UserDefaults>().setInteger("lastServerId", game.serverId);
   the<UserDefaults>().flush();
-  const bool internal = the<Config>().channel == "0";
-  if (internal && !game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
-  if (internal) return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
-  send<c2s::auth>(the<Config>().channel, game.account, std::to_string(game.loginTime), std::to_string(game.fcm), game.token, 1, "1", "1",
-                  1);
+  if (the<Config>().channel == "0") {  // of our own servers, which ask nobody
+    if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
+    return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
+  }
+  const auto& sdk = the<SdkInfo>();
+  const c2s::auth m{.platform = sdk.channel(),
+                    .account = game.account,
+                    .login_time = std::to_string(game.loginTime),
+                    .fcm = std::to_string(game.fcm),
+                    .token = game.token,
+                    .system = the<Target>().isIos() ? 2 : 1,
+                    .model = asText(member(sdk.getDeviceInfo(), "model"), "1"),
+                    .device = asText(member(sdk.getDeviceInfo(), "deviceId"), "1"),
+                    .fcm_value = ask(Ask::getFcmValue{})};
+  release_print(text("-连接服务器====== %s %s %s %s %s %s %s %s %s", messageId<c2s::auth>(), m.platform, m.account, m.login_time, m.fcm,
+                     m.system, m.model, m.device, m.fcm_value));
+  the<Network>().send(messageInfo<c2s::auth>, &m);
 }
 void Connection::socketSwithServer() {
   const auto ticket = *the<GameData>().getSwithInfo();

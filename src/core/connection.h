@@ -23,6 +23,7 @@ struct switch_server {
 
 namespace Event {
 struct DisconnectEvent {};    // a new connection is under way: what counted on the old one starts over
+struct ConnectionFailed {};   // the server can't be reached
 struct ConnectionLost {};     // in the game world: it is being restored, show it
 struct ConnectionAlive {};    // the server has spoken again
 struct ConnectionGivenUp {};  // 30 seconds later the player is still outside the game world
@@ -48,7 +49,8 @@ class Connection : public Owner {
   void socketSwithServer();
   void onBackground(const Event::EnterBackground&);
   void onForeground(const Event::EnterForeground& e);
+  void check();
   std::unique_ptr<GameSocket> socket;
-  Timer watchdog;
+  Timer watchdog, heart;
   bool lost = false;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstring>
 #include <unordered_map>
 
 #include "base/run.h"
@@ -25,11 +26,22 @@ template <class M> inline constexpr MessageInfo messageInfo{messageId<M>(), refl
 
 /// Every number takes eight bytes, a text or list its length and then what it holds.
 namespace codec {
+constexpr i64 largest = i64(1) << 53;  // leaves room to reckon with it
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
 template <class M> Bytes encode(const M& m) { return encode(&m, reflect::fields<M>); }
+/// Nothing but numbers, as of what moves or counts: they lie in memory as they travel.
+template <class M>
+constexpr bool onlyNumbers =
+    !reflect::fields<M>.empty() && std::ranges::all_of(reflect::fields<M>, [](auto& f) { return f.kind == reflect::Kind::Int; });
 template <class M> M decode(std::string_view bytes) {
   M m{};
+  if constexpr (onlyNumbers<M>) {
+    bool sound = bytes.size() == sizeof m;
+    if (sound) std::memcpy(&m, bytes.data(), sizeof m);
+    for (i64 v : std::span(reinterpret_cast<const i64*>(&m), sizeof m / sizeof(i64))) sound &= v <= largest && v >= -largest;
+    if (sound) return m;
+  }
   decode(&m, reflect::fields<M>, reflect::typeName<M>(), bytes);
   return m;
 }

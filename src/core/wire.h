@@ -5,8 +5,6 @@
 
 /// The bytes of messages, value by value. Included where they are made and read, nowhere else.
 namespace wire {
-constexpr i64 largest = i64(1) << 53;  // leaves room to reckon with it
-
 inline void put(Bytes& out, bool v) { out += char(v); }
 inline void put(Bytes& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
 inline void put(Bytes& out, const std::string& v) {
@@ -48,7 +46,7 @@ class Reader {
 
  private:
   static void check(i64 v) {
-    if (v > largest || v < -largest) [[unlikely]]
+    if (v > codec::largest || v < -codec::largest) [[unlikely]]
       throw Error("absurd number");
   }
   const char* take(size_t n) {

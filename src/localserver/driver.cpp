@@ -1,8 +1,10 @@
 #include "localserver/driver.h"
 
 #include <charconv>
+#include <sstream>
 
 #include "core/gamedata.h"
+#include "core/messagejson.h"
 #include "platform/screen.h"
 #include "qngame/services/globalMessages.h"
 
@@ -28,6 +30,8 @@ std::span<const Driver::Command> Driver::commands() {
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
       {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; a widget inside another is outer.inner", &Driver::read},
       {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
+      {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
+      {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
       {"module", 3, 3, "module TYPE KEY VALUE    the server changes module data", &Driver::module},
       {"table", 1, 1, "table NAME               how many keys and rows", &Driver::tables},
       {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
@@ -151,6 +155,34 @@ std::string Driver::read(Words words) {
 std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
   return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+/// [1, "x"], or the values one after another.
+static Json valuesOf(std::string_view written) {
+  Json all = parseJson(text("[%s]", written));
+  if (all.is_null()) {
+    all = Json::array();
+    std::istringstream in{std::string(written)};
+    while (in >> std::ws && !in.eof()) try {
+        Json value;
+        in >> value;
+        all.push_back(std::move(value));
+      } catch (const Json::exception&) { throw Error(text("no JSON: %s", written)); }
+  }
+  return all.size() == 1 && all[0].is_array() ? all[0] : all;
+}
+std::string Driver::send(Words words) {
+  client();
+  auto& known = the<Network>().all();
+  const auto m = std::ranges::find(known, words[1], [](auto& handler) { return handler.second.info->name; });
+  if (m == known.end()) throw Error(text("no feature takes a message %s", words[1]));
+  const char* values = words[1].data() + words[1].size();  // the rest of the line, blanks and all
+  the<Network>().arrived(m->first, codec::fromJson(*m->second.info, valuesOf({values, words.back().data() + words.back().size()})));
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+std::string Driver::sent(Words) {
+  std::string out;
+  for (auto& [info, bytes] : client().takeSent()) out += text("%s %s\n", info->name, toJson(codec::toJson(*info, bytes)));
+  return out;
 }
 std::string Driver::module(Words words) {
   auto& server = client().getServer();

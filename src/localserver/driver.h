@@ -28,6 +28,8 @@ class Driver {
   std::string tree(Words words);
   std::string read(Words words);
   std::string click(Words words);
+  std::string send(Words words);
+  std::string sent(Words);
   std::string module(Words words);
   std::string tables(Words words);
   std::string errors(Words);

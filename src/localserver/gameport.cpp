@@ -21,7 +21,7 @@ GamePort::GamePort(GameServer& server, int wanted)
   if (::bind(listener, reinterpret_cast<sockaddr*>(&at), size) != 0 || ::listen(listener, 8) != 0)
     throw Error(text("port %s is taken", wanted));
   ::getsockname(listener, reinterpret_cast<sockaddr*>(&at), &size);
-  port = ntohs(at.sin_port);
+  server.port = port = ntohs(at.sin_port);
 }
 GamePort::~GamePort() {
   for (auto& g : guests) ::close(g->socket);

@@ -1,7 +1,11 @@
 #include "localserver/gameserver.h"
 
+#include <random>
+
 #include "core/time.h"
 #include "platform/clock.h"
+#include "platform/md5.h"
+#include "qngame/Login/messages.h"
 #include "qngame/services/globalMessages.h"
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
@@ -39,11 +43,17 @@ void GameServer::tick(double delta) {
 void GameServer::sendCalendar() {
   const double now = calendar.now(), today = Time::getZoreTime(now);
   const auto daysAgo = [&](i64 days) { return i64(today) - days * 86400; };
-  sendAll(s2c::server_info{.time = i64(now),
-                           .open_time = daysAgo(calendar.openDay - 1),
-                           .merge_count = calendar.mergeCount,
-                           .merge_time = calendar.mergeCount ? daysAgo(calendar.mergeDay) : 0,
-                           .cross_time = 0,
-                           .cross_merge_count = 0,
-                           .cross_server = 0});
+  for (auto& s : sessions)
+    if (s->inGame)
+      s->send(s2c::server_info{.time = i64(now),
+                               .open_time = daysAgo(calendar.openDay - 1),
+                               .merge_count = calendar.mergeCount,
+                               .merge_time = calendar.mergeCount ? daysAgo(calendar.mergeDay) : 0,
+                               .cross_time = 0,
+                               .cross_merge_count = 0,
+                               .cross_server = s->crossServer});
+}
+void GameServer::sendAbroad(Session& session, i64 crossServer) {
+  ticket = md5(text("%s %s", std::random_device()(), calendar.now()));
+  session.send(s2c::switch_ticket{"127.0.0.1", port, i64(calendar.now()), ticket, crossServer, session.character.id, ""});
 }

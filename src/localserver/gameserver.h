@@ -37,6 +37,7 @@ class Session {
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered
+  i64 crossServer = 0;                 // 0: at home
 
  private:
   std::function<void(MsgId, Bytes)> out;
@@ -78,6 +79,8 @@ class GameServer {
   Character character;
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
+  i64 port = 1;                                                                          // where clients of other processes find it
+  std::string ticket;                                                                    // that opens the cross server
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);
@@ -89,6 +92,7 @@ class GameServer {
   }
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
   void sendCalendar();
+  void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
 
   struct Sent {
     const MessageInfo* info;

@@ -10,11 +10,12 @@ void LocalSocket::later(std::function<void()> fn) {
 }
 void LocalSocket::connect(const std::string&, i64) {
   disconnect();
-  session = &server.connect([this](MsgId id, Bytes bytes) {
-    std::string message(sizeof id, 0);
-    std::memcpy(message.data(), &id, sizeof id);
-    later([this, message = message + bytes] { report(Arrived, message); });
-  });
+  if (plugged)
+    session = &server.connect([this](MsgId id, Bytes bytes) {
+      std::string message(sizeof id, 0);
+      std::memcpy(message.data(), &id, sizeof id);
+      later([this, message = message + bytes] { report(Arrived, message); });
+    });
   later([this] { report(ConnectEnded, {}); });
 }
 void LocalSocket::disconnect() {
@@ -24,6 +25,10 @@ void LocalSocket::disconnect() {
 void LocalSocket::cut() {
   disconnect();
   later([this] { report(Closed, {}); });
+}
+void LocalSocket::unplug() {
+  plugged = false;
+  cut();
 }
 void LocalSocket::send(std::string message) {
   if (!session) return;

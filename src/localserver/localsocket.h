@@ -12,12 +12,15 @@ class LocalSocket : public GameSocket {
   bool getConnected() const override { return session; }
   void send(std::string message) override;
   void setHeart(double, double) override {}
-  void cut();  // as if the network had failed
+  void cut();     // as if the network had failed for a moment
+  void unplug();  // from here on the server can't be reached
+  void plugIn() { plugged = true; }
 
  private:
   void later(std::function<void()> fn);
   GameServer& server;
   Report report;
   Session* session = nullptr;
+  bool plugged = true;
   std::shared_ptr<char> token = std::make_shared<char>();
 };

@@ -31,7 +31,7 @@ TestClient::~TestClient() {
 void TestClient::begin() {
   the<Game>().bootReady();
   the<Network>().transmit = [this, onward = the<Network>().transmit](const MessageInfo& info, Bytes b) {
-    outbox.emplace_back(info.id, b);
+    outbox.emplace_back(&info, b);
     onward(info, std::move(b));
   };
 }
@@ -73,7 +73,11 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
   }
   return *w;
 }
-List TestClient::effects(std::string_view view, std::string_view path) { return widget(view, path).getEffects(); }
+List TestClient::effects(std::string_view view, std::string_view path) {
+  List ids;
+  for (auto& e : widget(view, path).getEffects()) ids.push_back(e.id);
+  return ids;
+}
 void TestClient::click(std::string_view view, std::string_view path) {
   if (const auto why = the<Screen>().click(widget(view, path)); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
 }

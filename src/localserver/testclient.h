@@ -22,9 +22,11 @@ class TestClient {
   /// What the client sent of this kind since the last call.
   template <class M> std::vector<M> sent() {
     std::vector<M> all;
-    std::erase_if(outbox, [&](auto& m) { return m.first == messageId<M>() && (all.push_back(codec::decode<M>(m.second)), true); });
+    std::erase_if(outbox, [&](auto& m) { return m.first->id == messageId<M>() && (all.push_back(codec::decode<M>(m.second)), true); });
     return all;
   }
+  using Sent = std::vector<std::pair<const MessageInfo*, Bytes>>;
+  Sent takeSent() { return std::exchange(outbox, {}); }  // of every kind
   Widget& widget(std::string_view view, std::string_view path);
   std::string text(std::string_view view, std::string_view path) { return widget(view, path).text; }
   List effects(std::string_view view, std::string_view path);  // that play on it
@@ -37,5 +39,5 @@ class TestClient {
   Run process;
   std::unique_ptr<GameServer> gameServer;
   LocalSocket* socket = nullptr;
-  std::vector<std::pair<MsgId, Bytes>> outbox;
+  Sent outbox;
 };

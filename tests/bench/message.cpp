@@ -15,6 +15,10 @@ struct rank_page {
 struct position {
   i64 id, x, y;
 };
+struct role_change {
+  bool hero;
+  List keys, values;
+};
 
 /// Reads the same bytes without a look at what they say.
 struct ByHand {
@@ -40,37 +44,48 @@ struct ByHand {
 };
 i64 sum = 0;
 struct Taker : BaseController {
-  Taker() { receive<&Taker::onRanks, &Taker::onPosition>(); }
+  Taker() { receive<&Taker::onRanks, &Taker::onPosition, &Taker::onChange>(); }
   void onRanks(const rank_page& m) { sum += m.orders.back() + m.whole; }
   void onPosition(const position& m) { sum += m.x; }
+  void onChange(const role_change& m) { sum += m.values.back() + m.hero; }
 };
 
-const Bench messages{
-    "messages", [](Measure& m) {
-      TestClient client;
-      Taker taker;
-      const List twenty(20, 100061110);
-      const Bytes ranks =
-                      codec::encode(rank_page{3, 1, 20, twenty, twenty, std::vector<std::string>(20, "云天河"), twenty, "天河盟", true}),
-                  place = codec::encode(position{1001, 320, 4080});
-      m.compare(
-          "a page of ranks, decoded and handled", [&] { the<Network>().arrived(messageId<rank_page>(), ranks); }, "by hand with memcpy",
-          [&] {
-            ByHand in{ranks.data()};
-            rank_page page;
-            in.get(page.rank_type), in.get(page.first), in.get(page.last), in.get(page.orders), in.get(page.player_ids);
-            in.get(page.names), in.get(page.values), in.get(page.guild), in.get(page.whole);
-            taker.onRanks(page);
-          },
-          1.5);
-      m.compare(
-          "a position, decoded and handled", [&] { the<Network>().arrived(messageId<position>(), place); }, "by hand with memcpy",
-          [&] {
-            ByHand in{place.data()};
-            position p;
-            in.get(p.id), in.get(p.x), in.get(p.y);
-            taker.onPosition(p);
-          },
-          1.5);
-    }};
+using ById = std::unordered_map<MsgId, std::function<void(const char*)>>;
+
+const Bench messages{"messages", [](Measure& m) {
+                       TestClient client;
+                       Taker taker;
+                       ById byHand;
+                       byHand[messageId<rank_page>()] = [&](const char* bytes) {
+                         ByHand in{bytes};
+                         rank_page page;
+                         in.get(page.rank_type), in.get(page.first), in.get(page.last), in.get(page.orders), in.get(page.player_ids);
+                         in.get(page.names), in.get(page.values), in.get(page.guild), in.get(page.whole);
+                         taker.onRanks(page);
+                       };
+                       byHand[messageId<position>()] = [&](const char* bytes) {
+                         ByHand in{bytes};
+                         position p;
+                         in.get(p.id), in.get(p.x), in.get(p.y);
+                         taker.onPosition(p);
+                       };
+                       byHand[messageId<role_change>()] = [&](const char* bytes) {
+                         ByHand in{bytes};
+                         role_change c;
+                         in.get(c.hero), in.get(c.keys), in.get(c.values);
+                         taker.onChange(c);
+                       };
+                       const auto compare = [&](std::string_view what, const auto& message) {
+                         const MsgId id = messageId<std::decay_t<decltype(message)>>();
+                         const Bytes bytes = codec::encode(message);
+                         m.compare(
+                             what, [&] { the<Network>().arrived(id, bytes); }, "by hand with memcpy",
+                             [&] { byHand.find(id)->second(bytes.data()); }, 1.5);
+                       };
+                       const List twenty(20, 100061110);
+                       compare("a page of ranks, decoded and handled",
+                               rank_page{3, 1, 20, twenty, twenty, std::vector<std::string>(20, "云天河"), twenty, "天河盟", true});
+                       compare("a position, decoded and handled", position{1001, 320, 4080});
+                       compare("a change of the player, decoded and handled", role_change{false, {5}, {1200}});
+                     }};
 }  // namespace

@@ -8,6 +8,11 @@ static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);
   s.send(s2c::auth_result{s.known ? 0 : 1, s.known ? "" : "登录已失效，请重新登录", s.character.id});
 }};
+static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
+  s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // good for one journey
+  s.crossServer = s.known ? m.server_id : 0;
+  s.send(s2c::auth_result{s.known ? 0 : 3, s.known ? "" : "跨服已关闭", s.character.id});
+}};
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
   if (!s.known || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
   s.inGame = true;

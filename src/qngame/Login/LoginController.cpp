@@ -6,16 +6,21 @@
 #include "core/view.h"
 #include "core/web/webutil.h"
 #include "qngame/services/Events.h"
+#include "qngame/services/TipController.h"
 
 static const Module<LoginController> module{5};
 
 LoginController::LoginController() {
-  receive<&LoginController::auth_result, &LoginController::enter_game_end>();
-  listen<&LoginController::onBackToLogin>();
-  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin>(this);
+  receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
+  listen<&LoginController::onDisconnect, &LoginController::onFailed, &LoginController::onLost, &LoginController::onAlive,
+         &LoginController::onGivenUp, &LoginController::onBackToLogin>();
+  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin, &LoginController::relogin, &LoginController::queryLeaveServer>(
+      this);
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
 std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
+
+// In
 
 void LoginController::requestLogin(const std::string& user) {
   the<SdkInfo>().userId = user;
@@ -24,24 +29,19 @@ void LoginController::requestLogin(const std::string& user) {
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
 }
-void LoginController::onBackLogin(const Ask::onBackLogin& q) {
-  if (!q.msg.empty()) ask(Ask::showTip{q.msg});
-  backLogin();
-}
-
 void LoginController::login(i64 serverId) {
+  constexpr double patience = 20;
   auto& game = the<GameData>();
   const auto server = game.serverList.find(serverId);
   if (server != game.serverList.end()) game.serverInfo = server->second;  // else the one that was recommended
-  if (game.serverInfo.ip.empty()) return ask(Ask::showTip{"请选择服务器"});
+  if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
   game.curServerId = game.serverInfo.sid;
+  the<TipController>().showWaitView(patience, "正在进入游戏...");
   the<Connection>().loginDoConnect();
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
-  if (m.code) {
-    the<Connection>().disconnect();
-    return dispatch(Event::LoginRefused{m.reason});
-  }
+  if (m.code) return refuse(m.reason);
+  the<Game>().userInfoReset();  // all of it is told anew
   send<c2s::enter_game>(m.role_id);
 }
 void LoginController::enter_game_end(const s2c::enter_game_end&) {
@@ -49,16 +49,87 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   const bool first = !std::exchange(entered, true);
   game.isInScene = true;
   game.isRelogin = game.autoLogin = false;
+  game.clearSwithInfo();
+  the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
   if (first) dispatch(Event::GAME_START{});
+  if (!first) the<Game>().reconnect();
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
   if (first) dispatch(Event::FirstEnterGameEnd{});
 }
-void LoginController::backLogin() {
-  the<GameData>().isInScene = entered = false;
+void LoginController::refuse(const std::string& reason) {
+  the<TipController>().closeWaitView();
+  if (the<GameData>().autoLogin)
+    returnToLogin();
+  else
+    the<Connection>().disconnect();
+  dispatch(Event::LoginRefused{reason});
+}
+
+// Lost, and back
+
+void LoginController::onDisconnect(const Event::DisconnectEvent&) {
+  the<GameData>().isInScene = false;
+  the<Game>().disconnect();
+}
+void LoginController::onFailed(const Event::ConnectionFailed&) {
+  constexpr double pause = 3;
+  if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试");
+  again = after(pause, [] {
+    if (!the<GameData>().getSwithInfo()) the<Connection>().loginDoConnect();
+  });
+}
+void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>().showAutoConnectView(); }
+void LoginController::onAlive(const Event::ConnectionAlive&) { the<TipController>().closeAutoConnectView(); }
+void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
+  again.stop();
+  if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
+  the<TipController>().closeAutoConnectView();
+  the<TipController>().showConfirm({.text = "无法连接服务器，是否继续尝试？",
+                                    .onFirst = guard([this] {
+                                      onLost({});
+                                      the<Connection>().doReconnection();
+                                    }),
+                                    .onSecond = guard([this] { returnToLogin(); }),
+                                    .firstText = "重新连接",
+                                    .secondText = "返回登录"});
+}
+
+// To other servers
+
+void LoginController::switch_ticket(const s2c::switch_ticket& m) {
+  the<GameData>().setSwithInfo({m.host, m.port, m.time, m.flag, m.server_id, m.role_id, m.cross_args});
+  the<Connection>().switchServer();
+}
+void LoginController::leaveCrossServer() {
+  if (!the<GameData>().isKuaFu()) return;
+  the<GameData>().clearSwithInfo();
+  the<Connection>().switchServer();
+}
+
+// Out
+
+void LoginController::leaveGame() {
+  auto& game = the<GameData>();
+  again.stop();
   the<Connection>().disconnect();
+  game.isInScene = game.autoLogin = entered = false;
+  game.clearSwithInfo();
+  game.setKuaFuServerID(0);
+  the<Game>().leaveScene();
+}
+void LoginController::returnToLogin() {
+  leaveGame();
+  the<Game>().doBackLogin();
   the<ViewManager>().open("LoginView");
 }
-void LoginController::onBackToLogin(const Event::BackToLogin&) { backLogin(); }
+void LoginController::onBackLogin(const Ask::onBackLogin& q) {
+  returnToLogin();
+  if (!q.msg.empty()) the<TipController>().showTip(q.msg);
+}
+void LoginController::onBackToLogin(const Event::BackToLogin&) {
+  returnToLogin();
+  onLoginSuccess({});
+}

@@ -28,7 +28,7 @@ class LoginView : public BaseView {
  public:
   LoginView() {
     using Me = LoginView;
-    listen<&Me::onServers, &Me::onRefused, &Me::onGivenUp>();
+    listen<&Me::onServers, &Me::onRefused>();
     onClick<&Me::logIn>(ui.btnAccount);
     onClick<&Me::showList>(ui.btnServer, true);
     onClick<&Me::showList>(ui.btnBack, false);
@@ -112,7 +112,6 @@ class LoginView : public BaseView {
     choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
   }
   void onRefused(const Event::LoginRefused& e) { the<TipController>().showTip(e.reason); }
-  void onGivenUp(const Event::ConnectionGivenUp&) { the<TipController>().showTip("无法连接服务器"); }
 };
 const View<LoginView> view{{.order = UI_ORDER_FULLSCREEN}};
 
