@@ -4,6 +4,7 @@
 
 #include "core/connection.h"
 #include "core/gamedata.h"
+#include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "platform/userdefaults.h"
 #include "qngame/Login/LoginController.h"
@@ -109,24 +110,59 @@ TEST_F(Login, someMessagesStayHome) {
   EXPECT_EQ(out, std::vector<MsgId>{10014});
 }
 
-// The real line, on the loopback address, against a listener that speaks and then goes.
-TEST(Socket, carriesWholeMessagesAndReportsItsEnd) {
-  MainQueue queue;
-  std::vector<std::string> arrived;
-  std::vector<int> codes;
-  auto socket = openTcpSocket(queue, [&](int code, std::string_view m) { codes.push_back(code), arrived.emplace_back(m); });
-  socket->connect("127.0.0.1", 9);  // nobody listens there
-  const auto wait = [&](size_t reports) {
-    for (int i = 0; i < 500 && codes.size() < reports; ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(10));
-      queue.run([](auto& fn) { fn(); });
+// The real line, on the loopback address.
+struct Socket : testing::Test, TestClient {
+  template <class F> void until(F done) {
+    for (int i = 0; i < 500 && !done(); ++i) {
+      if (port) port->update(5);
+      the<Game>().frame();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-  };
-  wait(1);
-  EXPECT_EQ(codes, std::vector<int>{GameSocket::ConnectEnded});
-  EXPECT_FALSE(socket->getConnected());
+    EXPECT_TRUE(done());
+  }
+  void connect(int to) {
+    the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "127.0.0.1", .port = to};
+    the<LoginController>().login(1);
+  }
+  Socket() {
+    the<Dialler>().open = [this](GameSocket::Report report) {
+      return openTcpSocket(the<MainQueue>(), [this, report](int code, std::string_view message) {
+        if (code) codes.push_back(code);
+        report(code, message);
+      });
+    };
+    restart();
+  }
+  std::unique_ptr<GamePort> port = std::make_unique<GamePort>(getServer());
+  std::vector<int> codes;
+};
+TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
+  connect(port->getPort());
+  until([] { return the<GameData>().isInScene; });
+  port.reset();
+  until([&] { return codes.size() == 2; });
+  EXPECT_FALSE(the<Connection>().isConnected());
+  EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
 }
-TEST(Socket, framesSurviveBeingCutAnywhere) {
+TEST_F(Socket, tellsThatNobodyListens) {
+  const int gone = port->getPort();
+  port.reset();
+  connect(gone);
+  until([&] { return !codes.empty(); });
+  EXPECT_EQ(codes, std::vector<int>{GameSocket::ConnectEnded});
+  EXPECT_FALSE(the<Connection>().isConnected());
+}
+TEST_F(Socket, aSilentServerCountsAsLost) {
+  std::vector<int> heard;
+  auto line = openTcpSocket(the<MainQueue>(), [&](int code, std::string_view) { heard.push_back(code); });
+  line->setHeart(0.05, 0.3);
+  line->connect("127.0.0.1", port->getPort());
+  until([&] { return !heard.empty(); });
+  const auto silent = std::exchange(port, nullptr);
+  until([&] { return heard.size() == 2; });
+  EXPECT_EQ(heard, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::TimedOut}));
+}
+TEST(Frames, surviveBeingCutAnywhere) {
   const std::string stream = frames::pack("one") + frames::pack("") + frames::pack(std::string(5000, 'x'));
   for (size_t piece : {1, 3, 4, 7, 4096}) {
     std::string arrived;

@@ -3,6 +3,8 @@
 
 #include "core/messagejson.h"
 #include "core/testclient.h"
+#include "noise.h"
+#include "platform/socket.h"
 
 namespace {
 struct every_kind {
@@ -52,6 +54,20 @@ TEST(Messages, faultyOnesAreRefusedByName) {
   the<Network>().arrived(4711, good);
   EXPECT_EQ(c.errors(), std::vector<std::string>{"network: 消息id=4711 没有注册接受函数 到 ModuleDefine.ModuleData 添加"});
   c.errors().clear();
+}
+
+TEST(Messages, decoderStandsNoise) {
+  const Bytes good = codec::encode(every_kind{true, 7, "云", {1, 2, 3}, {"a", "", "bcd"}});
+  size_t accepted = 0;
+  Noise().spoil(good, [&](const Bytes& bytes) {
+    const auto m = codec::decode<every_kind>(bytes);
+    ASSERT_LE(codec::encode(m).size(), bytes.size());  // nothing was made up
+    ++accepted;
+  });
+  EXPECT_GT(accepted, 0u);
+  Noise().spoil(frames::pack(good) + frames::pack("") + frames::pack(good), [](std::string stream) {
+    while (frames::take(stream)) {}
+  });
 }
 
 TEST(Messages, travelAsTheyAreWritten) {

@@ -1,36 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <random>
-
 #include "core/update/filemap.h"
 #include "core/web/call.h"
 #include "core/web/serverlist.h"
 #include "localserver/resourceserver.h"
+#include "noise.h"
 #include "platform/files.h"
 #include "platform/md5.h"
 
 // Whatever a server, a disk or another program hands in: the readers end in a result or an error, and no result is unsafe.
 namespace {
-struct Noise {
-  std::minstd_rand random{7};
-  size_t below(size_t n) { return n ? random() % n : 0; }
-  std::string damage(std::string s) {
-    for (size_t i = below(4) + 1; i > 0 && !s.empty(); --i) switch (below(5)) {
-        case 0: s[below(s.size())] = char(random()); break;
-        case 1: s.resize(below(s.size())); break;
-        case 2: s.insert(below(s.size()), s.substr(below(s.size()), below(64))); break;
-        case 3: s.erase(below(s.size()), below(32)); break;
-        case 4: s[below(s.size())] ^= char(1 << below(8)); break;
-      }
-    return s;
-  }
-  template <class F> void spoil(const std::string& good, F&& read) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
-    while (std::chrono::steady_clock::now() < end) try {
-        read(damage(good));
-      } catch (const Error&) {}
-  }
-};
 void expectSafe(const FileMap& map) {
   for (auto& [name, file] : map) {
     ASSERT_TRUE(isResourceName(name)) << name;
