@@ -6,6 +6,8 @@
 #include "core/gamedata.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
+#include "onlineclient.h"
+#include "platform/screen.h"
 #include "platform/userdefaults.h"
 #include "qngame/Login/LoginController.h"
 #include "qngame/services/CharacterData.h"
@@ -108,6 +110,27 @@ TEST_F(Login, someMessagesStayHome) {
   the<Network>().send(trade, nullptr);
   the<Network>().send(walk, nullptr);
   EXPECT_EQ(out, std::vector<MsgId>{10014});
+}
+
+// As a player does it: account, server, enter; over HTTP and a real line, with the token that the account's check gave.
+TEST(Online, theAccountLeadsIntoTheGame) {
+  OnlineClient client;
+  client.start();
+  ASSERT_TRUE(client.until([] { return maybe<ViewManager>() && the<ViewManager>().isOpened("LoginView"); }));
+  GameServer game;
+  GamePort port(game);
+  game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };
+  client.web.setServers({{.port = port.getPort()}});
+  const auto click = [&](auto button) {
+    return client.until([&] { return the<Screen>().click(the<ViewManager>().getOpenedUI("LoginView")->root().child(button)).empty(); });
+  };
+  ASSERT_TRUE(click("btnAccount"));
+  ASSERT_TRUE(click("btnEnter"));
+  EXPECT_TRUE(client.until([&] {
+    port.update(0);
+    return the<GameData>().isInScene;
+  }));
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
 }
 
 // The real line, on the loopback address.

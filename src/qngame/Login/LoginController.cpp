@@ -3,8 +3,10 @@
 #include "core/gamedata.h"
 #include "core/gates.h"
 #include "core/sdk/sdkinfo.h"
+#include "core/sdk/sdkuser.h"
 #include "core/view.h"
 #include "core/web/webutil.h"
+#include "platform/target.h"
 #include "qngame/services/Events.h"
 #include "qngame/services/TipController.h"
 
@@ -14,8 +16,8 @@ LoginController::LoginController() {
   receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
   listen<&LoginController::onDisconnect, &LoginController::onFailed, &LoginController::onLost, &LoginController::onAlive,
          &LoginController::onGivenUp, &LoginController::onBackToLogin>();
-  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin, &LoginController::relogin, &LoginController::queryLeaveServer>(
-      this);
+  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin, &LoginController::logInAnew, &LoginController::relogin,
+          &LoginController::queryLeaveServer>(this);
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
 std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
@@ -25,6 +27,12 @@ std::string LoginController::getServerName() const { return the<GameData>().serv
 void LoginController::requestLogin(const std::string& user) {
   the<SdkInfo>().userId = user;
   the<WebUtil>().requestLogin();
+}
+void LoginController::logInAnew(const Ask::requestLogin&) {
+  if (the<Target>().isPhone())
+    the<SdkUser>().login();  // its answer goes on
+  else
+    the<WebUtil>().requestLogin();
 }
 void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
   the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));

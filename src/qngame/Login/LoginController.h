@@ -35,6 +35,7 @@ class LoginController : public BaseController {
 
   void onLoginSuccess(const Ask::onLoginSuccess&);
   void onBackLogin(const Ask::onBackLogin& q);
+  void logInAnew(const Ask::requestLogin&);
   void relogin(const Ask::relogin&) { leaveGame(); }
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
