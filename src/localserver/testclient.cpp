@@ -73,11 +73,7 @@ Widget& TestClient::widget(std::string_view view, std::string_view path) {
   }
   return *w;
 }
-List TestClient::effects(std::string_view view, std::string_view path) {
-  List ids;
-  for (auto& e : widget(view, path).getEffects()) ids.push_back(e.id);
-  return ids;
-}
+List TestClient::effects(std::string_view view, std::string_view path) { return widget(view, path).getEffects(); }
 void TestClient::click(std::string_view view, std::string_view path) {
   if (const auto why = the<Screen>().click(widget(view, path)); !why.empty()) throw Error(::text("%s.%s %s", view, path, why));
 }

@@ -18,6 +18,7 @@ Action Action::rotateBy(double s, double degrees) { return Action({Kind::Rotate,
 Action Action::moveBy(double s, double x, double y) { return Action({Kind::MoveBy, s, x, y}); }
 Action Action::moveTo(double s, double x, double y) { return Action({Kind::MoveTo, s, x, y}); }
 Action Action::call(std::function<void()> fn) { return Action({.kind = Kind::Call, .fn = std::move(fn)}); }
+Action Action::show(bool visible) { return Action({.kind = Kind::Show, .to = double(visible)}); }
 Action Action::sequence(std::vector<Action> steps) { return Action({.kind = Kind::Sequence, .parts = std::move(steps)}); }
 Action Action::together(std::vector<Action> parts) { return Action({.kind = Kind::Together, .parts = std::move(parts)}); }
 Action Action::repeat(Action action, int times) { return Action({.kind = Kind::Repeat, .parts = {std::move(action)}, .times = times}); }
@@ -58,6 +59,7 @@ std::optional<double> RunningAction::step(Widget& w, double delta) {
   const auto& n = *action.node;
   switch (n.kind) {
     case Action::Kind::Call: n.fn(); return delta;
+    case Action::Kind::Show: w.visible = n.to > 0; return delta;
     case Action::Kind::Sequence:
       for (; at < inner.size(); ++at) {
         const auto left = inner[at].step(w, delta);

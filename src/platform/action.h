@@ -14,6 +14,7 @@ class Action {
   static Action rotateBy(double seconds, double degrees);
   static Action moveBy(double seconds, double x, double y);
   static Action moveTo(double seconds, double x, double y);
+  static Action show(bool visible);
   static Action call(std::function<void()> fn);
   static Action sequence(std::vector<Action> steps);
   static Action together(std::vector<Action> parts);
@@ -23,7 +24,7 @@ class Action {
 
  private:
   friend class RunningAction;
-  enum class Kind { Delay, Fade, Scale, Rotate, MoveBy, MoveTo, Call, Sequence, Together, Repeat };
+  enum class Kind { Delay, Fade, Scale, Rotate, MoveBy, MoveTo, Show, Call, Sequence, Together, Repeat };
   struct Node;
   explicit Action(Node node);
   std::shared_ptr<const Node> node;

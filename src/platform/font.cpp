@@ -37,12 +37,52 @@ int Fonts::width(std::string_view text, int size) {
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
 }
-SDL_Surface* Fonts::draw(const std::string& text, int size, int outline) {
-  TTF_Font* font = of(size).font;
-  TTF_SetFontOutline(font, outline);
-  SDL_Surface* drawn = TTF_RenderUTF8_Blended(font, text.c_str(), {255, 255, 255, 255});
-  TTF_SetFontOutline(font, 0);
-  return drawn;
+namespace {
+/// How much of a pixel a picture of white letters covers; nothing beyond its ends.
+double cover(const SDL_Surface* s, int x, int y) {
+  if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
+  return double(reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(s->pixels) + y * s->pitch)[x] >> 24) / 255;
+}
+std::uint32_t over(Colour front, double covered, Colour back, double below) {  // colours are not premultiplied
+  const double rest = below * (1 - covered), all = covered + rest;
+  if (all <= 0) return 0;
+  const Colour c = back.mix(front, covered / all);
+  return std::uint32_t(all * 255 + 0.5) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
+}
+}  // namespace
+
+SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
+  if (text.find_first_not_of(' ') == text.npos) return nullptr;
+  TTF_Font* const font = of(look.size).font;
+  const bool art = look.face == Face::Art;
+  const int margin = look.margin();
+  constexpr SDL_Color white{255, 255, 255, 255};
+  TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
+  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+  SDL_Surface* edge = nullptr;
+  if (margin) {
+    TTF_SetFontOutline(font, margin);
+    edge = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+    TTF_SetFontOutline(font, 0);
+  }
+  TTF_SetFontStyle(font, TTF_STYLE_NORMAL);
+  if (!letters) return nullptr;
+  SDL_Surface* const out =
+      SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
+  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.55),
+               deep = look.colour.mix(rgb(0x6a3408), 0.45);
+  for (int y = 0; out && y < out->h; ++y) {
+    const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
+    const Colour ink = art ? light.mix(deep, down) : look.colour;
+    auto* const line = reinterpret_cast<std::uint32_t*>(static_cast<char*>(out->pixels) + y * out->pitch);
+    for (int x = 0; x < out->w; ++x) {
+      const double below = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
+      line[x] = over(ink, cover(letters, x - margin, y - margin), dark, below);
+    }
+  }
+  SDL_FreeSurface(edge);
+  SDL_FreeSurface(letters);
+  return out;
 }
 
 char32_t takeLetter(std::string_view& s) {
@@ -57,4 +97,9 @@ char32_t takeLetter(std::string_view& s) {
   }
   s.remove_prefix(size);
   return letter;
+}
+size_t countLetters(std::string_view text) {
+  size_t n = 0;
+  for (; !text.empty(); ++n) takeLetter(text);
+  return n;
 }

@@ -1,10 +1,24 @@
 #pragma once
 #include <unordered_map>
 
-#include "base/base.h"
+#include "base/color.h"
 
 typedef struct _TTF_Font TTF_Font;
 struct SDL_Surface;
+
+enum class Face : std::uint8_t {
+  Plain,  // with a soft shadow
+  Art     // titles and large numbers: bold, from light to dark, with a dark edge
+};
+/// How letters are drawn.
+struct LetterLook {
+  int size = 20;
+  Colour colour{};
+  Face face = Face::Plain;
+  Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
+  bool operator==(const LetterLook&) const = default;
+  int margin() const { return face == Face::Art || edge.a ? 2 : 0; }  // room that the picture has around the letters
+};
 
 /// The one typeface of the client in any size, measured without a screen.
 class Fonts {
@@ -13,8 +27,8 @@ class Fonts {
   ~Fonts();
   Fonts(const Fonts&) = delete;
   int width(std::string_view text, int size);
-  int lineHeight(int size) const { return size + size / 4; }
-  SDL_Surface* draw(const std::string& text, int size, int outline);  // white on nothing; the caller's
+  static int lineHeight(int size) { return size + size / 4; }
+  SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller's; nothing for blanks
 
  private:
   struct Size {
@@ -29,3 +43,4 @@ class Fonts {
 
 /// The next letter of a text, taken off its front. What is no UTF-8 counts as "?".
 char32_t takeLetter(std::string_view& text);
+size_t countLetters(std::string_view text);

@@ -4,14 +4,68 @@
 
 using Kind = Widget::Kind;
 
-static const std::map<std::string_view, Kind>& kinds() {
-  static const std::map<std::string_view, Kind> all{
-      {"view", Kind::View},   {"panel", Kind::Panel},   {"row", Kind::Row},       {"column", Kind::Column},     {"picture", Kind::Picture},
-      {"label", Kind::Label}, {"button", Kind::Button}, {"tab", Kind::Button},    {"check", Kind::Check},       {"edit", Kind::Edit},
-      {"list", Kind::List},   {"scroll", Kind::Scroll}, {"holder", Kind::Holder}, {"progress", Kind::Progress},
-  };
-  return all;
+namespace {
+struct KindWord {
+  std::string_view word;
+  Kind kind;
+};
+constexpr KindWord kinds[] = {
+    {"view", Kind::View},   {"panel", Kind::Panel},   {"row", Kind::Row},       {"column", Kind::Column},     {"picture", Kind::Picture},
+    {"label", Kind::Label}, {"button", Kind::Button}, {"tab", Kind::Button},    {"check", Kind::Check},       {"edit", Kind::Edit},
+    {"list", Kind::List},   {"scroll", Kind::Scroll}, {"holder", Kind::Holder}, {"progress", Kind::Progress},
+};
+struct Mark {
+  std::string_view word;
+  void (*set)(Widget&);
+};
+template <class F> void restyle(Widget& w, F change) {
+  TextStyle s = *w.style;
+  change(s);
+  w.style = s;
 }
+// clang-format off: one word a line
+constexpr Mark marks[] = {
+    {"left", [](Widget& w) { w.setAlign(Align::Left); }},
+    {"center", [](Widget& w) { w.setAlign(Align::Center); }},
+    {"right", [](Widget& w) { w.setAlign(Align::Right); }},
+    {"middle", [](Widget& w) { restyle(w, [](TextStyle& s) { s.middle = true; }); }},
+    {"art", [](Widget& w) { restyle(w, [](TextStyle& s) { s.face = Face::Art; }); }},
+    {"outlined", [](Widget& w) { restyle(w, [](TextStyle& s) { s.edge = rgb(0x140c06); }); }},
+    {"hidden", [](Widget& w) { w.visible = false; }},
+    {"disabled", [](Widget& w) { w.enabled = false; }},
+    {"grey", [](Widget& w) { w.grey = true; }},
+    {"checked", [](Widget& w) { w.checked = true; }},
+    {"flipped", [](Widget& w) { w.flipped = true; }},
+    {"framed", [](Widget& w) { w.framed = true; }},
+    {"swallow", [](Widget& w) { w.swallows = true; }},
+    {"clip", [](Widget& w) { w.clips = true; }},
+    {"repeats", [](Widget& w) { w.repeats = true; }},
+    {"across",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->across = true;
+     }},
+    {"paged",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->paged = true;
+     }},
+    {"digits",
+     [](Widget& w) {
+       if (w.editing) w.editing->digits = true;
+     }},
+    {"secret",
+     [](Widget& w) {
+       if (w.editing) w.editing->secret = true;
+     }},
+    {"gold", [](Widget& w) { w.setColour(rgb(0xf0cf7e)); }},
+    {"dim", [](Widget& w) { w.setColour(rgb(0x9a9384)); }},
+    {"white", [](Widget& w) { w.setColour(Color::WHITE); }},
+    {"green", [](Widget& w) { w.setColour(Color::COLOR_ITEM[1]); }},
+    {"blue", [](Widget& w) { w.setColour(Color::COLOR_ITEM[2]); }},
+    {"purple", [](Widget& w) { w.setColour(Color::COLOR_ITEM[3]); }},
+    {"orange", [](Widget& w) { w.setColour(Color::COLOR_ITEM[4]); }},
+    {"red", [](Widget& w) { w.setColour(Color::COLOR_ITEM[5]); }},
+};
+// clang-format on
 
 class LayoutReader {
  public:
@@ -19,39 +73,63 @@ class LayoutReader {
 
   void line(std::string_view text, int number) {
     where = text, lineNumber = number;
+    if (text.ends_with('\r')) text.remove_suffix(1);
     const size_t indent = text.find_first_not_of(' ');
     if (indent == text.npos || text[indent] == '#') return;
     if (indent % 2 || indent / 2 > path.size()) fail("indented wrongly");
-    path.resize(indent / 2);
-    auto w = read(text.substr(indent));
-    Widget* me = w.get();
-    if (!path.empty())
-      path.back()->add(std::move(w));
-    else if (root)
-      fail("a second root");
-    else
+    closeTo(indent / 2);
+    if (path.empty() && root) fail("a second root");
+    Open next;
+    auto w = read(text.substr(indent), next);
+    next.widget = w.get();
+    if (path.empty())
       root = std::move(w);
-    path.push_back(me);
+    else
+      path.back().widget->add(std::move(w));
+    path.push_back(next);
   }
-  std::unique_ptr<Widget> root;
+  std::unique_ptr<Widget> finish() {
+    closeTo(0);
+    if (!root) throw Error(file + " is empty");
+    return std::move(root);
+  }
 
  private:
+  struct Open {
+    Widget* widget = nullptr;
+    int first = 1, last = 1;  // item_1..6: the line and what is below it stand for several widgets
+    int right = 0, down = 0;  // from one to the next
+    std::string name{};
+  };
   [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, where)); }
 
-  std::unique_ptr<Widget> read(std::string_view s) {
+  void closeTo(size_t depth) {
+    for (; path.size() > depth; path.pop_back()) {
+      const Open& o = path.back();
+      for (int i = o.first + 1; i <= o.last; ++i) {
+        auto copy = o.widget->clone();
+        copy->name = text("%s%s", o.name, i);
+        const float steps = float(i - o.first);
+        copy->setPosition(copy->x + steps * float(o.right), copy->y + steps * float(o.down));
+        o.widget->parent->add(std::move(copy));
+      }
+    }
+  }
+  std::unique_ptr<Widget> read(std::string_view s, Open& open) {
     auto w = std::make_unique<Widget>();
     w->layout = file;
-    named = false;
+    named = sized = false;
     kindOf(*w, takeWord(s));
     while (!s.empty()) {
       if (s[0] == ' ')
         s.remove_prefix(1);
       else if (s[0] == '"')
-        w->text = takeText(s);
+        (w->editing ? w->editing->hint : quoted) = takeText(s);
       else
-        word(*w, takeWord(s));
+        word(*w, takeWord(s), open);
     }
-    complete(*w);
+    if (!quoted.empty()) w->text = std::exchange(quoted, {});
+    if (!sized) usualSize(*w);
     return w;
   }
   std::string_view takeWord(std::string_view& s) {
@@ -71,16 +149,18 @@ class LayoutReader {
     fail("text without end");
   }
   void kindOf(Widget& w, std::string_view word) {
-    const bool row = !path.empty() && path.back()->kind == Kind::List;
-    const auto k = kinds().find(word);
-    if (row && (k == kinds().end() || word == "row" || word == "tab")) {
+    const bool sample = !path.empty() && path.back().widget->kind == Kind::List;
+    const auto k = std::ranges::find(kinds, word, &KindWord::word);
+    if (sample && (k == std::end(kinds) || word == "row" || word == "tab")) {
       w.name = word;
+      named = true;
       return;
     }
-    if (k == kinds().end()) fail(text("no such kind of widget as %s", word));
-    w.kind = k->second;
+    if (k == std::end(kinds)) fail(text("no such kind of widget as %s", word));
+    w.kind = k->kind;
     if (word == "tab") w.params["tab"] = 1;
-    if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling = std::make_unique<Widget::Scrolling>(), w.clips = true;
+    if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling.emplace(), w.clips = true;
+    if (w.kind == Kind::Edit) w.editing.emplace();
   }
 
   /// Two numbers with a sign between them and nothing else: "40,60", "360x400".
@@ -98,47 +178,49 @@ class LayoutReader {
     if (error != std::errc() || end != s.data() + s.size()) fail(text("%s is no number", s));
     return n;
   }
-  void word(Widget& w, std::string_view s) {
-    TextStyle style = *w.style;
+  void word(Widget& w, std::string_view s, Open& open) {
     if (const auto place = pair(s, ',')) return w.setPosition(float(place->first), float(place->second));
-    if (const auto size = pair(s, 'x')) return w.setSize(float(size->first), float(size->second));
-    if (s.ends_with(".png") || s.ends_with(".jpg")) return w.setPictureName(std::string(s));
-    if (s.ends_with("px"))
-      style.size = int(number(s.substr(0, s.size() - 2)));
-    else if (s[0] == '#' && s.size() == 7)
-      style.colour = findColour(s).value_or(style.colour);
-    else if (const size_t equal = s.find('='); equal != s.npos)
-      return setting(w, s.substr(0, equal), s.substr(equal + 1));
-    else if (!std::exchange(named, true))
-      return void(w.name = s == "-" ? "" : s);
-    else if (s == "left")
-      style.align = Align::Left;
-    else if (s == "center")
-      style.align = Align::Center;
-    else if (s == "right")
-      style.align = Align::Right;
-    else
-      return mark(w, s);
-    w.style = style;
+    if (const auto size = pair(s, 'x')) {
+      w.setSize(float(size->first), float(size->second));
+      w.hugsWidth = !size->first, w.hugsHeight = !size->second;
+      sized = true;
+    } else if (s.ends_with(".png") || s.ends_with(".jpg")) {
+      w.setPictureName(std::string(s));
+    } else if (s.ends_with("px") && s[0] >= '0' && s[0] <= '9') {
+      w.setFontSize(int(number(s.substr(0, s.size() - 2))));
+    } else if (s[0] == '#') {
+      const auto colour = s.size() == 7 ? findColour(s) : std::nullopt;
+      if (!colour) fail(text("%s is no colour", s));
+      w.setColour(*colour);
+    } else if (const size_t equal = s.find('='); equal != s.npos) {
+      setting(w, s.substr(0, equal), s.substr(equal + 1), open);
+    } else if (!std::exchange(named, true)) {
+      name(w, s, open);
+    } else {
+      const auto mark = std::ranges::find(marks, s, &Mark::word);
+      if (mark == std::end(marks)) fail(text("unknown word %s", s));
+      mark->set(w);
+    }
   }
-  void mark(Widget& w, std::string_view s) {
-    if (s == "hidden")
-      w.visible = false;
-    else if (s == "disabled")
-      w.enabled = false;
-    else if (s == "grey")
-      w.grey = true;
-    else if (s == "framed")
-      w.framed = true;
-    else if (s == "swallow")
-      w.swallows = true;
-    else if (s == "across" && w.scrolling)
-      w.scrolling->across = true;
-    else
-      fail(text("unknown word %s", s));
+  void name(Widget& w, std::string_view s, Open& open) {
+    const size_t dots = s.find("..");
+    if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
+    const size_t digits = s.find_last_not_of("0123456789", dots - 1) + 1;
+    open.name = s.substr(0, digits);
+    open.first = int(number(s.substr(digits, dots - digits)));
+    open.last = int(number(s.substr(dots + 2)));
+    constexpr int most = 200;
+    if (open.last < open.first || open.last - open.first > most) fail("numbered wrongly");
+    w.name = text("%s%s", open.name, open.first);
   }
-  void setting(Widget& w, std::string_view key, std::string_view value) {
+  void setting(Widget& w, std::string_view key, std::string_view value, Open& open) {
     if (key == "like") return copy(w, value);
+    if (key == "step") {
+      const auto step = pair(value, ',');
+      if (!step) fail(text("%s is no step", value));
+      open.right = step->first, open.down = step->second;
+      return;
+    }
     const i64 n = number(value);
     if (key == "gap")
       w.gap = int(n);
@@ -148,29 +230,37 @@ class LayoutReader {
       w.value = float(n);
     else if (key == "maximum")
       w.maximum = float(n);
+    else if (key == "order")
+      w.order = int(n);
+    else if (key == "limit" && w.editing)
+      w.editing->limit = size_t(std::max<i64>(0, n));
     else
       w.params[std::string(key)] = n;
   }
   void copy(Widget& w, std::string_view from) {
-    Widget* other = root ? root->find(from) : nullptr;
+    Widget* other = root ? root->name == from ? root.get() : root->find(from) : nullptr;
     if (!other) fail(text("no widget %s above", from));
     for (auto& c : other->children) w.add(c->clone());
-    if (w.width == 0) w.setSize(other->width, other->height);
+    if (!sized) w.setSize(other->width, other->height), w.hugsWidth = other->hugsWidth, w.hugsHeight = other->hugsHeight, sized = true;
     w.framed = w.framed || other->framed;
+    if (w.text->empty()) w.text = *other->text;
   }
-  void complete(Widget& w) {
-    if (w.kind == Kind::Label && w.width == 0) w.sizedByText = true;
-    if (w.width > 0) return;
-    if (w.kind == Kind::Button) w.setSize(140, 46);
-    if (w.kind == Kind::Picture) w.setSize(40, 40);
+  static void usualSize(Widget& w) {
+    if (w.kind == Kind::Button) return w.setSize(140, 46);
+    if (w.kind == Kind::Check) return w.setSize(30, 30);
+    if (w.kind == Kind::Edit) return w.setSize(200, 40);
+    w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
   }
 
   const std::string& file;
-  std::vector<Widget*> path;
+  std::unique_ptr<Widget> root;
+  std::vector<Open> path;
   std::string_view where;
+  std::string quoted;
   int lineNumber = 0;
-  bool named = false;
+  bool named = false, sized = false;
 };
+}  // namespace
 
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view content) {
   LayoutReader reader(name);
@@ -180,6 +270,5 @@ std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view co
     reader.line(content.substr(0, end), ++number);
     content.remove_prefix(std::min(end + 1, content.size()));
   }
-  if (!reader.root) throw Error(name + " is empty");
-  return std::move(reader.root);
+  return reader.finish();
 }

@@ -77,16 +77,18 @@ template <class Letters, class OnTag> void walk(std::string_view s, Letters lett
 }
 
 struct Look {
-  Colour colour;
-  int size;
+  LetterLook letters;
   Align align;
   bool underline = false, touch = false;
   std::string_view value{};
 };
+bool closes(char32_t letter) { return std::u32string_view(U"，。！？；：、）》】”’…%").find(letter) != std::u32string_view::npos; }
+bool opens(char32_t letter) { return std::u32string_view(U"（《【“‘").find(letter) != std::u32string_view::npos; }
 
 class Layout {
  public:
-  Layout(Fonts& fonts, const TextStyle& style, float width) : fonts(fonts), limit(width), looks{{style.colour, style.size, style.align}} {}
+  Layout(Fonts& fonts, const TextStyle& style, float width, double scale)
+      : fonts(fonts), limit(width), scale(scale), looks{{{scaled(style.size), style.colour, style.face, style.edge}, style.align}} {}
 
   void letters(std::string_view s) {
     while (!s.empty()) {
@@ -109,13 +111,15 @@ class Layout {
       const float room = std::max(limit, block.width) - width;
       for (size_t i = from; i < to; ++i) block.runs[i].x += align == Align::Right ? room : align == Align::Center ? room / 2 : 0;
     }
+    block.lines = int(lines.size());
     return std::move(block);
   }
 
  private:
+  int scaled(int size) const { return std::max(smallest, int(size * scale + 0.5)); }
   Look changed(Look look, const Tag& t) {
-    if (auto c = findColour(t["color"])) look.colour = *c;
-    if (!t["size"].empty()) look.size = std::clamp(int(number(t["size"], float(look.size))), 8, 96);
+    if (auto c = findColour(t["color"])) look.letters.colour = *c;
+    if (!t["size"].empty()) look.letters.size = scaled(std::clamp(int(number(t["size"], 20)), 8, 96));
     const auto align = t["align"];
     if (!align.empty()) look.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
     if (!t["underline"].empty()) look.underline = t["underline"] != "0" && t["underline"] != "false";
@@ -128,49 +132,49 @@ class Layout {
       const size_t fits = fitting(s);
       if (fits) add(s.substr(0, fits));
       s.remove_prefix(fits);
-      if (!s.empty()) breakLine();
+      if (s.empty()) return;
+      breakLine();
+      if (fits && s[0] == ' ') s.remove_prefix(1);
     }
   }
-  /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can.
+  /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can, and no
+  /// line begins with a comma or ends with an opening bracket.
   size_t fitting(std::string_view s) {
     if (limit <= 0) return s.size();
     float at = x;
-    size_t word = 0;
-    bool inWord = false;
+    size_t end = 0;
+    char32_t before = 0;
+    const auto latin = [](char32_t c) { return c > ' ' && c < 0x80; };
     for (auto rest = s; !rest.empty();) {
       const size_t begin = s.size() - rest.size();
       const auto letter = takeLetter(rest);
-      const bool latin = letter > ' ' && letter < 0x80;
-      if (!latin || !inWord) word = begin;
-      inWord = latin;
-      at += float(fonts.width(s.substr(begin, s.size() - rest.size() - begin), looks.back().size));
+      const size_t after = s.size() - rest.size();
+      if (!(latin(before) && latin(letter)) && !closes(letter) && !opens(before)) end = begin;
+      before = letter;
+      at += float(fonts.width(s.substr(begin, after - begin), looks.back().letters.size));
       if (at <= limit + 0.5f) continue;
-      if (word || x > 0) return word;
-      return begin ? begin : s.size() - rest.size();
+      if (end || x > 0) return end;
+      return begin ? begin : after;
     }
     return s.size();
   }
   void add(std::string_view s) {
     const Look& l = looks.back();
-    const float width = float(fonts.width(s, l.size));
-    put({.width = width,
-         .height = float(fonts.lineHeight(l.size)),
+    put({.width = float(fonts.width(s, l.letters.size)),
+         .height = float(fonts.lineHeight(l.letters.size)),
          .letters = std::string(s),
          .value = std::string(l.value),
-         .size = l.size,
-         .colour = l.colour,
+         .look = l.letters,
          .underline = l.underline,
          .touch = l.touch});
   }
   void picture(const Tag& t) {
     if (t.closes || t["src"].empty()) return;
-    const float side = float(fonts.lineHeight(looks.back().size));
-    const auto colour = findColour(t["color"]);
-    TextRun run{.width = number(t["width"], side),
-                .height = number(t["height"], side),
+    const float side = float(fonts.lineHeight(looks.back().letters.size));
+    TextRun run{.width = std::clamp(number(t["width"], side), 1.f, 1280.f),
+                .height = std::clamp(number(t["height"], side), 1.f, 720.f),
                 .picture = std::string(t["src"]),
-                .colour = colour.value_or(Colour{}),
-                .tinted = colour.has_value()};
+                .look = {.colour = findColour(t["color"]).value_or(Colour{})}};
     if (limit > 0 && x > 0 && x + run.width > limit) breakLine();
     lineAlign = looks.back().align;
     put(std::move(run));
@@ -181,7 +185,7 @@ class Layout {
     block.runs.push_back(std::move(run));
   }
   void breakLine() {
-    float height = first < block.runs.size() ? 0 : float(fonts.lineHeight(looks.back().size));
+    float height = first < block.runs.size() ? 0 : float(fonts.lineHeight(looks.back().letters.size));
     for (size_t i = first; i < block.runs.size(); ++i) height = std::max(height, block.runs[i].height);
     for (size_t i = first; i < block.runs.size(); ++i) block.runs[i].y = block.height + (height - block.runs[i].height) / 2;
     lines.push_back({first, block.runs.size(), x, lineAlign});
@@ -191,8 +195,10 @@ class Layout {
     x = 0;
   }
 
+  static constexpr int smallest = 11;
   Fonts& fonts;
   const float limit;
+  const double scale;
   std::vector<Look> looks;
   TextBlock block;
   struct Line {
@@ -207,11 +213,22 @@ class Layout {
 };
 }  // namespace
 
-TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
-  Layout layout(fonts, style, width);
+static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, double scale) {
+  Layout layout(fonts, style, width, scale);
   walk(
       markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
   return layout.finish();
+}
+TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
+  return layoutText(fonts, markup, style, width, 1);
+}
+TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height) {
+  constexpr double step = 0.06, least = 0.55;
+  const float slack = float(style.size) / 3;  // the last line may use its lead
+  const auto fits = [&](const TextBlock& b) { return (width <= 0 || b.width <= width + 1) && (height <= 0 || b.height <= height + slack); };
+  TextBlock block = layoutText(fonts, markup, style, width);
+  for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);
+  return block;
 }
 std::string plainText(std::string_view markup) {
   std::string out;

@@ -4,19 +4,24 @@
 
 #include "platform/canvas.h"
 #include "platform/painter.h"
+#include "platform/pictures.h"
 
 void somethingChanged() {
   if (auto* screen = maybe<Screen>()) screen->change();
 }
 
-Screen::Screen(Output output, int width, int height) : output(output), width(width), height(height), root(std::make_unique<Widget>()) {
-  root->name = "root";
+Screen::Screen(Output output, int width, int height)
+    : output(output), width(width), height(height), root(std::make_unique<Widget>(Widget::Kind::Panel, "root")), touches(*root) {
   root->setSize(float(width), float(height));
+  touches.clicked = [this](Widget& w) {
+    if (clickedWidget) clickedWidget(w);
+  };
   if (output == Output::Window) getCanvas();
 }
 Screen::~Screen() {
   buried.clear();
-  root.reset();
+  root->destroyChildren();
+  buried.clear();
 }
 Canvas& Screen::getCanvas() {
   if (!canvas) canvas = std::make_unique<Canvas>(width, height, output == Output::Window);
@@ -29,131 +34,61 @@ void Screen::move(double delta) {
     if (moving.contains(w) && !w->animate(delta)) moving.erase(w);
 }
 void Screen::frame(double delta) {
+  if (touches.areDown()) touches.wait(delta);
   if (!moving.empty()) move(delta);
-  if (changed) arrange(*root);
-  if (changed && output == Output::Window) {
-    Painter(getCanvas()).draw(*root);
-    ++drawn;
+  if (changed) {
+    arrange(*root);
+    if (output == Output::Window) draw();
+    changed = false;
   }
-  changed = false;
   buried.clear();
+}
+void Screen::draw() {
+  drawWidgets(getCanvas(), *root);
+  ++drawn;
 }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   arrange(*root);
-  Painter(getCanvas()).draw(*root);
+  draw();
   const Rect all{0, 0, float(width), float(height)};
-  changed = true;
   return getCanvas().save(file, only ? only->getWorldRect() & all : all);
+}
+void Screen::reloadPictures() {
+  the<Pictures>().forget();
+  if (canvas) canvas->forget();
+  changed = true;
 }
 void Screen::forget(Widget& w) {
   moving.erase(&w);
-  for (Widget** held : {&pressed, &dragged, &edited})
-    if (*held == &w) *held = nullptr;
+  touches.forget(w);
+  editor.forget(w);
 }
 
-// touches
-
-static bool takesTouch(const Widget& w) {
-  using K = Widget::Kind;
-  return w.clicked || w.elementClicked || w.swallows || w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit;
+void Screen::touchBegan(float x, float y, int finger) {
+  Widget* const w = widgetAt(x, y);
+  editor.begin(w && w->kind == Widget::Kind::Edit && w->enabled ? w : nullptr);
+  touches.began(finger, x, y);
 }
-/// The front-most widget at this place that takes touches. What lies outside a list's own place is not there.
-Widget* Screen::hit(Widget& w, float x, float y) {
-  if (!w.visible) return nullptr;
-  const bool inside = w.getWorldRect().has(x, y);
-  if (w.clips && !inside) return nullptr;
-  for (size_t i = w.children.size(); i-- > 0;)
-    if (Widget* front = hit(*w.children[i], x, y)) return front;
-  return inside && takesTouch(w) ? &w : nullptr;
-}
-Widget* Screen::scrollerAt(Widget* w) {
-  while (w && (!w->scrolling || w->scrolling->locked)) w = w->parent;
-  return w;
-}
-static Widget* listAt(Widget& w, float x, float y) {
-  if (!w.visible || (w.clips && !w.getWorldRect().has(x, y))) return nullptr;
-  for (size_t i = w.children.size(); i-- > 0;)
-    if (Widget* inner = listAt(*w.children[i], x, y)) return inner;
-  return w.scrolling && !w.scrolling->locked ? &w : nullptr;
-}
-
-/// Buttons and the like answer a finger with a little life.
-void Screen::press(Widget* w, bool down) {
-  using K = Widget::Kind;
-  if (!w || !w->enabled || w->getIntParam("scale_disabled") || (w->kind != K::Button && w->kind != K::Check && w->kind != K::Picture))
-    return;
-  if (down)
-    w->runAction(Action::scaleTo(0.1, 1.1));
-  else
-    w->runAction(Action::sequence({Action::scaleTo(0.1, 0.9), Action::scaleTo(0.1, 1)}));
-}
-void Screen::touchBegan(float x, float y) {
-  touchX = lastX = x, touchY = lastY = y;
-  dragging = false;
-  pressed = widgetAt(x, y);
-  dragged = pressed ? scrollerAt(pressed) : listAt(*root, x, y);
-  press(pressed, true);
-}
-void Screen::touchMoved(float x, float y) {
-  constexpr float slack = 8;  // a finger trembles
-  if (std::abs(x - touchX) + std::abs(y - touchY) > slack && dragged && !dragging) {
-    dragging = true;
-    press(std::exchange(pressed, nullptr), false);
+static void scrollInto(const Widget& w) {  // a player would do it
+  for (Widget* p = w.parent; p; p = p->parent) {
+    if (!p->scrolling || p->scrolling->locked) continue;
+    const Rect inner = w.getWorldRect(), outer = p->getWorldRect();
+    const float middle = p->scrolling->across ? inner.x + inner.width / 2 : inner.y + inner.height / 2;
+    if (p->scrolling->across ? !outer.has(middle, outer.y) : !outer.has(outer.x, middle))
+      p->scrollTo(p->scrolling->offset + (p->scrolling->across ? inner.x - outer.x : inner.y - outer.y));
   }
-  if (dragging && dragged) {
-    const float by = dragged->scrolling->across ? lastX - x : lastY - y;
-    dragged->scrollTo(dragged->scrolling->offset + by);
-  }
-  lastX = x, lastY = y;
 }
-void Screen::touchEnded(float x, float y) {
-  Widget* w = std::exchange(pressed, nullptr);
-  dragged = nullptr;
-  press(w, false);
-  if (!w || dragging || !w->enabled || !w->getWorldRect().has(x, y)) return;
-  edited = w->kind == Widget::Kind::Edit ? w : nullptr;
-  if (edited) SDL_StartTextInput();
-  if (w->kind == Widget::Kind::Check) w->checked = !w->checked;
-  if (w->elementClicked) {
-    const Rect r = w->getWorldRect();
-    for (auto& run : w->getTextBlock().runs)
-      if (run.touch && Rect{r.x + run.x, r.y + run.y, run.width, run.height}.has(x, y)) return w->elementClicked(std::string(run.value));
-  }
-  if (clickedWidget) clickedWidget(*w);
-  if (const auto fn = w->clicked) fn();  // a copy: the click may replace it or its widget
-}
-void Screen::wheel(float x, float y, float steps) {
-  if (Widget* list = listAt(*root, x, y)) list->scrollTo(list->scrolling->offset - steps * 60);
-}
-void Screen::type(const std::string& letters) {
-  if (!edited) return;
-  edited->text = *edited->text + letters;
-  if (edited->edited) edited->edited(*edited->text);
-}
-void Screen::eraseLetter() {
-  if (!edited || edited->text->empty()) return;
-  std::string t = *edited->text;
-  while (!t.empty() && (std::uint8_t(t.back()) & 0xC0) == 0x80) t.pop_back();
-  if (!t.empty()) t.pop_back();
-  edited->text = t;
-  if (edited->edited) edited->edited(t);
-}
-
 std::string Screen::click(Widget& w) {
   arrange(*root);
   if (!w.isShown()) return "is hidden";
   for (const Widget* p = &w; p; p = p->parent)
     if (!p->enabled) return "is disabled";
-  for (Widget* p = w.parent; p; p = p->parent) {  // a player would scroll to it
-    if (!p->scrolling) continue;
-    const Rect inner = w.getWorldRect(), outer = p->getWorldRect();
-    if (!p->scrolling->across && !outer.has(outer.x, inner.y + inner.height / 2)) p->scrollTo(p->scrolling->offset + inner.y - outer.y);
-  }
+  scrollInto(w);
   const Rect r = w.getWorldRect();
   const float x = r.x + r.width / 2, y = r.y + r.height / 2;
-  Widget* at = widgetAt(x, y);
+  const Widget* const at = widgetAt(x, y);
   if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
-  const auto below = [](Widget* inner, const Widget& outer) {
+  const auto below = [](const Widget* inner, const Widget& outer) {
     while (inner && inner != &outer) inner = inner->parent;
     return inner != nullptr;
   };
@@ -163,26 +98,75 @@ std::string Screen::click(Widget& w) {
   return "";
 }
 
+static std::optional<Editor::Key> editorKey(int key) {
+  switch (key) {
+    case SDLK_BACKSPACE: return Editor::Key::Back;
+    case SDLK_DELETE: return Editor::Key::Delete;
+    case SDLK_LEFT: return Editor::Key::Left;
+    case SDLK_RIGHT: return Editor::Key::Right;
+    case SDLK_HOME: return Editor::Key::First;
+    case SDLK_END: return Editor::Key::Last;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+    case SDLK_ESCAPE: return Editor::Key::Done;
+    default: return {};
+  }
+}
+static void paste(Editor& editor) {
+  if (char* const copied = SDL_GetClipboardText()) {
+    editor.type(copied);
+    SDL_free(copied);
+  }
+}
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
   bool open = true;
+  const auto place = [&](const SDL_TouchFingerEvent& f) { return std::pair(f.x * float(width), f.y * float(height)); };
   for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
       case SDL_QUIT: open = false; break;
-      case SDL_MOUSEBUTTONDOWN: touchBegan(float(e.button.x), float(e.button.y)); break;
-      case SDL_MOUSEMOTION:
-        if (e.motion.state) touchMoved(float(e.motion.x), float(e.motion.y));
+      case SDL_MOUSEBUTTONDOWN:
+        if (e.button.which != SDL_TOUCH_MOUSEID) touchBegan(float(e.button.x), float(e.button.y));
         break;
-      case SDL_MOUSEBUTTONUP: touchEnded(float(e.button.x), float(e.button.y)); break;
+      case SDL_MOUSEMOTION:
+        if (e.motion.state && e.motion.which != SDL_TOUCH_MOUSEID) touchMoved(float(e.motion.x), float(e.motion.y));
+        break;
+      case SDL_MOUSEBUTTONUP:
+        if (e.button.which != SDL_TOUCH_MOUSEID) touchEnded(float(e.button.x), float(e.button.y));
+        break;
+      case SDL_FINGERDOWN: {
+        const auto [x, y] = place(e.tfinger);
+        touchBegan(x, y, int(e.tfinger.fingerId) + 1);
+        break;
+      }
+      case SDL_FINGERMOTION: {
+        const auto [x, y] = place(e.tfinger);
+        touchMoved(x, y, int(e.tfinger.fingerId) + 1);
+        break;
+      }
+      case SDL_FINGERUP: {
+        const auto [x, y] = place(e.tfinger);
+        touchEnded(x, y, int(e.tfinger.fingerId) + 1);
+        break;
+      }
       case SDL_MOUSEWHEEL: wheel(float(e.wheel.mouseX), float(e.wheel.mouseY), float(e.wheel.y)); break;
-      case SDL_TEXTINPUT: type(e.text.text); break;
+      case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_KEYDOWN:
-        if (e.key.keysym.sym == SDLK_BACKSPACE) eraseLetter();
+        if (editor.isOpen()) {
+          if (const auto key = editorKey(e.key.keysym.sym)) editor.press(*key);
+          if (e.key.keysym.sym == SDLK_v && (e.key.keysym.mod & KMOD_CTRL)) paste(editor);
+          break;
+        }
         [[fallthrough]];
       case SDL_KEYUP:
         if (keyChanged) keyChanged(e.key.keysym.sym, e.type == SDL_KEYDOWN);
         break;
+      case SDL_RENDER_TARGETS_RESET:
+      case SDL_RENDER_DEVICE_RESET:
+        getCanvas().forget();
+        changed = true;
+        break;
       case SDL_WINDOWEVENT:
-        if (e.window.event == SDL_WINDOWEVENT_EXPOSED) changed = true;
+        if (e.window.event == SDL_WINDOWEVENT_EXPOSED || e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) getCanvas().present();
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
         break;

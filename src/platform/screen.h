@@ -2,7 +2,8 @@
 #include <unordered_set>
 
 #include "base/run.h"
-#include "platform/widget.h"
+#include "platform/editor.h"
+#include "platform/touches.h"
 
 class Canvas;
 
@@ -23,32 +24,29 @@ class Screen {
   bool takeEvents();
   std::function<void(bool hidden)> hiddenChanged;  // the player left for another program, or is back
   std::function<void(int key, bool down)> keyChanged;
-
-  void touchBegan(float x, float y);
-  void touchMoved(float x, float y);
-  void touchEnded(float x, float y);
-  void wheel(float x, float y, float steps);
-  void type(const std::string& letters);  // into the edit box that was touched last
-  void eraseLetter();
   std::function<void(Widget&)> clickedWidget;
 
+  void touchBegan(float x, float y, int finger = 0);
+  void touchMoved(float x, float y, int finger = 0) { touches.moved(finger, x, y); }
+  void touchEnded(float x, float y, int finger = 0) { touches.ended(finger, x, y); }
+  void wheel(float x, float y, float steps) { touches.wheel(x, y, steps); }
+  Widget* widgetAt(float x, float y) { return touches.widgetAt(x, y); }
+  Editor editor;
   /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
   std::string click(Widget& widget);
-  Widget* widgetAt(float x, float y) { return hit(*root, x, y); }
 
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
   void forget(Widget& widget);
   void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
+  void reloadPictures();  // files have come or changed
   bool isStill() const { return moving.empty(); }
   i64 getDrawnFrames() const { return drawn; }
+  Canvas& getCanvas();
 
  private:
-  Widget* hit(Widget& widget, float x, float y);
-  Widget* scrollerAt(Widget* widget);
-  void press(Widget* widget, bool down);
   void move(double delta);
-  Canvas& getCanvas();
+  void draw();
 
   Output output;
   int width, height;
@@ -56,9 +54,8 @@ class Screen {
   std::unordered_set<Widget*> moving;
   std::vector<Widget*> step;
   std::vector<std::unique_ptr<Widget>> buried;
-  Widget *pressed = nullptr, *dragged = nullptr, *edited = nullptr;
-  float touchX = 0, touchY = 0, lastX = 0, lastY = 0;
-  bool changed = true, dragging = false;
+  bool changed = true;
   i64 drawn = 0;
-  std::unique_ptr<Widget> root;  // last: its widgets know the screen while they go
+  std::unique_ptr<Widget> root;
+  Touches touches;
 };

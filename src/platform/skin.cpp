@@ -1,161 +1,127 @@
 #include "platform/skin.h"
 
-#include <SDL.h>
-
-#include <cmath>
+#include "platform/shapes.h"
 
 namespace Skin {
+using namespace shapes;
 namespace {
-/// Fills a picture from a function of the place; colours are not premultiplied.
-template <class F> SDL_Surface* paint(int width, int height, F colourAt) {
-  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormat(0, std::max(1, width), std::max(1, height), 32, SDL_PIXELFORMAT_ARGB8888);
-  if (!s) throw Error("no memory for a picture");
-  for (int y = 0; y < s->h; ++y) {
-    auto* line = reinterpret_cast<std::uint32_t*>(static_cast<char*>(s->pixels) + y * s->pitch);
-    for (int x = 0; x < s->w; ++x) {
-      const Colour c = colourAt(float(x) + 0.5f, float(y) + 0.5f);
-      line[x] = std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
-    }
-  }
-  return s;
-}
-float clamp01(float v) { return std::clamp(v, 0.f, 1.f); }
-/// How far a place is outside (above 0) or inside (below 0) a box with round corners.
-float boxDistance(float x, float y, float w, float h, float radius) {
-  const float dx = std::abs(x - w / 2) - w / 2 + radius, dy = std::abs(y - h / 2) - h / 2 + radius;
-  return std::min(std::max(dx, dy), 0.f) + std::hypot(std::max(dx, 0.f), std::max(dy, 0.f)) - radius;
-}
-float lineDistance(float x, float y, float x1, float y1, float x2, float y2) {
-  const float dx = x2 - x1, dy = y2 - y1, t = clamp01(((x - x1) * dx + (y - y1) * dy) / (dx * dx + dy * dy));
-  return std::hypot(x - x1 - t * dx, y - y1 - t * dy);
-}
-
-struct Style {
-  Colour top, bottom, edge;
-  float radius, edgeWidth, innerLine;  // innerLine: strength of the fine line inside the edge
-};
 constexpr Colour alpha(unsigned hex, int a) {
   return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex), std::uint8_t(a)};
 }
+enum class Corner : std::uint8_t { Round, Notched, Pointed };
+struct Style {
+  Colour top, bottom, edge;
+  Corner corner;
+  float radius, rim;  // rim: width of the edge
+  float fine = 0;     // strength of the fine line inside it
+  float sheen = 0;    // light on the upper half
+  int shadow = 0;
+  bool jewelled = false;  // small stones on the corners
+};
 // clang-format off: one plate a line, in the order of their names
 constexpr Style styles[] = {
-    {alpha(0x2b2420, 252), alpha(0x17120f, 252), rgb(0xa07a3e), 10, 2.5f, 0.5f},     // Window
-    {alpha(0x3a3028, 205), alpha(0x241d18, 205), alpha(0x6e5836, 230), 6, 1.2f, 0},  // Panel
-    {alpha(0x120e0b, 215), alpha(0x1d1712, 215), alpha(0x4a3c28, 230), 5, 1.2f, 0},  // Inset
-    {rgb(0xa8552a), rgb(0x5e2712), rgb(0xe0b062), 7, 1.6f, 0.45f},                   // Button
-    {rgb(0x5c5750), rgb(0x3a3632), rgb(0x7d776c), 7, 1.6f, 0.2f},                    // ButtonOff
-    {rgb(0x3d332a), rgb(0x2a221b), rgb(0x6e5836), 6, 1.4f, 0},                       // Tab
-    {rgb(0x94602a), rgb(0x593414), rgb(0xf0cf7e), 6, 1.8f, 0.5f},                    // TabOn
-    {alpha(0x40362c, 190), alpha(0x30271f, 190), alpha(0x5c4a30, 200), 4, 1, 0},     // Row
-    {alpha(0xe6b450, 46), alpha(0xe6b450, 22), rgb(0xf0cf7e), 5, 2, 0},              // RowOn
-    {rgb(0x0f0c0a), rgb(0x221b15), rgb(0x5c4a30), 4, 1.2f, 0},                       // Bar
-    {rgb(0xe0a03c), rgb(0x9c5a18), rgb(0xf5d78a), 3, 0.8f, 0},                       // Fill
-    {rgb(0x2c2520), rgb(0x191411), rgb(0x8a6d3c), 6, 2, 0.3f},                       // Icon
-    {alpha(0x1c1713, 244), alpha(0x0f0c0a, 244), rgb(0xb08a4a), 8, 1.8f, 0.3f},      // Tip
+    {alpha(0x272b35, 253), alpha(0x13151b, 253), rgb(0xb08a4c), Corner::Notched, 12, 2.4f, 0.55f, 0, 14, true},  // Window
+    {rgb(0x5a2a20), rgb(0x2c1512), rgb(0xd6ab5e), Corner::Pointed, 16, 2, 0.5f, 0.12f, 5},                       // Title
+    {alpha(0x333947, 150), alpha(0x20242d, 165), alpha(0x6f6347, 190), Corner::Round, 5, 1, 0},                  // Panel
+    {alpha(0x0b0c10, 175), alpha(0x14161c, 175), alpha(0x4b4637, 210), Corner::Round, 4, 1, 0},                  // Inset
+    {rgb(0x9a4a30), rgb(0x571f17), rgb(0xe2b566), Corner::Notched, 6, 1.7f, 0.4f, 0.22f, 3},                     // Button
+    {rgb(0x4a566b), rgb(0x29303e), rgb(0xa9936a), Corner::Notched, 5, 1.4f, 0.25f, 0.16f, 2},                    // ButtonQuiet
+    {rgb(0x323846), rgb(0x21252f), rgb(0x6f6347), Corner::Round, 5, 1.2f, 0, 0.06f},                             // Tab
+    {rgb(0x8a5a2c), rgb(0x4c2b16), rgb(0xf0cf7e), Corner::Round, 5, 1.6f, 0.35f, 0.2f, 3},                       // TabOn
+    {alpha(0x3a4150, 130), alpha(0x2a2f3a, 130), alpha(0x6f6347, 120), Corner::Round, 4, 1, 0},                  // Row
+    {alpha(0xe6b450, 40), alpha(0xe6b450, 14), rgb(0xf0cf7e), Corner::Round, 5, 2, 0, 0, 4},                     // RowOn
+    {rgb(0x0a0b0e), rgb(0x1c1f27), rgb(0x6f6347), Corner::Round, 20, 1.2f, 0},                                   // Bar
+    {rgb(0xe9b04a), rgb(0x95551a), alpha(0xffe6a8, 160), Corner::Round, 20, 0.8f, 0, 0.3f},                      // Fill
+    {rgb(0x2b303b), rgb(0x15171d), rgb(0x8a7a58), Corner::Round, 5, 2, 0.22f},                                   // Icon
+    {alpha(0x1d2028, 246), alpha(0x0e0f13, 246), rgb(0xb08a4c), Corner::Notched, 8, 1.8f, 0.3f, 0, 10},          // Tip
+    {rgb(0x4a566b), rgb(0x1c212b), rgb(0xc79f5c), Corner::Round, 400, 1.8f, 0.25f, 0.18f, 3},                    // Round
 };
 // clang-format on
 
-SDL_Surface* drawPlate(const Style& s, int width, int height) {
-  const float w = float(width), h = float(height), radius = std::min({s.radius, w / 2, h / 2});
-  return paint(width, height, [&](float x, float y) {
-    const float d = boxDistance(x, y, w, h, radius);
-    Colour c = s.top.mix(s.bottom, y / h);
-    if (s.innerLine > 0) {
-      const float line = clamp01(1 - std::abs(d + s.edgeWidth + 2.5f));
-      c = c.mix({s.edge.r, s.edge.g, s.edge.b, c.a}, line * s.innerLine);
-    }
-    c = c.mix(s.edge, clamp01(d + s.edgeWidth + 0.5f));
-    return c.with(clamp01(0.5f - d));
-  });
+float outline(const Style& s, Point p, float w, float h) {
+  const float radius = std::min({s.radius, w, h});
+  if (s.corner == Corner::Round) return box(p, w, h, radius);
+  if (s.corner == Corner::Notched) return notched(p, w, h, radius);
+  return std::max(std::abs(p.y) - h, (std::abs(p.x) + std::abs(p.y) * radius / h - w) * 0.85f);
 }
-
-constexpr float pi = 3.14159265f;
-float starDistance(float x, float y) {  // in a disc of radius 1
-  const float angle = std::atan2(x, -y), step = 2 * pi / 5;
-  const float a = std::abs(std::remainder(angle, step)), r = std::hypot(x, y);
-  const float px = r * std::sin(a), py = r * std::cos(a);  // one half point: from the tip (0, 1) to the notch
-  const float notch = 0.45f, nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
-  return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
-}
-/// Distance to a sign in a square of side 2 around 0.
-float signDistance(Sign sign, float x, float y) {
-  switch (sign) {
-    case Sign::Cross:
-      return std::min(lineDistance(x, y, -0.55f, -0.55f, 0.55f, 0.55f), lineDistance(x, y, -0.55f, 0.55f, 0.55f, -0.55f)) - 0.14f;
-    case Sign::Tick:
-      return std::min(lineDistance(x, y, -0.6f, 0.05f, -0.15f, 0.5f), lineDistance(x, y, -0.15f, 0.5f, 0.65f, -0.5f)) - 0.14f;
-    case Sign::Arrow: return std::min(lineDistance(x, y, -0.35f, -0.6f, 0.35f, 0), lineDistance(x, y, -0.35f, 0.6f, 0.35f, 0)) - 0.15f;
-    case Sign::Star: return starDistance(x, y);
-    case Sign::Disc: return std::hypot(x, y) - 0.9f;
-    case Sign::Ring: return std::abs(std::hypot(x, y) - 0.78f) - 0.12f;
-    case Sign::Gem: return (std::abs(x) + std::abs(y) * 0.85f - 0.85f) * 0.75f;
-    case Sign::Figure: {
-      const float head = std::hypot(x, y + 0.55f) - 0.24f,
-                  body = std::max(std::abs(x) * 1.1f - 0.22f - (y + 0.3f) * 0.28f, std::abs(y - 0.32f) - 0.6f);
-      return std::min(head, body);
-    }
+/// The colour at a place, `down` from 0 at the top to 1 at the bottom, `d` its distance to the plate's outline.
+Ink inkAt(const Style& s, float d, float down) {
+  Ink c = Ink(s.top).mix(s.bottom, clamp01(down));
+  if (s.sheen > 0) c = c.lit(1 + s.sheen * clamp01((0.5f - down) * 8) * (1 - down));
+  const Ink edge = Ink(s.edge).lit(1.18f - 0.5f * clamp01(down));
+  if (s.fine > 0) c = c.mix(Ink(s.edge).with(float(c.a) / 255), s.fine * clamp01(1.1f - std::abs(d + s.rim + 3.5f)));
+  c = c.mix(Ink(ink).with(c.a / 255), 0.55f * clamp01(1.4f - std::abs(d + s.rim + 0.8f)));  // a dark seam lifts the edge off the ground
+  c = c.mix(edge, clamp01(d + s.rim + 0.5f));
+  c = c.with(clamp01(0.5f - d));
+  if (s.shadow && d > -1) {
+    const float far = clamp01(d / float(s.shadow)), strength = 0.6f * (1 - far) * (1 - far);
+    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
   }
-  return 1;
+  return c;
+}
+Ink jewel(Ink c, const Style& s, Point p, float w, float h) {
+  const float far = s.radius + 7, dx = std::abs(std::abs(p.x) - w + far), dy = std::abs(std::abs(p.y) - h + far);
+  const float d = (dx + dy - 5) * 0.7f;
+  return c.under(Ink(s.edge).lit(1.25f - dy * 0.08f).with(clamp01(0.5f - d)));
 }
 }  // namespace
 
-SDL_Surface* draw(Plate plate, int width, int height) { return drawPlate(styles[size_t(plate)], width, height); }
-SDL_Surface* draw(Sign sign, int width, int height) {
-  const float side = float(std::min(width, height)) / 2;
-  return paint(width, height, [&](float x, float y) {
-    const float u = (x - float(width) / 2) / side, v = (y - float(height) / 2) / side;
-    return Colour{}.mix(rgb(0xb8b8b8), clamp01(v * 0.5f + 0.5f)).with(clamp01(0.5f - signDistance(sign, u, v) * side));
+int shadowOf(Plate plate) { return styles[size_t(plate)].shadow; }
+
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour) {
+  Style s = styles[size_t(plate)];
+  if (colour.a && plate == Plate::Icon) {
+    s.edge = colour.mix(ink, 0.12);
+    s.top = s.top.mix(colour, 0.3);
+    s.bottom = s.bottom.mix(colour, 0.1);
+  } else if (colour.a) {
+    s.top = colour;
+    s.bottom = colour.mix(ink, 0.55);
+  }
+  const float w = float(width) / 2, h = float(height) / 2, margin = float(s.shadow);
+  const int corner = s.shadow + int(std::min({s.radius, w, h}) + s.rim) + (s.jewelled ? 16 : 8);
+  return paintFrame(width + 2 * s.shadow, height + 2 * s.shadow, corner, [&](float x, float y) {
+    const Point p{x - margin - w, y - margin - h};
+    const Ink c = inkAt(s, outline(s, p, w, h), (p.y + h) / (2 * h));
+    return s.jewelled ? jewel(c, s, p, w, h) : c;
   });
 }
-SDL_Surface* drawIcon(Colour quality, int width, int height) {
-  Style s = styles[size_t(Plate::Icon)];
-  s.edge = quality;
-  s.top = s.top.mix(quality, 0.32);
-  s.bottom = s.bottom.mix(quality, 0.12);
-  return drawPlate(s, width, height);
-}
 SDL_Surface* drawGlow(int width, int height) {
-  const float w = float(width), h = float(height), reach = std::min({10.f, w / 4, h / 4});
-  return paint(width, height, [&](float x, float y) {
-    const float d = boxDistance(x, y, w, h, 8) + reach;
-    return Colour{}.with(0.85 * std::exp(-d * d / (reach * reach * 0.18f)));
+  const float w = float(width) / 2, h = float(height) / 2, reach = std::min({12.f, w / 2, h / 2});
+  return paintFrame(width, height, int(2 * reach) + 8, [&](float x, float y) {
+    const float d = (box({x - w, y - h}, w, h, 8) + reach) / reach;
+    return Ink(Colour{}).with(0.9f * std::exp(-d * d * 5) + 0.10f * clamp01(-d));
   });
 }
 
-Guess guess(std::string_view picture, float width, float height) {
-  struct Word {
-    std::string_view word;
-    Guess guess;
-  };
-  static constexpr Word words[] = {
-      {"close", {Sign::Cross, {}, gold}},
-      {"arrow", {Sign::Arrow, {}, gold}},
-      {"next", {Sign::Arrow, {}, gold}},
-      {"star", {Sign::Star, {}, gold}},
-      {"red", {Sign::Disc, {}, rgb(0xe03020)}},
-      {"gou", {Sign::Tick, {}, rgb(0x3ce50e)}},
-      {"gold", {Sign::Disc, {}, gold}},
-      {"diamond", {Sign::Gem, {}, rgb(0x6ec8ff)}},
-      {"money", {Sign::Disc, {}, rgb(0xd8d8e0)}},
-      {"model", {Sign::Figure, {}, dim}},
-      {"select", {{}, Plate::RowOn}},
-      {"frame", {{}, Plate::RowOn}},
-      {"btn", {{}, Plate::Button}},
-      {"button", {{}, Plate::Button}},
-      {"title", {{}, Plate::Tab}},
-      {"icon", {.icon = true}},
-      {"item", {.icon = true}},
-      {"skill", {.icon = true}},
-      {"equip", {.icon = true}},
-      {"head", {.icon = true}},
-      {"bg", {{}, Plate::Panel}},
-      {"di", {{}, Plate::Panel}},
-  };
-  const auto slash = picture.find_last_of('/');
-  const auto file = slash == picture.npos ? picture : picture.substr(slash + 1);
-  for (auto& w : words)
-    if (file.find(w.word) != file.npos) return w.guess;
-  const bool square = width > 0 && std::abs(width - height) < 0.2f * width && width <= 130;
-  return {.icon = square};
+/// Mountains in the mist below a moon: each name has its own.
+SDL_Surface* drawScenery(unsigned seed, int width, int height) {
+  constexpr int ranges = 4;
+  const auto turn = [&seed] { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); };
+  const float moonX = float(width) * (0.2f + 0.6f * turn()), moonY = float(height) * (0.18f + 0.1f * turn()), moon = float(height) * 0.07f;
+  std::vector<std::vector<float>> ridges(ranges, std::vector<float>(size_t(width)));
+  for (int k = 0; k < ranges; ++k) {
+    const float a = turn() * 6, b = turn() * 6, c = turn() * 6, base = 0.48f + 0.13f * float(k), rough = 0.13f - 0.02f * float(k);
+    for (int x = 0; x < width; ++x) {
+      const float t = float(x) / float(height) * (1.4f + 0.5f * float(k));
+      const float peaks =
+          std::abs(std::sin(t * 1.7f + a)) * 0.6f + std::abs(std::sin(t * 4.1f + b)) * 0.28f + std::abs(std::sin(t * 9.7f + c)) * 0.12f;
+      ridges[size_t(k)][size_t(x)] = float(height) * (base - rough * (peaks - 0.4f) * 1.6f);
+    }
+  }
+  const Ink sky = rgb(0x171b28), mist = rgb(0x5d5a62), near = rgb(0x0d0e13), light = rgb(0xf3e3bd);
+  return paint(width, height, [&](float x, float y) {
+    const float far = std::hypot(x - moonX, y - moonY);
+    Ink c = sky.mix(mist, clamp01(y / float(height) * 1.3f) * 0.75f);
+    c = c.mix(light, 0.35f * std::exp(-far / moon * 0.45f));
+    c = c.mix(light, clamp01(moon - far) * 0.9f);
+    for (int k = 0; k < ranges; ++k) {
+      const float d = y - ridges[size_t(k)][size_t(x)];
+      if (d < 0) continue;
+      const Ink rock = mist.mix(near, 0.35f + 0.2f * float(k));
+      c = c.mix(rock.mix(mist, 0.5f * clamp01(d / float(height) * 3.2f) * (1 - 0.25f * float(k))), clamp01(d));
+    }
+    return c;
+  });
 }
 }  // namespace Skin

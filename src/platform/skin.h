@@ -3,24 +3,57 @@
 
 struct SDL_Surface;
 
-/// What stands in for pictures that are not there: plates and signs, drawn at the size at which they are shown.
+/// What stands in for pictures that are not there: plates, signs and sceneries, drawn at the size at which they are shown.
+/// Whoever wants another look for the whole client changes it here.
 namespace Skin {
-enum class Plate { Window, Panel, Inset, Button, ButtonOff, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Tip };
-enum class Sign { Cross, Tick, Arrow, Star, Disc, Ring, Gem, Figure };
+enum class Plate { Window, Title, Panel, Inset, Button, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Tip, Round };
+enum class Sign {
+  Cross,
+  Tick,
+  Arrow,
+  Star,
+  Disc,
+  Ring,
+  Gem,
+  Figure,
+  Beast,
+  Finger,
+  Lock,
+  Plus,
+  Rule,  // a line that ends in a point, beside headings
+  Sword,
+  Shield,
+  Flame,
+  Book,
+  Crown,
+  Bag,
+  Potion,
+  Wing,
+  Scroll,
+  Hammer,
+  Horn
+};
+constexpr Sign firstEmblem = Sign::Sword, lastEmblem = Sign::Horn;
 
-SDL_Surface* draw(Plate plate, int width, int height);
-SDL_Surface* draw(Sign sign, int width, int height);  // white, to be tinted
-SDL_Surface* drawIcon(Colour quality, int width, int height);
-SDL_Surface* drawGlow(int width, int height);  // a soft frame of light, white
+/// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.
+int shadowOf(Plate plate);
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0});  // in its own colour, or another
+SDL_Surface* draw(Sign sign, int width, int height);                                  // white, to be tinted
+SDL_Surface* drawGlow(int width, int height);                                         // a soft frame of light, white
+SDL_Surface* drawScenery(unsigned seed, int width, int height);                       // for pictures that fill the screen
 
 /// What a picture most likely is, by the words in its name.
 struct Guess {
-  std::optional<Sign> sign{};
+  enum class Kind : std::uint8_t { Plate, Sign, Icon, Text, Scenery, Nothing } kind = Kind::Plate;
   Plate plate = Plate::Panel;
-  Colour colour{};
-  bool icon = false;
+  Sign sign = Sign::Gem;
+  Colour colour = rgb(0xf0cf7e);
+  int side = 40;  // usual height
 };
-Guess guess(std::string_view picture, float width, float height);
+Guess guess(std::string_view picture);
+/// The colour of item backgrounds by the number in their name: item_bg_4.png
+Colour qualityOf(std::string_view picture);
+Sign emblemOf(std::string_view picture);  // always the same for the same name
 
-constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a8d74);
+constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a9384), ink = rgb(0x0c0d11);
 }  // namespace Skin

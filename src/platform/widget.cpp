@@ -1,15 +1,21 @@
 #include "platform/widget.h"
 
+#include <cmath>
+
 #include "platform/screen.h"
 
 struct Widget::TextCache {
   std::string text;
   TextStyle style;
-  float width;
+  float width, height;
   TextBlock block;
 };
 
 Widget::Widget() = default;
+Widget::Widget(Kind kind, std::string name) {
+  this->kind = kind;
+  this->name = std::move(name);
+}
 Widget::~Widget() {
   if (auto* screen = maybe<Screen>()) screen->forget(*this);
 }
@@ -17,6 +23,7 @@ Widget::~Widget() {
 Widget* Widget::find(std::string_view wanted) {
   for (auto& c : children)
     if (c->name == wanted) return c.get();
+  if (auto* m = findMark(wanted)) return m;
   for (auto& c : children)
     if (auto* w = c->find(wanted)) return w;
   return nullptr;
@@ -28,43 +35,69 @@ Widget& Widget::child(std::string_view wanted) {
 Widget& Widget::add(std::unique_ptr<Widget> child) {
   somethingChanged();
   child->parent = this;
-  return *children.emplace_back(std::move(child));
+  const auto behind = [&](auto& other) { return other->order <= child->order; };
+  const auto at = std::find_if(children.rbegin(), children.rend(), behind).base();
+  return **children.insert(at, std::move(child));
 }
 std::unique_ptr<Widget> Widget::removeFromParent() {
   if (!parent) return nullptr;
-  const auto at = std::ranges::find(parent->children, this, [](auto& c) { return c.get(); });
-  auto self = std::move(*at);
-  parent->children.erase(at);
-  parent = nullptr;
-  somethingChanged();
-  return self;
+  for (auto* siblings : {&parent->children, &parent->marks}) {
+    const auto at = std::ranges::find(*siblings, this, [](auto& c) { return c.get(); });
+    if (at == siblings->end()) continue;
+    auto self = std::move(*at);
+    siblings->erase(at);
+    parent = nullptr;
+    somethingChanged();
+    return self;
+  }
+  return nullptr;
 }
 void Widget::removeSelf() {
   if (auto self = removeFromParent()) the<Screen>().bury(std::move(self));
 }
 void Widget::destroyChildren() {
   if (!children.empty()) somethingChanged();
-  for (auto& c : children) the<Screen>().bury(std::move(c));
-  children.clear();
+  for (auto& c : std::exchange(children, {})) c->parent = nullptr, the<Screen>().bury(std::move(c));
 }
 std::unique_ptr<Widget> Widget::clone() const {
   auto w = std::make_unique<Widget>();
-  w->kind = kind, w->name = name, w->layout = layout;
-  w->text = text, w->picture = picture;
-  w->x = x, w->y = y, w->width = width, w->height = height, w->scale = scale, w->opacity = opacity, w->rotation = rotation;
-  w->visible = visible, w->enabled = enabled, w->grey = grey, w->flipped = flipped, w->checked = checked;
-  w->value = value, w->maximum = maximum, w->style = style;
-  w->swallows = swallows, w->clips = clips, w->framed = framed, w->bitmapFont = bitmapFont, w->sizedByText = sizedByText;
-  w->gap = gap, w->columns = columns, w->params = params;
-  if (scrolling) w->scrolling = std::make_unique<Scrolling>(Scrolling{.across = scrolling->across});
+  static_cast<WidgetLook&>(*w) = *this;
+  if (scrolling) w->scrolling = Scrolling{.across = scrolling->across, .paged = scrolling->paged};
+  if (editing) w->editing->focused = false;
   for (auto& c : children) w->add(c->clone());
   return w;
 }
+void Widget::setOrder(int wanted) {
+  if (order == wanted) return;
+  order = wanted;
+  Widget* const above = parent;
+  if (above && above->findMark(name) != this) above->add(removeFromParent());
+}
+
+Widget* Widget::findMark(std::string_view wanted) {
+  for (auto& m : marks)
+    if (m->name == wanted) return m.get();
+  return nullptr;
+}
+Widget& Widget::mark(std::string_view wanted, Kind kind) {
+  auto* const known = findMark(wanted);
+  return known ? *known : addMark(wanted, kind);
+}
+Widget& Widget::addMark(std::string_view wanted, Kind kind) {
+  auto& m = *marks.emplace_back(std::make_unique<Widget>(kind, std::string(wanted)));
+  m.parent = this;
+  m.layout = layout;
+  somethingChanged();
+  return m;
+}
+void Widget::removeMark(std::string_view wanted) {
+  if (auto* m = findMark(wanted)) m->removeSelf();
+}
+
 i64 Widget::getIntParam(std::string_view key, i64 otherwise) const {
   const auto at = params.find(key);
   return at == params.end() ? otherwise : at->second;
 }
-
 Rect Widget::getWorldRect() const {
   Rect r{0, 0, width, height};
   for (const Widget* w = this; w; w = w->parent) {
@@ -79,11 +112,25 @@ bool Widget::isShown() const {
     if (!w->visible) return false;
   return true;
 }
+/// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
+TextStyle Widget::getShownStyle() const {
+  TextStyle s = *style;
+  if (kind == Kind::View) return {.colour = rgb(0xf0cf7e), .size = 26, .face = Face::Art};
+  if (kind == Kind::Panel && framed) return {.colour = rgb(0xf0cf7e), .size = 20};
+  if (kind == Kind::Label || kind == Kind::Edit || kind == Kind::Check) return s;
+  s.align = Align::Center;
+  if (params.contains("tab") && !checked) s.colour = s.colour.mix(rgb(0x9a9384), 0.6);
+  return s;
+}
 const TextBlock& Widget::getTextBlock() {
-  const float wrap = sizedByText || kind != Kind::Label ? 0 : float(width);
-  const TextStyle& s = *style;
-  const auto same = [&] { return laidOut->text == *text && laidOut->width == wrap && laidOut->style == s; };
-  if (!laidOut || !same()) laidOut = std::make_unique<TextCache>(TextCache{text, s, wrap, layoutText(the<Fonts>(), *text, s, wrap)});
+  const bool bound = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
+  const float wide = bound && !hugsWidth ? width - 2 * getTextMargin() : 0, high = bound && !hugsHeight ? float(height) : 0;
+  const TextStyle s = getShownStyle();
+  const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
+  if (laidOut && same()) return laidOut->block;
+  const std::string stars(editing && editing->secret ? countLetters(*text) : 0, '*');
+  const std::string& shown = stars.empty() ? *text : stars;
+  laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;
 }
 
@@ -95,63 +142,90 @@ void Widget::stopAllActions() {
   actions.clear();
   stopped = true;
 }
-void Widget::effect(int id) {
-  if (!id) return;
-  effects.push_back({id});
-  the<Screen>().animate(*this);
-}
-void Widget::loop(int id) {
-  effects.clear();
-  somethingChanged();
-  if (!id) return;
-  effects.push_back({id, 0, true});
-  the<Screen>().animate(*this);
-}
 bool Widget::animate(double delta) {
-  constexpr double burst = 0.8;
   auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
-  for (auto& e : effects) e.age += delta;
-  const bool burning = std::erase_if(effects, [](Effect& e) { return !e.loops && e.age > burst; }) ||
-                       std::ranges::any_of(effects, [](Effect& e) { return !e.loops; });
-  if (burning) somethingChanged();
-  return !actions.empty() || burning;
+  const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
+  if (flashing) {
+    flashAge = std::fmod(flashAge + delta, flashCycle);
+    if (isShown()) somethingChanged();
+  }
+  return !actions.empty() || gliding || burning || flashing;
 }
+
+// effects
+
+void Widget::flash(bool on) {
+  flashing = on;
+  flashAge = 0;
+  if (on) the<Screen>().animate(*this);
+}
+Widget& Widget::play(Playing effect) {
+  auto& m =
+      effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
+  m.hugsWidth = m.hugsHeight = true;
+  m.playing = std::move(effect);
+  somethingChanged();
+  the<Screen>().animate(m);
+  return m;
+}
+bool Widget::playOn(double delta) {
+  if (playing->loops) return false;
+  playing->age += delta;
+  somethingChanged();
+  if (playing->age < Playing::burst) return true;
+  const auto ended = std::move(playing->ended);
+  removeSelf();
+  if (ended) ended();
+  return false;
+}
+void Widget::effect(int id) {
+  if (id) play({.id = id});
+}
+void Widget::loop(int id) {
+  const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
+  for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
+  if (id) play({.id = id, .loops = true});
+}
+std::vector<i64> Widget::getEffects() const {
+  std::vector<i64> ids;
+  for (auto& m : marks)
+    if (m->playing) ids.push_back(m->playing->id);
+  return ids;
+}
+
+// scrolling
+
 void Widget::scrollTo(float offset) {
-  const float room = std::max(0.f, scrolling->content - (scrolling->across ? width : height));
-  offset = std::clamp(offset, 0.f, room);
+  offset = std::clamp(offset, 0.f, std::max(0.f, scrolling->content - getRoom()));
   if (scrolling->offset == offset) return;
   scrolling->offset = offset;
   somethingChanged();
-  if (scrolling->scrolled) scrolling->scrolled();
+  if (const auto tell = scrolling->scrolled) tell();
 }
-
-void arrange(Widget& w) {
-  if (!w.visible) return;
-  if (w.sizedByText) {
-    const auto& block = w.getTextBlock();
-    w.setSize(block.width, block.height);
+i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
+void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
+/// A list let go on the move rolls on for a while; a page grid comes to rest on a page.
+bool Widget::glide(double delta) {
+  constexpr float friction = 4, still = 12, pull = 14;
+  auto& s = *scrolling;
+  if (s.locked) s.speed = 0;
+  if (s.paged) {
+    const float page = float(getPageIndex()) * getRoom(), left = page - s.offset;
+    if (std::abs(left) < 1) return scrollTo(page), false;
+    scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
+    return true;
   }
-  for (auto& c : w.children) arrange(*c);
-  if (w.kind != Widget::Kind::Row && w.kind != Widget::Kind::Column) return;
-  const bool across = w.kind == Widget::Kind::Row;
-  float at = 0, thick = 0;
-  for (auto& c : w.children) {
-    if (!c->visible) continue;
-    (across ? c->x : c->y) = at;
-    at += (across ? c->width : c->height) + float(w.gap);
-    thick = std::max<float>(thick, across ? c->height : c->width);
-  }
-  for (auto& c : w.children)
-    if (across) c->y = (thick - c->height) / 2;
-  const float length = std::max(0.f, at - float(w.gap));
-  w.setSize(across ? length : thick, across ? thick : length);
+  const float before = s.offset;
+  scrollTo(s.offset + s.speed * float(delta));
+  scrolling->speed *= std::max(0.f, 1 - friction * float(delta));
+  return scrolling->offset != before && std::abs(scrolling->speed) > still;
 }
 
 std::string_view kindName(Widget::Kind kind) {
-  static constexpr std::string_view names[] = {"view",  "panel",    "row",  "column", "picture", "label", "button",
-                                               "check", "progress", "edit", "list",   "scroll",  "holder"};
+  static constexpr std::string_view names[] = {"view",     "panel", "row",  "column", "picture", "label",  "button", "check",
+                                               "progress", "edit",  "list", "scroll", "holder",  "effect", "model"};
   return names[size_t(kind)];
 }

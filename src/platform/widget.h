@@ -2,63 +2,88 @@
 #include <typeindex>
 
 #include "platform/action.h"
+#include "platform/rect.h"
 #include "platform/richtext.h"
+#include "platform/shade.h"
+#include "platform/shown.h"
 
-struct Rect {
-  float x = 0, y = 0, width = 0, height = 0;
-  bool has(float px, float py) const { return px >= x && py >= y && px < x + width && py < y + height; }
-  Rect operator&(const Rect& o) const {
-    const float l = std::max(x, o.x), t = std::max(y, o.y);
-    return {l, t, std::max(0.f, std::min(x + width, o.x + o.width) - l), std::max(0.f, std::min(y + height, o.y + o.height) - t)};
-  }
-};
+class Brush;
 
-/// Tells the screen that something looks different from now on.
-void somethingChanged();
-
-/// A value that the screen shows: giving it another one draws the next frame anew.
-template <class T> class Shown {
- public:
-  Shown(T v = {}) : value(std::move(v)) {}
-  Shown& operator=(T v) {
-    if (!(value == v)) value = std::move(v), somethingChanged();
-    return *this;
-  }
-  operator const T&() const { return value; }
-  const T& operator*() const { return value; }
-  const T* operator->() const { return &value; }
-  friend bool operator==(const Shown& a, const T& b) requires(!std::is_arithmetic_v<T>) { return a.value == b; }
-
- private:
-  T value;
-};
-
-/// A node of a view's layout: a panel, a picture, a label, a button ... Places are those of the upper left corner in the parent.
-class Widget {
- public:
-  enum class Kind : std::uint8_t { View, Panel, Row, Column, Picture, Label, Button, Check, Progress, Edit, List, Scroll, Holder };
-  Widget();
-  ~Widget();
-  Widget(const Widget&) = delete;
-
+/// What a copy of a widget takes over.
+struct WidgetLook {
+  enum class Kind : std::uint8_t {
+    View,
+    Panel,
+    Row,
+    Column,
+    Picture,
+    Label,
+    Button,
+    Check,
+    Progress,
+    Edit,
+    List,
+    Scroll,
+    Holder,
+    Effect,
+    Model
+  };
   Kind kind = Kind::Panel;
-  std::string name, layout;  // layout: the file that it comes from
-  Shown<std::string> text, picture;
+  std::string name, layout;          // layout: the file that it comes from
+  Shown<std::string> text, picture;  // a picture's text stands in for it while its file is missing
   Shown<float> x, y, width, height, scale = 1, opacity = 1, rotation;
-  Shown<bool> visible = true, enabled = true, grey = false, flashing = false, flipped = false, redDot = false;
-  Shown<bool> checked = false;        // of a check box
+  Shown<bool> visible = true, enabled = true, grey = false, flipped = false;
+  Shown<bool> flashing = false, redDot = false;
+  float dotX = 0, dotY = 0;           // moves the red dot from the upper right corner
+  Shown<bool> checked = false;        // of a check box or tab
   Shown<float> value, maximum = 100;  // of a progress bar
   Shown<TextStyle> style;
   Shown<Colour> background = Colour{0, 0, 0, 0};
-  bool swallows = false, clips = false, framed = false, bitmapFont = false;
-  int gap = 0, columns = 1;  // how a row, column, list or page grid places what it holds
+  Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
+  bool swallows = false;  // touches that nothing on it takes end here
+  bool clips = false, framed = false;
+  bool hugsWidth = false, hugsHeight = false;  // as large as its text, its picture or what it places
+  bool repeats = false;                        // a finger that stays on it clicks again and again
+  int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds
+  int order = 0;                               // among its siblings: the larger in front
   std::map<std::string, i64, std::less<>> params;
+
+  struct Scrolling {  // of a list or scroll view
+    float offset = 0, content = 0, speed = 0;
+    bool across = false, paged = false, locked = false;
+    std::function<void()> scrolled{};
+  };
+  std::optional<Scrolling> scrolling;
+  struct Editing {       // of an edit box
+    std::string hint{};  // shown while it is empty
+    size_t limit = 0;    // letters; 0: any number
+    bool digits = false, secret = false;
+    size_t caret = 0;  // in bytes
+    bool focused = false;
+  };
+  std::optional<Editing> editing;
+};
+
+struct Touch {
+  enum Phase { Began, Moved, Ended, Leaved } phase;  // leaved: the finger slid off, or the list took over
+  float x, y;                                        // in the widget
+};
+
+/// A node of a view's layout: a panel, a picture, a label, a button ... Places are those of the upper left corner in the parent.
+class Widget : public WidgetLook {
+ public:
+  Widget();
+  explicit Widget(Kind kind, std::string name = {});
+  ~Widget();
+  Widget(const Widget&) = delete;
 
   Widget* parent = nullptr;
   std::vector<std::unique_ptr<Widget>> children;  // the later in front
-  std::function<void()> clicked;
+  std::function<void()> clicked, doubleClicked;
+  std::function<void(const Touch&)> touched;
   std::function<void(const std::string& value)> elementClicked;  // on a part of a text that can be touched
-  std::function<void(const std::string& text)> edited;
+  std::function<void(const std::string&text)> edited, entered;   // at each letter; when the player is done
+  std::function<void(Brush&)> paint;                             // draws what no kind of widget can
 
   Widget* find(std::string_view wanted);   // anywhere below, nearest first
   Widget& child(std::string_view wanted);  // throws naming layout and widget
@@ -66,7 +91,16 @@ class Widget {
   std::unique_ptr<Widget> removeFromParent();
   void removeSelf();  // gone at once, freed with the end of the frame: its own click may ask for it
   void destroyChildren();
-  std::unique_ptr<Widget> clone() const;
+  std::unique_ptr<Widget> clone() const;  // looks and children, but nobody who listens and nothing that was put on it
+  void setOrder(int order);
+
+  /// What was put on a widget and is no part of its layout: a frame, an arrow, an effect, a badge. Marks take no touches, rows and columns
+  /// leave them where they are, and copies don't have them.
+  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // made when there is none
+  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // one more
+  Widget* findMark(std::string_view name);
+  void removeMark(std::string_view name);
+  const std::vector<std::unique_ptr<Widget>>& getMarks() const { return marks; }
 
   /// What belongs to a widget and ends with it, one object of each type: node->own<Countdown>(). Its constructor gets the widget.
   template <class T> T& own() {
@@ -74,6 +108,7 @@ class Widget {
     if (!object) object = std::make_shared<T>(*this);
     return *static_cast<T*>(object.get());
   }
+  template <class T> void disown() { owned.erase(typeid(T)); }
 
   void setText(std::string t) { text = std::move(t); }
   void setPictureName(std::string p) { picture = std::move(p); }
@@ -81,49 +116,72 @@ class Widget {
   void setEnabled(bool e) { enabled = e; }
   void setPosition(float px, float py) { x = px, y = py; }
   void setSize(float w, float h) { width = w, height = h; }
-  void setColour(Colour c) { style = TextStyle{c, style->size, style->align}; }
-  void flash(bool on) { flashing = on; }
+  void setColour(Colour c) {
+    restyle([c](TextStyle& s) { s.colour = c; });
+  }
+  void setFontSize(int size) {
+    restyle([size](TextStyle& s) { s.size = size; });
+  }
+  void setAlign(Align align) {
+    restyle([align](TextStyle& s) { s.align = align; });
+  }
+  void setProgress(double now, double of) { value = float(now), maximum = float(of); }
+  void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here
   i64 getIntParam(std::string_view key, i64 otherwise = 0) const;
+  void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
 
   Rect getWorldRect() const;  // on the screen, in design pixels
   bool isShown() const;       // itself and all above it
   const TextBlock& getTextBlock();
+  float getTextMargin() const { return kind == Kind::Button ? 6 : 0; }
 
   void runAction(Action action);
   void stopAllActions();
-  /// A burst once, or a glow until the next call; 0 is none.
+  bool isActing() const { return !actions.empty(); }
+
+  /// A burst once, or a glow until the next call; 0 is none. Effects that need a place or an end of their own: core/decor.h
   void effect(int id);
   void loop(int id);
-  struct Effect {
-    int id = 0;
-    double age = 0;
+  std::vector<i64> getEffects() const;  // that play on it
+  struct Playing {                      // of an effect
+    i64 id = 0;
     bool loops = false;
+    double age = 0;
+    std::function<void()> ended{};
+    static constexpr double burst = 0.8;  // seconds of a single play
   };
-  const std::vector<Effect>& getEffects() const { return effects; }
-  bool animate(double delta);  // false when nothing is left to move
+  Widget& play(Playing effect);
+  std::optional<Playing> playing;
 
-  /// Of a list or scroll view: how far its content is moved, and who wants to know.
-  struct Scrolling {
-    float offset = 0, content = 0, speed = 0;
-    bool across = false, locked = false;
-    std::function<void()> scrolled{};
-  };
-  std::unique_ptr<Scrolling> scrolling;
+  /// Of a list or scroll view: how far its content is moved.
   void scrollTo(float offset);
+  float getRoom() const { return scrolling->across ? width : height; }
+  i64 getPageIndex() const;  // of a page grid, from 0
+  void showPage(i64 page);
+
+  bool animate(double delta);  // false when nothing is left to move
+  static constexpr double flashCycle = 0.9;
+  double getFlashAge() const { return flashAge; }
 
  private:
-  bool stopped = false;
-  bool sizedByText = false;  // a label without a size takes that of its text
-  friend class LayoutReader;
-  friend void arrange(Widget&);
+  template <class F> void restyle(F change) {
+    TextStyle s = *style;
+    change(s);
+    style = s;
+  }
+  TextStyle getShownStyle() const;
+  bool glide(double delta);
+  bool playOn(double delta);
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
-  std::vector<Effect> effects;
+  double flashAge = 0;
+  bool stopped = false;
+  std::vector<std::unique_ptr<Widget>> marks;
   std::map<std::type_index, std::shared_ptr<void>> owned;
 };
 
-/// Gives rows, columns and labels that have no size of their own their places.
+/// Gives all that has no place or size of its own one: texts, rows, columns, what scrolls.
 void arrange(Widget& widget);
-/// "Button" and so on, as the driver prints them.
+/// "button" and so on, as layouts name them.
 std::string_view kindName(Widget::Kind kind);

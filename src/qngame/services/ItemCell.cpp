@@ -2,7 +2,7 @@
 
 #include "core/config.h"
 #include "core/gamedata.h"
-#include "platform/painter.h"
+#include "platform/brush.h"
 #include "qngame/services/Cost.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TipController.h"

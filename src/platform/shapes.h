@@ -1,0 +1,91 @@
+#pragma once
+#include <SDL.h>
+
+#include <cmath>
+
+#include "base/color.h"
+
+/// Small tools to paint pictures from distances: below 0 is inside a shape, above 0 outside.
+namespace shapes {
+inline float clamp01(float v) { return std::clamp(v, 0.f, 1.f); }
+
+/// A colour with room for fine steps, so that dark gradients show no bands.
+struct Ink {
+  float r = 0, g = 0, b = 0, a = 0;
+  constexpr Ink() = default;
+  constexpr Ink(Colour c) : r(c.r), g(c.g), b(c.b), a(c.a) {}
+  constexpr Ink mix(const Ink& o, float share) const {
+    return {r + (o.r - r) * share, g + (o.g - g) * share, b + (o.b - b) * share, a + (o.a - a) * share};
+  }
+  constexpr Ink lit(float by) const { return {std::min(255.f, r * by), std::min(255.f, g * by), std::min(255.f, b * by), a}; }
+  constexpr Ink with(float share) const { return {r, g, b, a * share}; }
+  /// This one with another in front of it.
+  constexpr Ink under(const Ink& front) const {
+    const float f = front.a / 255, rest = a / 255 * (1 - f), all = f + rest;
+    if (all <= 0) return {};
+    const float share = f / all;
+    return {r + (front.r - r) * share, g + (front.g - g) * share, b + (front.b - b) * share, all * 255};
+  }
+
+ private:
+  constexpr Ink(float r, float g, float b, float a) : r(r), g(g), b(b), a(a) {}
+};
+inline std::uint32_t pixel(const Ink& c, int x, int y) {
+  static constexpr float pattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+  const float t = (pattern[y & 3][x & 3] + 0.5f) / 16;
+  const auto one = [t](float v) { return std::uint32_t(std::clamp(v + t, 0.f, 255.f)); };
+  return one(c.a) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
+}
+
+inline SDL_Surface* blank(int width, int height) {
+  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormat(0, std::max(1, width), std::max(1, height), 32, SDL_PIXELFORMAT_ARGB8888);
+  if (!s) throw Error("no memory for a picture");
+  return s;
+}
+inline std::uint32_t* row(SDL_Surface* s, int y) { return reinterpret_cast<std::uint32_t*>(static_cast<char*>(s->pixels) + y * s->pitch); }
+template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
+  SDL_Surface* s = blank(width, height);
+  for (int y = 0; y < s->h; ++y)
+    for (int x = 0; x < s->w; ++x) row(s, y)[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y);
+  return s;
+}
+/// The same for what is alike at both sides and plain between its corners: most of it is copied.
+template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt) {
+  if (width <= 2 * corner + 4) return paint(width, height, inkAt);
+  SDL_Surface* s = blank(width, height);
+  for (int y = 0; y < s->h; ++y) {
+    std::uint32_t* const line = row(s, y);
+    const float down = float(y) + 0.5f;
+    for (int x = 0; x < corner; ++x) {
+      const Ink c = inkAt(float(x) + 0.5f, down);
+      line[x] = pixel(c, x, y);
+      line[width - 1 - x] = pixel(c, width - 1 - x, y);
+    }
+    const Ink middle = inkAt(float(width) / 2, down);
+    const std::uint32_t four[4] = {pixel(middle, 0, y), pixel(middle, 1, y), pixel(middle, 2, y), pixel(middle, 3, y)};
+    for (int x = corner; x < width - corner; ++x) line[x] = four[x & 3];
+  }
+  return s;
+}
+
+struct Point {
+  float x, y;
+};
+/// A box around 0 with half sides (w, h) and round corners.
+inline float box(Point p, float w, float h, float radius) {
+  const float dx = std::abs(p.x) - w + radius, dy = std::abs(p.y) - h + radius;
+  return std::min(std::max(dx, dy), 0.f) + std::hypot(std::max(dx, 0.f), std::max(dy, 0.f)) - radius;
+}
+/// The same with corners that are bitten off.
+inline float notched(Point p, float w, float h, float bite) {
+  const float dx = std::abs(p.x) - w, dy = std::abs(p.y) - h;
+  const float straight = std::min(std::max(dx, dy), 0.f) + std::hypot(std::max(dx, 0.f), std::max(dy, 0.f));
+  return std::max(straight, bite - std::hypot(dx, dy));
+}
+inline float line(Point p, Point a, Point b) {
+  const float dx = b.x - a.x, dy = b.y - a.y, t = clamp01(((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy));
+  return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
+}
+inline float disc(Point p, Point middle, float radius) { return std::hypot(p.x - middle.x, p.y - middle.y) - radius; }
+float polygon(Point p, std::span<const Point> corners);
+}  // namespace shapes

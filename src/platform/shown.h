@@ -1,0 +1,24 @@
+#pragma once
+#include "base/base.h"
+
+/// Tells the screen that something looks different from now on.
+void somethingChanged();
+
+/// A value that the screen shows: giving it another one draws the next frame anew.
+template <class T> class Shown {
+ public:
+  Shown(T v = {}) : value(std::move(v)) {}
+  Shown(const Shown&) = default;
+  Shown& operator=(const Shown& o) { return *this = o.value; }
+  Shown& operator=(T v) {
+    if (!(value == v)) value = std::move(v), somethingChanged();
+    return *this;
+  }
+  operator const T&() const { return value; }
+  const T& operator*() const { return value; }
+  const T* operator->() const { return &value; }
+  friend bool operator==(const Shown& a, const T& b) requires(!std::is_arithmetic_v<T>) { return a.value == b; }
+
+ private:
+  T value;
+};

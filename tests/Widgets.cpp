@@ -1,0 +1,288 @@
+#include <gtest/gtest.h>
+
+#include "core/testclient.h"
+#include "core/widget.h"
+#include "platform/canvas.h"
+#include "platform/files.h"
+#include "platform/layout.h"
+#include "platform/screen.h"
+
+struct Widgets : testing::Test, TestClient {
+  Widget& put(std::string_view layout) {
+    Widget& w = the<Screen>().getRoot().add(parseLayout("test.ui", layout));
+    arrange(w);
+    return w;
+  }
+  void touch(float x, float y) {
+    the<Screen>().touchBegan(x, y);
+    the<Screen>().touchEnded(x, y);
+  }
+  void drag(float x, float fromY, float toY) {
+    the<Screen>().touchBegan(x, fromY);
+    for (int i = 1; i <= 10; ++i) the<Screen>().touchMoved(x, fromY + (toY - fromY) * float(i) / 10), step(0.05);
+    the<Screen>().touchEnded(x, toY);
+  }
+};
+
+static std::string errorOf(std::string_view layout) {
+  try {
+    parseLayout("a.ui", layout);
+  } catch (const std::exception& e) { return e.what(); }
+  return "none";
+}
+TEST_F(Widgets, layoutMistakesNameFileLineAndWord) {
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"view 10x10\n  buton a", "a.ui:2: no such kind of widget as buton: "},
+      {"view 10x10\n\n    label a", "a.ui:3: indented wrongly: "},
+      {"view 10x10\n  label a bold", "a.ui:2: unknown word bold: "},
+      {"view 10x10\n  label a gap=x", "a.ui:2: x is no number: "},
+      {"view 10x10\n  label a #12345g", "a.ui:2: #12345g is no colour: "},
+      {"view 10x10\n  label a \"open", "a.ui:2: text without end: "},
+      {"view 10x10\n  panel a like=b", "a.ui:2: no widget b above: "},
+      {"view 10x10\nview 10x10", "a.ui:2: a second root: "},
+      {"# nothing", "a.ui is empty"},
+  };
+  for (auto [layout, error] : cases) EXPECT_TRUE(errorOf(layout).starts_with(error)) << errorOf(layout);
+}
+TEST_F(Widgets, layoutPlacesWhatHasNoPlace) {
+  Widget& v = put(R"(view 400x300
+  row cells 20,10 360x50 gap=10 center
+    holder item_1..3 50x50
+      label count
+  column lines 0,100 gap=4
+    label a "一行"
+    label b 60x0 "很长的一行文字会换行"
+  holder box_1..3 5,200 20x20 step=30,0
+)");
+  EXPECT_EQ(v.child("item_1").x, 95);  // 3 * 50 + 2 * 10 in the middle of 360
+  EXPECT_EQ(v.child("item_3").x, 215);
+  EXPECT_TRUE(v.child("item_3").find("count"));
+  EXPECT_EQ(v.child("b").y, v.child("a").height + 4);
+  EXPECT_GT(v.child("b").height, v.child("a").height * 2);
+  EXPECT_EQ(v.child("box_3").x, 65);
+}
+TEST_F(Widgets, textsShrinkUntilTheyFit) {
+  Widget& v = put("view 400x300\n  label a 0,0 100x25 \"一二三四五六七\"\n  button b 0,40 90x40 \"领取全部\"");
+  for (const char* name : {"a", "b"}) {
+    const auto& block = v.child(name).getTextBlock();
+    EXPECT_EQ(block.lines, 1) << name;
+    EXPECT_LE(block.width, v.child(name).width) << name;
+  }
+}
+
+TEST_F(Widgets, markupAsAuthorsWriteIt) {
+  struct Case {
+    std::string_view markup, letters;
+    std::optional<unsigned> colour;  // of the last letters
+  };
+  const unsigned plain = 0xe8dcc0;
+  const Case cases[] = {
+      {"<font color = #ff0000>a", "a", 0xff0000},  // never closed
+      {"<font color='#ff0000'>a<font color=#00ff00>b</font>c</font>d", "abcd", plain},
+      {"<font color='#ff0000'>a<font color=#00ff00>b</font>c", "abc", 0xff0000},
+      {"</font>a", "a", plain},
+      {"a < b > c", "a < b > c", plain},
+      {"a<br/>b<BR>", "a\nb<BR>", plain},
+      {"<img src ='gold.png'  valign = center></img>7", "7", plain},
+      {"<font color=>a</font>", "a", plain},
+  };
+  for (auto& c : cases) {
+    const TextBlock b = layoutText(the<Fonts>(), c.markup, {});
+    EXPECT_EQ(plainText(c.markup), c.letters);
+    ASSERT_FALSE(b.runs.empty()) << c.markup;
+    EXPECT_EQ(b.runs.back().look.colour, rgb(*c.colour)) << c.markup;
+  }
+  const TextBlock right = layoutText(the<Fonts>(), "<font align = right>ab</font>", {}, 200);
+  EXPECT_FLOAT_EQ(right.runs[0].x + right.runs[0].width, 200);
+}
+TEST_F(Widgets, noLineBeginsWithAComma) {
+  const float width = float(the<Fonts>().width("一二三四", 20));
+  for (auto& run : layoutText(the<Fonts>(), "一二三四，五六七八。九", {}, width).runs) {
+    EXPECT_FALSE(run.letters.starts_with("，") || run.letters.starts_with("。")) << run.letters;
+    EXPECT_LE(run.width, width);
+  }
+}
+
+TEST_F(Widgets, theFrontMostTakesTheTouch) {
+  Widget& v = put(R"(view 400x300
+  button below 0,0 100x100
+  panel cover 0,0 60x60
+  panel wall 60,0 40x100 swallow
+  scroll area 200,0 100x100
+    button inside 0,50 100x100
+)");
+  std::string hits;
+  for (const char* name : {"below", "inside"}) v.child(name).clicked = [&hits, name] { hits += name[0]; };
+  touch(10, 10);    // through a panel that takes nothing
+  touch(80, 10);    // the wall
+  touch(250, 80);   // in the scroll view
+  touch(250, 120);  // cut off by it
+  EXPECT_EQ(hits, "bi");
+  v.child("below").enabled = false;
+  touch(10, 10);
+  EXPECT_EQ(hits, "bi");
+}
+TEST_F(Widgets, fingersHoldTapTwiceAndSlideOff) {
+  Widget& v = put("view 400x300\n  button more 0,0 50x50 repeats\n  button item 100,0 50x50\n  button other 200,0 50x50");
+  int more = 0, once = 0, twice = 0, other = 0;
+  v.child("more").clicked = [&] { ++more; };
+  v.child("item").clicked = [&] { ++once; };
+  v.child("item").doubleClicked = [&] { ++twice; };
+  v.child("other").clicked = [&] { ++other; };
+  the<Screen>().touchBegan(10, 10, 1);
+  step(1);
+  touch(210, 10);  // another finger meanwhile
+  the<Screen>().touchEnded(10, 10, 1);
+  EXPECT_GE(more, 4);
+  EXPECT_EQ(other, 1);
+  touch(110, 10), touch(110, 10);
+  EXPECT_EQ(std::pair(once, twice), std::pair(1, 1));
+  the<Screen>().touchBegan(210, 10);
+  the<Screen>().touchMoved(390, 290);
+  the<Screen>().touchEnded(390, 290);
+  EXPECT_EQ(other, 1);
+}
+TEST_F(Widgets, aClickMayRemoveItsOwnWidget) {
+  Widget& v = put("view 400x300\n  panel box 0,0 100x100\n    button a 0,0 50x50");
+  Widget& a = v.child("a");
+  a.clicked = [&v, text = std::string(100, 'x')] {
+    v.destroyChildren();
+    EXPECT_EQ(text.size(), 100u);
+  };
+  a.flash(true);
+  touch(10, 10);
+  step(0.2);
+  EXPECT_TRUE(v.children.empty());
+}
+
+TEST_F(Widgets, editBoxesKeepTheirRules) {
+  Widget& v = put("view 400x300\n  edit name 0,0 200x40 limit=4\n  edit amount 0,50 200x40 digits");
+  Editor& editor = the<Screen>().editor;
+  std::string done;
+  v.child("name").entered = [&](const std::string& t) { done = t; };
+  touch(10, 10);
+  editor.type("风云天下第一");
+  editor.press(Editor::Key::Left);
+  editor.press(Editor::Key::Back);
+  editor.type("a\n");
+  EXPECT_EQ(v.child("name").text, "风云a下");
+  touch(10, 60);
+  EXPECT_EQ(done, "风云a下");
+  editor.type("1x2-3");
+  editor.press(Editor::Key::Done);
+  editor.type("4");
+  EXPECT_EQ(v.child("amount").text, "123");
+}
+
+struct Lists : Widgets {
+  struct Cell {
+    W number;
+  };
+  struct Line {
+    W self, select;
+    RowList<Cell, i64> cells;
+  };
+  struct Ui {
+    RowList<Line, i64> list;
+  } ui;
+  int drawn = 0;
+  void bind(std::string_view marks) {
+    Widget& v = put(::text(R"(view 400x300
+  list list 0,0 200x300 gap=10 %s
+    line 90x50
+      panel select
+      row cells
+        panel cell 10x10
+          label number
+)",
+                           marks));
+    bindWidgets(&ui, reflect::fields<Ui>, v);
+    ui.list.onDraw([this](Line& line, i64 n) {
+      ++drawn;
+      line.cells.onDraw([](Cell& cell, i64 digit) { cell.number->setText(std::to_string(digit)); });
+      line.cells.show(List(size_t(n % 4), n));
+    });
+  }
+  static List upTo(i64 n) {
+    List all(static_cast<size_t>(n));
+    for (i64 i = 0; i < n; ++i) all[size_t(i)] = i;
+    return all;
+  }
+};
+TEST_F(Lists, onlyRowsInSightExist) {
+  bind("");
+  ui.list.show(upTo(10000));
+  EXPECT_LE(ui.list->children.size(), 7u);
+  EXPECT_EQ(ui.list.rowOf(3)->child("cells").children.size(), 3u);
+  ui.list.scrollTo(9000);
+  EXPECT_LE(ui.list->children.size(), 7u);
+  EXPECT_EQ(ui.list.rowOf(9001)->child("number").text, "9001");
+  EXPECT_EQ(ui.list.rowOf(3), nullptr);
+  ui.list.show(upTo(2));  // shorter: back to what there is
+  EXPECT_TRUE(ui.list.rowOf(0));
+}
+TEST_F(Lists, aDragScrollsAndDoesNotClick) {
+  bind("");
+  i64 clicked = -1;
+  ui.list.onClick([&](i64 n) { clicked = n; });
+  ui.list.show(upTo(100));
+  drag(50, 250, 50);
+  EXPECT_GE(ui.list->scrolling->offset, 180);
+  EXPECT_EQ(clicked, -1);
+  step(3);  // rolls on, and comes to rest
+  const float rest = ui.list->scrolling->offset;
+  EXPECT_GT(rest, 200);
+  step(1);
+  EXPECT_EQ(ui.list->scrolling->offset, rest);
+  touch(50, 30);
+  EXPECT_EQ(clicked, i64((rest + 30) / 60));
+}
+TEST_F(Lists, aClickChoosesAndMarksOneRow) {
+  bind("columns=2");
+  List chosen;
+  ui.list.onSelect([&](i64 n) { chosen.push_back(n); });
+  ui.list.show(upTo(20));
+  touch(150, 70);
+  touch(10, 10);
+  EXPECT_EQ(chosen, (List{3, 0}));
+  EXPECT_TRUE(ui.list.rowOf(0)->child("select").visible);
+  EXPECT_FALSE(ui.list.rowOf(3)->child("select").visible);
+  ui.list.selectFirst([](i64 n) { return n > 100; });
+  EXPECT_EQ(*ui.list.selected(), 0);
+}
+TEST_F(Lists, pagesComeToRest) {
+  bind("columns=2 across paged");  // 2 x 5 cells a page
+  ui.list.show(upTo(25));
+  EXPECT_EQ(ui.list->scrolling->content, 600);
+  ui.list.scrollTo(12);
+  EXPECT_EQ(ui.list->getPageIndex(), 1);
+  EXPECT_EQ(ui.list.rowOf(13)->getWorldRect().x, 100);
+  the<Screen>().touchBegan(150, 10);
+  for (float x : {120.f, 60.f, 20.f}) the<Screen>().touchMoved(x, 10), step(0.05);
+  the<Screen>().touchEnded(20, 10);
+  step(2);
+  EXPECT_EQ(ui.list->scrolling->offset, 400);
+}
+TEST_F(Lists, rowsOfUnequalHeight) {
+  bind("");
+  ui.list.onHeight([](i64 n) { return n % 2 ? 100.f : 20.f; });
+  ui.list.show(upTo(1001));
+  ui.list.scrollToEnd();
+  EXPECT_TRUE(ui.list.isAtEnd());
+  EXPECT_FLOAT_EQ(ui.list.rowOf(1000)->getWorldRect().bottom(), 300);
+  EXPECT_FLOAT_EQ(ui.list.rowOf(999)->getWorldRect().height, 100);
+}
+
+TEST_F(Widgets, onlyWhatChangedIsDrawn) {
+  Widget& v = put("view 800x600 framed \"标题\"\n  button a 100,100 100x40 \"一\"\n  button b 400,400 100x40 \"二\"");
+  const auto share = [&] {
+    the<Screen>().savePicture((the<Files>().getWritablePath() / "a.png").string());
+    return the<Screen>().getCanvas().getRedrawnShare();
+  };
+  EXPECT_GT(share(), 0.9);
+  EXPECT_EQ(share(), 0);
+  v.child("b").text = "三";
+  const double small = share();
+  EXPECT_GT(small, 0);
+  EXPECT_LT(small, 0.01);
+}
