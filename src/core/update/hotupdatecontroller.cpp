@@ -22,6 +22,7 @@ static const Service<UpdateFileMd5Data> files{Life::Run, 73};
 static const Service<HotUpdateLogic> logic{Life::Run, 74};
 static const Service<HotUpdateController> controller{Life::Run, 75};
 static const UpdateGate gate{[] { the<HotUpdateController>().begin(); }};
+static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>().destroyTips(); }};  // the login comes next
 // clang-format on
 
 namespace {
