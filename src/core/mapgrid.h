@@ -1,0 +1,30 @@
+#pragma once
+#include "base/base.h"
+#include "base/geometry.h"
+
+/// A cell of a map as tables, messages and walk documents count them: columns from the left, rows from the top.
+struct MapCell {
+  i64 x = 0, y = 0;
+  bool operator==(const MapCell&) const = default;
+};
+
+/// Measures of the game world in pixels.
+namespace BattleConsts {
+constexpr double GRID_LENGTH_W = 48, GRID_LENGTH_H = 32;  // a cell
+constexpr double SERACH_TARGET_PIXELS = 960;              // as far as auto-battle looks for drops
+constexpr double ROLE_JUMP_LENGTH = 336;                  // the longest jump
+constexpr double ROLE_CHECK_STEP_LENGTH = 16;             // how closely a line is probed
+}  // namespace BattleConsts
+
+/// Clockwise, as messages count them.
+enum Direction : int {
+  DIRECTION_DOWN,
+  DIRECTION_LEFT_DOWN,
+  DIRECTION_LEFT,
+  DIRECTION_LEFT_UP,
+  DIRECTION_UP,
+  DIRECTION_RIGHT_UP,
+  DIRECTION_RIGHT,
+  DIRECTION_RIGHT_DOWN,
+  DIRECTION_NIL
+};
