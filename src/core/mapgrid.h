@@ -28,3 +28,19 @@ enum Direction : int {
   DIRECTION_RIGHT_DOWN,
   DIRECTION_NIL
 };
+
+/// The cell beside this one, and the way from one cell to another. DIRECTION_NIL stays.
+constexpr MapCell cellBeside(MapCell c, Direction d, i64 steps = 1) {
+  constexpr int dx[] = {0, -1, -1, -1, 0, 1, 1, 1, 0}, dy[] = {1, 1, 0, -1, -1, -1, 0, 1, 0};
+  return {c.x + dx[d] * steps, c.y + dy[d] * steps};
+}
+constexpr Direction directionTo(MapCell from, MapCell to) {
+  const auto sign = [](i64 n) { return n > 0 ? 1 : n < 0 ? -1 : 0; };
+  for (int d = DIRECTION_DOWN; d < DIRECTION_NIL; ++d)
+    if (cellBeside({}, Direction(d)) == MapCell{sign(to.x - from.x), sign(to.y - from.y)}) return Direction(d);
+  return DIRECTION_NIL;
+}
+constexpr i64 cellsBetween(MapCell a, MapCell b) {  // steps: the larger of both ways
+  const i64 x = a.x > b.x ? a.x - b.x : b.x - a.x, y = a.y > b.y ? a.y - b.y : b.y - a.y;
+  return x > y ? x : y;
+}
