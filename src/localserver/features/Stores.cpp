@@ -1,12 +1,13 @@
-#include "localserver/gameserver.h"
-#include "qngame/services/CharacterData.h"
+#include "localserver/modules.h"
 #include "qngame/services/globalMessages.h"
 
-/// The numbers that features keep for the player, and those of the whole server.
+i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
+void setModule(Session& s, ModuleType type, i64 key, i64 value) {
+  s.character.part<Modules>().player[type].set(key, value);
+  s.send(s2c::module_info{type, false, {key}, {value}});
+}
+
 namespace {
-struct Modules {
-  std::map<i64, Numbers> player, server;
-};
 void tell(Session& s, i64 type) {
   s2c::module_info m{type, true, {}, {}};
   for (auto& [key, value] : s.character.part<Modules>().player[type]) m.keys.push_back(key), m.values.push_back(value);

@@ -3,11 +3,15 @@
 #include "qngame/services/EquipData.h"
 #include "qngame/services/ItemData.h"
 
-LevelCheck check_req_level(i64 req_level, i64 own_level) {
+std::string getReqLevelStr(i64 req_level) {
   const auto need = ReqLevel::of(req_level);
-  if (need.stage) return {own_level >= need.stage, own_level, text("转职%s阶", need.stage)};
+  if (need.stage) return text("%s阶", need.stage);
   const std::string turns = need.turns ? text("%s转", need.turns) : "", level = need.level || !need.turns ? text("%s级", need.level) : "";
-  return {own_level >= req_level, own_level, turns + level};
+  return turns + level;
+}
+LevelCheck check_req_level(i64 req_level, i64 own_level) {
+  const i64 stage = ReqLevel::of(req_level).stage;
+  return {own_level >= (stage ? stage : req_level), own_level, (stage ? "转职" : "") + getReqLevelStr(req_level)};
 }
 LevelCheck check_level(i64 req_level, const CharacterData& who) {
   const auto need = ReqLevel::of(req_level);

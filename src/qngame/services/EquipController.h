@@ -12,6 +12,7 @@ struct LevelCheck {
   std::string refusal() const { return text("需要%s", need); }
   std::string opensAt() const { return text("%s开启", need); }
 };
+std::string getReqLevelStr(i64 req_level);                        // "2转80级", "3阶"
 LevelCheck check_level(i64 req_level);                            // the player
 LevelCheck check_level(i64 req_level, const CharacterData& who);  // the player or the hero
 LevelCheck check_req_level(i64 req_level, i64 own_level);         // any requirement level

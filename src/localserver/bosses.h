@@ -1,0 +1,6 @@
+#pragma once
+#include "localserver/gameserver.h"
+
+/// The bosses of the local server: which stand on their maps, and what follows when one falls.
+bool bossStands(Session& session, i64 monster);
+void bossKilled(Session& session, i64 monster);  // by the player

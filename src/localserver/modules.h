@@ -1,0 +1,10 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/services/CharacterData.h"
+
+/// The numbers that features keep for the player, module by module, and those of the whole server.
+struct Modules {
+  std::map<i64, Numbers> player, server;
+};
+i64 moduleValue(Session& session, ModuleType type, i64 key);
+void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it

@@ -1,0 +1,189 @@
+#include "qngame/BossSystem/BossEntry.h"
+
+#include "core/gamedata.h"
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/WorldData.h"
+
+namespace {
+struct CfgEtc {
+  i64 boss_default_phy_power, km_value_max, sl_default_value, boss_default_yj_phy, boss_add_yj_phy;
+};
+struct TurnPostData {
+  i64 phy_limit;
+};
+struct GodPowerData {
+  i64 add_sl_limit;
+};
+const MainPlayData& player() { return the<MainPlayData>(); }
+constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
+i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, 1); }
+constexpr i64 samsaraStage(i64 level) { return (level + 5) / 6; }
+i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, 1); }
+i64 changedStage() { return player().zhuanZhiLevel * stageUnit; }
+
+/// The player's level or stage of class change, whichever the requirement speaks of.
+BossDemand levelDemand(i64 value, std::string_view levelWord, std::string_view stageWord) {
+  const bool stage = value >= stageUnit;
+  return {stage ? changedStage() : player().getAllLevel(), text("%s%s", stage ? stageWord : levelWord, getReqLevelStr(value))};
+}
+}  // namespace
+
+BossDemand check_req_level(BossType kind, i64 value) {
+  switch (kind) {
+    case HLBOSS: return {samsaraStage(samsaraLevel()), text("主角轮回%s重", value)};
+    case VIPBOSS: return {ask(Ask::getFreeVipLevel{}), text("VIP%s", value)};
+    case HDBOSS: return {godPower(), text("神力%s阶", (value + 9) / 10)};
+    case JJBOSS: return {player().jingJieLevel, text("境界%s重", (value + 2) / 3)};
+    default: return levelDemand(value, "", "转职");
+  }
+}
+BossDemand check_condition(BossType kind, i64 value) {
+  switch (kind) {
+    case LUNHUIBOSS: return {samsaraLevel(), text("主角轮回%s重", samsaraStage(value))};
+    case HLBOSS: return {samsaraStage(samsaraLevel()), text("主角轮回%s重", value)};
+    default: return levelDemand(value, "主角等级", "主角转职");
+  }
+}
+BossDemand check_req_data(BossType kind, i64 value) {
+  const auto suit = [](ItemSort sort) { return the<BagController>().getSuitLvByType(sort); };
+  switch (kind) {
+    case HJBOSS: return {suit(ITEM_SORT_HJZB), text("合击套装%s阶", value)};
+    case SXMJBOSS: return {suit(ITEM_SORT_SXZB), text("生肖套装%s阶", value)};
+    case SQMJBOSS: return {suit(ITEM_SORT_ZZZB), text("神器套装%s阶", value)};
+    default: return {player().getAllLevel(), getReqLevelStr(value)};
+  }
+}
+
+bool checkMapIsOpen(const BossMap& map) {
+  if (!map) return false;
+  const auto& server = the<GameData>();
+  const i64 day = server.getServerStartDay();
+  if (day < map->req_start_days || (map->max_day_limit && day > map->max_day_limit)) return false;
+  if (map->req_merge_days && server.getServerMergetDay() < map->req_merge_days) return false;
+  if (map->req_merge_times && server.getServerMergetCnt() < map->req_merge_times) return false;
+  if (map->max_open >= day || !map->max_condition) return true;
+  return check_condition(map->kind(), map->max_condition).held <= map->max_condition;
+}
+bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite) {
+  BossMapData window{};
+  window.req_start_days = elite.req_start_days;
+  return checkMapIsOpen(window);
+}
+
+namespace {
+/// On maps that a teleport leads to, a VIP level or a sponsorship opens the way as the level does.
+struct Alternative {
+  std::string name{};  // "": there is none
+  bool held = false;
+};
+std::string_view sponsorship(i64 tier) {
+  constexpr std::string_view names[] = {"青铜赞助", "白银赞助", "黄金赞助", "钻石赞助", "至尊赞助"};
+  return names[std::clamp<i64>(tier, 1, 5) - 1];
+}
+Alternative alternativeOf(const BossMapData& map) {
+  if (map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind())) return {};
+  if (map.kind() == JJBOSS && map.req_data) return {std::string(sponsorship(map.req_data)), ask(Ask::isActiveZanZu{map.req_data})};
+  const auto teleport = getActivityTeleport(map.active_teleport_id);
+  const i64 vip = teleport ? teleport->vip_req : 0;
+  return vip > 0 ? Alternative{text("VIP%s", vip), ask(Ask::getFreeVipLevel{}) >= vip} : Alternative();
+}
+/// Stage and level of a requirement that names both.
+struct Both {
+  i64 level;
+  explicit Both(i64 req_level) : level(req_level >= stageUnit ? req_level % stageUnit : 0) {}
+};
+Can levelGate(const BossMapData& map) {
+  const i64 level = Both(map.req_level).level;
+  const auto main = check_req_level(map.kind(), map.req_level), second = check_req_level(map.kind(), level);
+  const auto instead = alternativeOf(map);
+  if (instead.held || (main.held >= map.req_level - level && (!level || second.held >= level))) return {};
+  if (!instead.name.empty()) return text("%s或%s", main.need, instead.name);
+  return level ? text("%s且%s", second.need, main.need) : text("%s可进入", main.need);
+}
+Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
+Can cardGate(i64 card) { return ask(Ask::isJhZkorYk{card}) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
+
+Can costGate(const BossMapData& map) {
+  enum Spend { Tokens = 1, Stamina = 4 };
+  if (map.spend_type == Tokens && getTzlData().current < map.spend_num) return "挑战令不足";
+  if (map.spend_type == Stamina && getTlData().current < map.spend_num) return "体力不足";
+  if (!map.req_itemtype || isUsedItemMap(map.mapId) || isUsedItemTime(map.mapId)) return {};
+  if (the<BagController>().getItemCount(map.req_itemtype) < map.scrolls()) return getItemName(map.req_itemtype) + "不足";
+  return {};
+}
+}  // namespace
+
+Can checkEnterBossMapLevel(const BossMap& map) {
+  if (!map) return "未找到地图数据";
+  const auto kind = map->kind();
+  Can can;
+  if (map->req_level) can = levelGate(*map);
+  if (can && map->min_condition) can = admits(check_condition(kind, map->min_condition), map->min_condition);
+  if (can && map->req_privilege) can = cardGate(map->req_privilege);
+  if (can && map->req_data) can = admits(check_req_data(kind, map->req_data), map->req_data);
+  return can;
+}
+Can checkEnterBossMap(const BossMap& map) {
+  if (!map) return "未找到地图数据";
+  if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
+  if (const i64 level = Both(map->req_level).level) {
+    if (player().getAllLevel() < level) return "等级不足";
+    if (changedStage() < map->req_level - level) return "转职等级不足";
+  }
+  const Can can = checkEnterBossMapLevel(map);
+  return can ? costGate(*map) : can;
+}
+bool check_highBoss_enter(const BossMap& map) {
+  return map && check_level(map->req_level) && ask(Ask::getFreeVipLevel{}) >= map->req_vip &&
+         (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege})) && getHighBossCount(*map).left();
+}
+
+// --- what there is to spend
+
+enum BossCommon : i64 { StaminaLeft = 1, TokensLeft = 3, HighBossesUsed = 5, OtherworldLeft = 7 };
+static i64 common(BossCommon key) { return player().getModuleData(MODULE_TYPE_BOSS_COMMON, key); }
+static i64 sponsored() { return player().getModuleData(MODULE_TYPE_SCZL, 5) > 0 ? 20 : 0; }
+
+BossGauge getTlData() {
+  const auto stage = table<TurnPostData>().find(player().zhuanZhiLevel);
+  const i64 limit = stage ? stage->phy_limit : 0;
+  return {common(StaminaLeft), (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored()};
+}
+BossGauge getTzlData() { return {common(TokensLeft), constants<CfgEtc>().km_value_max + 5 * player().metemLevel}; }
+BossGauge getSlData() {
+  const auto power = table<GodPowerData>().find(godPower());
+  return {player().getModuleData(MODULE_TYPE_ANCIENT_BOSS, 5),
+          constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + sponsored()};
+}
+BossGauge getYJTLData() {
+  const auto& etc = constants<CfgEtc>();
+  const i64 unlocked = (player().getModuleData(MODULE_TYPE_SAMSARA, 7) > 0) + (player().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) > 0);
+  return {common(OtherworldLeft), etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored()};
+}
+BossUses getHighBossCount(const BossMapData& map) {
+  const auto& uses = player().getModuleData(MODULE_TYPE_HIGH_BOSS);
+  if (map.req_vip) return {uses[1], map.total_times};
+  if (map.req_privilege) return {uses[2], map.total_times};
+  return {uses[3], map.total_times + uses[4]};
+}
+i64 getGBBossCount() { return 3 - common(HighBossesUsed); }
+
+BossUses getTqUseCount(i64) { return {}; }
+Can meetTheTqCondition(i64 tier) {
+  if (tier == 1) return ask(Ask::getFreeVipLevel{}) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
+  if (ask(Ask::isJhZkorYk{tier - 1})) return {};
+  return tier == 2 ? "未开通周卡" : "未开通月卡";
+}
+
+// --- entering without a scroll
+
+i64 getUsedItemTime(i64 mapId) {
+  const auto map = getMapDataByMapId(mapId);
+  return player().getModuleData(map && map->kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON, mapId);
+}
+bool isUsedItemTime(i64 mapId) { return the<GameData>().getServerTime() < double(getUsedItemTime(mapId)); }
+bool isUsedItemMap(i64 mapId) { return the<BossSystemController>().needsNoScroll(mapId); }

@@ -1,0 +1,42 @@
+#pragma once
+#include "qngame/BossSystem/BossMaps.h"
+#include "qngame/services/Can.h"
+
+/// Which boss maps this server offers, and whom they let in.
+
+/// What the player has of what a map asks, and the demand in words.
+struct BossDemand {
+  i64 held = 0;
+  std::string need{};
+};
+BossDemand check_req_level(BossType kind, i64 value);
+BossDemand check_condition(BossType kind, i64 value);
+BossDemand check_req_data(BossType kind, i64 value);
+
+bool checkMapIsOpen(const BossMap& map);
+bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
+Can checkEnterBossMapLevel(const BossMap& map);  // what the player must be
+Can checkEnterBossMap(const BossMap& map);       // and must have to pay with
+bool check_highBoss_enter(const BossMap& map);
+
+/// How much there is, of how much.
+struct BossGauge {
+  i64 current = 0, maximum = 0;
+};
+BossGauge getTlData();    // stamina
+BossGauge getTzlData();   // challenge tokens
+BossGauge getSlData();    // god power
+BossGauge getYJTLData();  // stamina of the otherworld
+struct BossUses {
+  i64 used = 0, allowed = 0;
+  bool left() const { return used < allowed; }
+};
+BossUses getHighBossCount(const BossMapData& map);
+i64 getGBBossCount();  // high-drop challenges left today
+BossUses getTqUseCount(i64 tier);
+Can meetTheTqCondition(i64 tier);
+
+/// While a map lets the player in without a scroll.
+i64 getUsedItemTime(i64 mapId);  // until this moment, 0: never
+bool isUsedItemTime(i64 mapId);
+bool isUsedItemMap(i64 mapId);  // the server has said so

@@ -1,0 +1,89 @@
+#include "qngame/BossSystem/BossMaps.h"
+
+#include "core/gamedata.h"
+#include "qngame/BossSystem/BossEntry.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/TransportUtil.h"
+#include "qngame/services/WorldData.h"
+
+namespace {
+constexpr i64 newcomersMap = 599;  // of the high-drop table, but on no page
+constexpr i64 abroad = 2000;       // maps above are those of cross servers
+
+struct MapsByKind {
+  std::map<i64, BossMaps> kinds;
+  MapsByKind() {
+    for (auto& map : table<BossMapData>().all()) kinds[map.type].push_back(&map);
+  }
+};
+BossMaps rowsOf(std::string_view name) {
+  BossMaps rows;
+  for (auto& map : table<BossMapData>(name).all()) rows.push_back(&map);
+  return rows;
+}
+bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map.req_start_days <= the<GameData>().getServerStartDay(); }
+
+/// Where cross-server activities run, bosses that have maps there are met on those.
+bool isForThisServer(const BossMapData& map, bool crossServer) {
+  constexpr i64 everywhere[] = {712, 713};
+  if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
+  const bool moves = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
+  return crossServer && moves ? map.mapId > abroad : map.mapId < abroad;
+}
+}  // namespace
+
+BossMap::BossMap(i64 mapId) : Found(getMapDataByMapId(mapId)) {}
+
+Found<BossMapData> getMapDataByMapId(i64 mapId) {
+  if (const auto own = table<BossMapData>("PersonalBossData").find(mapId)) return own;
+  if (const auto high = table<BossMapData>("HighBossData").find(mapId); high && isOffered(*high)) return high;
+  return table<BossMapData>().find(mapId);
+}
+BossMaps getHighBossData() {
+  auto maps = rowsOf("HighBossData");
+  std::erase_if(maps, [](auto& map) { return !isOffered(*map); });
+  return maps;
+}
+BossMaps getBossMapConfig(BossType kind) {
+  if (kind == GRBOSS) return rowsOf("PersonalBossData");
+  if (kind == GBBOSS) return getHighBossData();
+  const auto& kinds = derived<MapsByKind>().kinds;
+  const auto maps = kinds.find(kind);
+  return maps == kinds.end() ? BossMaps() : maps->second;
+}
+BossMaps getBossMapDataByBossType(BossType kind) {
+  constexpr i64 crossServerBosses = 101;
+  const bool crossServer = ask(Ask::getKuafuActivity{crossServerBosses}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
+  auto maps = getBossMapConfig(kind);
+  std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, crossServer) || !checkMapIsOpen(map); });
+  return maps;
+}
+
+std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id) { return table<BossGroupData>().group(suoyin_id); }
+List getBossByMapId(const BossMap& map) {
+  if (!map) return {};
+  if (map->monster_id) return {map->monster_id};
+  List bosses;
+  for (auto& group : getBossGroupDataById(map->suoyin_id)) std::ranges::copy(group.monster_id, std::back_inserter(bosses));
+  return bosses;
+}
+static i64 levelOf(i64 boss) {
+  const auto monster = getMonster(boss);
+  return monster ? monster->level : 0;
+}
+List getBossIdListByBossType(BossType kind) {
+  List bosses;
+  for (auto& map : getBossMapDataByBossType(kind)) std::ranges::copy(getBossByMapId(map), std::back_inserter(bosses));
+  std::ranges::stable_sort(bosses, {}, levelOf);
+  return bosses;
+}
+std::pair<i64, i64> getLevelSection(const BossMap& map) {
+  const List bosses = getBossByMapId(map);
+  return bosses.empty() ? std::pair<i64, i64>() : std::pair{levelOf(bosses.front()), levelOf(bosses.back())};
+}
+List getAllMapMonsterData() {
+  List monsters;
+  for (auto& point : table<BossPosition>().group(the<MainPlayData>().mapId)) monsters.push_back(point.monsterId);
+  return monsters;
+}

@@ -1,0 +1,155 @@
+#include "core/reddot.h"
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/GlobalController.h"
+
+/// Which bosses the player wants to hear of, and every badge of the hall.
+using Me = BossSystemController;
+
+static const Numbers& module(ModuleType type) { return the<MainPlayData>().getModuleData(type); }
+
+bool Me::isNoticeOn(i64 boss) const {
+  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
+  if (ticks.has(boss)) return ticks[boss] != 1;
+  const auto map = getMapDataByBossId(boss);
+  constexpr BossType silent[] = {ZSBOSS, HJBOSS, GBBOSS, ZHU_ZAI_BOSS};
+  return !map || std::ranges::find(silent, map->kind()) == std::end(silent);
+}
+void Me::setTheBossFreshData(const List& bosses, const List& values) {
+  the<GlobalController>().setModuleData(MODULE_TYPE_BOSS_NOTICE, bosses, values);
+  the<GlobalController>().queryModuleInfo(MODULE_TYPE_BOSS_NOTICE);
+}
+
+void Me::setMonsterNotice(i64 boss, const BossMapData& map, bool on) {
+  auto& red = state.red[map.type];
+  if (on && getBossRefreshTime(boss) == BOSS_ALIVE && checkEnterBossMap(map))
+    red.insert(boss);
+  else
+    red.erase(boss);
+}
+void Me::updateMonsterNoticeRed(BossType kind) {
+  state.red[kind].clear();
+  for (auto& map : getBossMapDataByBossType(kind))
+    for (i64 boss : getBossByMapId(map)) setMonsterNotice(boss, *map, isNoticeOn(boss));
+  dispatch(Event::BossNoticeRed{});
+}
+bool Me::check_is_show_noticRed(BossType kind, i64 boss) const {
+  const auto red = state.red.find(kind);
+  return red != state.red.end() && red->second.contains(boss);
+}
+bool Me::checkRedByBossType(BossType kind) const {
+  const auto red = state.red.find(kind);
+  return red != state.red.end() && !red->second.empty();
+}
+
+/// The hardest high-drop boss that the player may fight is the one to hear of.
+static i64 bestHighBoss(const BossMaps& maps) {
+  constexpr i64 beginners = 351;
+  i64 best = 0, boss = 0;
+  for (auto& map : maps) {
+    const bool fits = map->mapId > beginners && the<MainPlayData>().vipLevel >= map->req_vip && check_level(map->req_level) &&
+                      (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}));
+    if (fits && map->mapId > best) best = map->mapId, boss = map->monster_id;
+  }
+  return boss;
+}
+void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
+  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
+  const auto maps = getBossMapDataByBossType(kind);
+  const i64 best = bestHighBoss(maps);
+  if (maps.empty() || best == state.recommended || !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE)) return;
+  state.recommended = best;
+  if (ticks.has(best) && !ticks[best]) return;  // since an earlier login; the player may have ticked others
+  for (auto& map : maps) {
+    const i64 boss = map->monster_id;
+    setTheBossFreshData({boss}, {boss != best});
+    setMonsterNotice(boss, *map, boss == best);
+  }
+  dispatch(Event::BossNoticeRed{});
+}
+
+// --- what changes them
+
+void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
+  if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
+  if (e.package_type != PACKAGE_TYPE_NORMAL) return;
+  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) updateMonsterNoticeRed(kind);
+}
+void Me::onItems(const Event::UpdateItemEnd& e) {
+  constexpr i64 wine = 60021046;  // gives stamina back
+  if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
+  if (e.package_type != PACKAGE_TYPE_NORMAL || std::ranges::find(e.items, wine, &Item::item_type) == e.items.end()) return;
+  for (auto kind : {ZSBOSS, HJBOSS}) updateMonsterNoticeRed(kind);
+}
+void Me::onPlayer(const Event::PlayerDataUpdate& e) {
+  constexpr std::pair<RoleAttribute, BossType> triggers[] = {
+      {ROLEATTRIB_METEM_LEVEL, GRBOSS},       {ROLEATTRIB_METEM_LEVEL, ZSBOSS},    {ROLEATTRIB_METEM_LEVEL, HJBOSS},
+      {ROLEATTRIB_METEM_LEVEL, ZHU_ZAI_BOSS}, {ROLEATTRIB_TURNPOST_LEVEL, GBBOSS}, {ROLEATTRIB_TURNPOST_LEVEL, ZHU_ZAI_BOSS}};
+  for (auto& [key, kind] : triggers)
+    if (key == e.key) updateMonsterNoticeRed(kind);
+  if (e.key == ROLEATTRIB_METEM_LEVEL) updateMonsterNoticeTuiJianRed(GBBOSS);
+  checkShowMapOpen(e.key);
+}
+void Me::onModule(const Event::ModuleInfoChange& e) {
+  constexpr std::pair<ModuleType, BossType> triggers[] = {{MODULE_TYPE_PERSSON_BOSS, GRBOSS}, {MODULE_TYPE_SCZL, GBBOSS},
+                                                          {MODULE_TYPE_HIGH_BOSS, GBBOSS},    {MODULE_TYPE_BOSS_COMMON, GRBOSS},
+                                                          {MODULE_TYPE_BOSS_COMMON, ZSBOSS},  {MODULE_TYPE_BOSS_COMMON, HJBOSS},
+                                                          {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS}};
+  for (auto& [type, kind] : triggers)
+    if (type == e.type) updateMonsterNoticeRed(kind);
+  if (e.type == MODULE_TYPE_BOSS_NOTICE && !state.recommended) updateMonsterNoticeTuiJianRed(GBBOSS);
+  if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
+  for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
+}
+
+// --- the badges
+
+namespace {
+enum WantedBox : i64 { BoxWaits = 1 };
+constexpr i64 mounts = 1, wings = 2, demonRealmOpen = 4, boxes = 10;  // keys of the wanted boxes' module
+bool wingsBoxWaits() { return module(MODULE_TYPE_TJ_BOX_DAILY)[boxes + wings] == BoxWaits; }
+bool demonRealmCalls() {
+  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
+  return daily[demonRealmOpen] == 1 ? daily[boxes + mounts] == BoxWaits : bool(checkEnterBossMapLevel(901));
+}
+bool samsaraDreamCalls() { return module(MODULE_TYPE_SAMSARA)[7] != 1 && checkEnterBossMapLevel(851); }
+bool templeBoxWaits() {
+  const auto& temple = module(MODULE_TYPE_BOSS_DATA);
+  return temple[1] < BossSystemConst::SD_lq_max_count && temple[4] >= BossSystemConst::SD_s_max_count;
+}
+bool chaosCanBeUnlocked() {
+  const auto& ancient = module(MODULE_TYPE_ANCIENT_BOSS);
+  return ancient[7] != 1 && ancient[1] == 9 && ancient[2] == 3;
+}
+}  // namespace
+
+void Me::addRedDots() {
+  auto& dots = the<RedDotManager>();
+  const auto kind = [this](BossType kind) { return [this, kind] { return checkRedByBossType(kind); }; };
+  dots.addCheck(100323100, kind(ZSBOSS));
+  dots.addCheck(100323200, kind(HJBOSS));
+  dots.addCheck(100324000, kind(GBBOSS));
+  dots.addCheck(100326100, kind(ZHU_ZAI_BOSS));
+  constexpr std::array<i64, 3> atHome{100325100, 100325200, 100325300}, abroad{100036210, 100036220, 100036230};
+  for (auto& [domain, realm, dream] : {atHome, abroad}) {
+    dots.addCheck(domain, wingsBoxWaits);
+    dots.addCheck(realm, demonRealmCalls);
+    dots.addCheck(dream, samsaraDreamCalls);
+  }
+  dots.addCheck(100036100, [this] { return checkShangGuBossRed(); });
+  dots.addCheck(100036410, [this] { return templeBoxWaits() || checkPublicBossRed(); });
+  dots.addCheck(100392200, chaosCanBeUnlocked);
+}
+
+std::optional<i64> Me::getWantedState(i64 boss) const {
+  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
+  const i64 map = getMapIdByBossId(boss);
+  const std::pair<i64, i64> series[] = {{mounts, BossSystemConst::x_horse_map_2_index(map)},
+                                        {wings, BossSystemConst::x_wings_map_2_index(map)}};
+  for (auto& [key, index] : series)
+    if (index && daily[key] == index * 100 + boss % 100) return daily[boxes + key];
+  return {};
+}
+bool Me::checkTqBossRed() const {
+  return std::ranges::any_of(std::array{1, 3}, [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });
+}

@@ -1,0 +1,97 @@
+#include "core/view.h"
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/TipController.h"
+#include "qngame/services/TransportUtil.h"
+#include "qngame/services/WorldData.h"
+
+/// The hall, the ways to bosses, and bringing them back.
+using Me = BossSystemController;
+
+void Me::openBossPanelView() {
+  if (!the<ViewManager>().isOpened("BossPanelView")) the<ViewManager>().open("BossPanelView");
+}
+void Me::closeBossPanelView() {
+  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView"}) the<ViewManager>().close(window);
+}
+void Me::gotoBossPanel(BossType kind, const List& keys) {
+  std::string command(BossSystemConst::GOTO_BOSSTYPE_LINK(kind));
+  if (command.empty()) return;
+  for (i64 key : keys) command += text(",%s", key);
+  TransportUtil::split_event_by_str(command);
+}
+
+// --- from boss to boss
+
+std::optional<BossPlace> Me::findNeerByRoleBoss(std::span<const i64> bosses) {
+  const i64 map = the<MainPlayData>().mapId;
+  const auto points = table<BossPosition>().group(map);
+  if (points.empty()) return {};
+  if (std::exchange(state.touredMap, map) != map) state.visited.clear();
+  if (std::ranges::all_of(bosses, [&](i64 boss) { return state.visited.contains(boss); }))
+    for (i64 boss : bosses) state.visited.erase(boss);
+  for (auto& point : points)
+    if (std::ranges::find(bosses, point.monsterId) != bosses.end() && !state.visited.contains(point.monsterId))
+      return BossPlace{point.monsterId, map, point.x, point.y, &point - points.data() + 1};
+  return BossPlace{.map_id = map};
+}
+void Me::setHaveReachIndex(i64 boss) {
+  if (state.touredMap == the<MainPlayData>().mapId) state.visited.insert(boss);
+}
+void Me::onMap(const Event::MapChange& e) {
+  if (state.touredMap != e.mapId) state.touredMap = 0;
+}
+void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
+  state.move = after(delay, [mapId, x, y, arrived] {});
+}
+
+// --- reviving
+
+namespace {
+constexpr i64 reviving = 3;  // of the sponsor's privileges
+struct CfgEtc {
+  i64 reborn_boss_per_day;
+};
+i64 revivesLeft() {
+  return std::max<i64>(0, constants<CfgEtc>().reborn_boss_per_day - the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 10));
+}
+std::string nameOf(i64 boss) {
+  const auto monster = getMonster(boss);
+  if (!monster) return "";
+  if (monster->boss_type != HLBOSS) return std::string(monster->name);
+  return text("<br/><font color=#ff0000>%s%s%s</font>", BossSystemConst::PrefixName(HLBOSS), monster->name,
+              BossSystemConst::LastName(HLBOSS));
+}
+}  // namespace
+
+i64 Me::getRebornMonsterType(i64 mapId) const {
+  const List bosses = getBossByMapId(mapId);
+  return bosses.empty() ? 0 : bosses[0];
+}
+i64 Me::getRebornCostTZL(i64 mapId) const {
+  const i64 boss = getRebornMonsterType(mapId);
+  const auto monster = boss ? getMonster(boss) : nullptr;
+  return monster ? monster->spend_km_num : 0;
+}
+bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{reviving}) && revivesLeft() > 0; }
+void Me::dealTheBossReborn1() {
+  if (state.toRevive) dealTheBossReborn(0, state.toRevive);
+}
+void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
+  if (!ask(Ask::isHaveActSCZLTeQuan{reviving})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
+  const i64 map = mapId ? mapId : the<MainPlayData>().mapId, boss = monsterType ? monsterType : getRebornMonsterType(map);
+  if (!boss) return;
+  const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));
+  const std::string question =
+      getTzlData().current < getRebornCostTZL(map) ? text("挑战令不足,是否仍要复活%s", name) : text("是否确定复活%s", name);
+  const i64 left = revivesLeft();
+  const std::string count = text("今日剩余复活：<font color='%s'>%s次</font>", left ? "#00ff00" : "#ff0505", left);
+  the<TipController>().showConfirm({.text = text("<font align=center>%s<br/><br/><br/>%s</font>", question, count),
+                                    .onFirst =
+                                        [map, boss] {
+                                          if (!revivesLeft()) return the<TipController>().showTip("今日已无复活BOSS次数");
+                                          send<c2s::reborn_monster>(map, boss);
+                                        },
+                                    .firstText = "确定",
+                                    .secondText = "取消"});
+}

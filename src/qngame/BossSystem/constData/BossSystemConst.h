@@ -1,0 +1,107 @@
+#pragma once
+#include "qngame/services/Item.h"
+
+// clang-format off
+/// The kinds of bosses: `type` of boss maps, `boss_type` of monsters.
+enum BossType : int {
+  FLBOSS = 2,            // class-change hall
+  ZSBOSS = 3,            // reincarnation
+  ZQBOSS = 5,            // demon realm: mounts
+  WINGBOSS = 6,          // divine domain: wings
+  GRBOSS = 7,            // personal
+  HJBOSS = 8,            // combined attack
+  VIPBOSS = 9,
+  LUNHUIBOSS = 11,       // samsara dream
+  YWBOSS = 12, YBBOSS1 = 12,  // field
+  GBBOSS = 13,           // high drops
+  SGBOSS = 15,           // ancient ruins
+  HDBOSS = 16,           // chaos
+  HLBOSS = 17,           // imperial tomb
+  JJBOSS = 18,           // realm hall
+  SXMJBOSS = 19,         // zodiac sanctuary
+  SQMJBOSS = 21,         // artifact sanctuary
+  SHEN_YUAN_BOSS = 22,   // abyss
+  ZHU_ZAI_BOSS = 23,     // continent rulers
+  SDBOSS = 24,           // temple
+};
+// clang-format on
+
+/// What the boss pages show and keep apart from the game tables.
+namespace BossSystemConst {
+
+// lists of the pages; a camp (101 to 103) matters for the temple alone
+std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp = 0);  // tiers, each a list of boss maps
+std::string BOSS_VIEW_NAME(BossType kind, i64 tier);             // from 1
+struct BossCamp {
+  i64 camp;
+  std::array<i64, 4> mapIds;
+};
+std::span<const BossCamp, 3> HL_BOSS_INFO();  // the imperial tomb's floors as each camp sees them
+struct TombFloor {
+  std::string title;  // a picture
+  i64 x, y;           // the cell to go to
+};
+TombFloor BOSS_HL_LIST(i64 mapId);
+struct EliteBoss {
+  std::string_view title_name;
+  i64 look;
+  std::span<const i64> mapIds;
+  std::span<const i64> ELITE_BOSS_REWARD;  // item types
+  i64 req_start_days = 0;
+};
+std::span<const EliteBoss> ELITE_BOSS_INFO();
+struct VillaBoss {
+  i64 monster_id;
+  std::string_view time_start{}, cool_time{};  // "hhmmss": when it comes, when its box is reset
+  i64 x = 0, y = 0;                            // its cell; none: anywhere
+  std::string_view tail_str{};
+  bool hasPlace() const { return x != 0; }
+};
+std::span<const VillaBoss> BOSS_KF_LIST();
+struct PrivilegeBoss {
+  i64 monster_id;
+  std::string_view rate, bgPath, req_str;  // two pictures; what it asks
+  i64 req_vip = 0;
+};
+const PrivilegeBoss& X_CFG(i64 tier);  // 1 VIP, 2 week card, 3 month card
+
+// ways there
+i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind);         // to the NPC who lets the player in, 0: none
+i64 ELITE_BOSS_NPC_INFO(i64 mapId);                  // the same
+std::string_view GOTO_BOSSTYPE_LINK(BossType kind);  // a jump command, "": none
+bool KUAFU_BOSS_TYPE(BossType kind);                 // has maps of its own on cross servers
+bool ONLY_BOSS_MAP_VIP_REQ(BossType kind);           // no VIP level of the teleport stands in for the level
+bool NEED_MIRROR_MAP_CONF(i64 mapId);                // until day 3 each player has a copy with every boss alive
+bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId);           // until day 5
+
+// texts and prizes
+std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);  // around the name of such a boss; rich text
+std::string BOSS_NAME(i64 level);                                     // what bosses of that level are called, "": nothing
+struct MapDesc {
+  std::string_view desc, jumplink{};
+};
+std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind);  // up to four
+std::vector<Item> TASK_AWARD(i64 mapId);                      // for the wanted boss of a map
+struct Difficulty {
+  std::string_view des = "<font color=#00ff00>简单</font>";
+  i64 star_level = 1;
+};
+Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
+std::string_view boss_sd_public_tips(i64 mapId);
+ScreenPlace MODEL_POS(i64 look);  // how far a model stands off its place
+
+// wanted boxes: a map's place in the series of mounts or wings, 0: none
+i64 x_horse_map_2_index(i64 mapId);
+i64 x_wings_map_2_index(i64 mapId);
+constexpr i64 SD_lq_max_count = 3;  // temple boxes a day
+constexpr i64 SD_s_max_count = 3;   // kills for each
+
+/// Maps that are announced when the player gets that far.
+struct MapOpening {
+  RoleAttribute attribute;
+  i64 key;  // of the player's settings: shown already
+  i64 level, mapId;
+  i64 minDay = 0, maxDay = 0;  // 0: no bound
+};
+std::span<const MapOpening> MAP_OPEN_DATA();
+}  // namespace BossSystemConst

@@ -1,0 +1,117 @@
+#include "core/view.h"
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/ItemCell.h"
+#include "qngame/services/TransportUtil.h"
+#include "qngame/services/WorldData.h"
+
+namespace {
+struct MapDropShowData {
+  std::span<const i64> items;
+};
+std::vector<Item> itemsOf(std::span<const i64> types) {
+  std::vector<Item> items;
+  for (i64 type : types) items.push_back({.item_type = getMainPlayerEquip(type)});
+  return items;
+}
+std::vector<Item> dropsOf(i64 mapId) {
+  if (const auto map = table<MapDropShowData>().find(mapId); map && !map->items.empty()) return itemsOf(map->items);
+  const List bosses = getBossByMapId(mapId);
+  const auto drops = bosses.empty() ? std::nullopt : getDropShowData(bosses[0]);
+  return drops ? itemsOf(drops->drop_show_item) : std::vector<Item>();
+}
+std::string levelOf(const BossMapData& map) {
+  const i64 level = map.min_condition ? map.min_condition : map.req_level;
+  switch (map.kind()) {
+    case VIPBOSS: return text("VIP等级%s级", level);
+    case JJBOSS: return text("主角境界%s重", (level + 2) / 3);
+    default: return text("角色等级%s", getReqLevelStr(level));
+  }
+}
+
+/// A boss map that the player has just grown up to.
+class MapOpenView : public BaseView {
+  struct {
+    W closeBtn, mapImg, mapName, condition, btnGoto;
+    AwardList dropList;
+  } ui = bound();
+  Found<BossMapData> map;
+
+ public:
+  MapOpenView() {
+    onClick<&MapOpenView::close>(ui.closeBtn);
+    onClick<&MapOpenView::go>(ui.btnGoto);
+  }
+  void updateView(const Open::MapOpenView& how) {
+    map = getMapDataByMapId(how.mapId);
+    const auto scene = getScene(how.mapId);
+    ui.mapImg->setPictureName(scene ? text("map/%s/map.jpg", scene->mapdoc) : "");
+    ui.mapName->setText(text("地图：<font color = #ffe87f>%s</font>", scene ? scene->name : ""));
+    ui.condition->setText(map ? text("开放条件：<font color = #4ced0d>%s</font>", levelOf(*map)) : "");
+    ui.dropList.show(dropsOf(how.mapId));
+  }
+
+ private:
+  void go() {
+    if (map) the<BossSystemController>().gotoBossPanel(map->kind());
+    close();
+  }
+};
+const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+
+class TipGBBoss : public BaseView {
+  struct {
+    W tipGBBoss, text;
+  } ui = bound();
+  i64 level = 0;
+
+ public:
+  TipGBBoss() { onClick<&TipGBBoss::go>(ui.tipGBBoss); }
+  void updateView(const Open::TipGBBoss& how) {
+    const auto map = getMapDataByBossId(how.monster_id);
+    const auto boss = getMonster(how.monster_id);
+    level = boss ? boss->level : 0;
+    std::string who = text("%s级", level);
+    if (map && map->req_privilege) who = map->req_privilege == 1 ? "周卡" : "月卡";
+    if (map && map->req_vip) who = "VIP";
+    ui.text->setText(text("<font align=center><font color='#00ff55'>%s</font>钻石BOSS已刷新</font>", who));
+  }
+
+ private:
+  void go() {
+    the<BossSystemController>().gotoBossPanel(GBBOSS, {level});
+    close();
+  }
+};
+const View<TipGBBoss> tip{{.style = Style::None}};
+
+class WantedTaskPreview : public BaseView {
+  struct {
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::WantedTaskPreview& how) { ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId)); }
+};
+const View<WantedTaskPreview> wanted{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+
+class TipsGBBossSuc : public BaseView {
+  struct {
+    W owner, btnOk;
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  TipsGBBossSuc() { onClick<&TipsGBBossSuc::close>(ui.btnOk); }
+  void updateView(const Open::TipsGBBossSuc& how) {
+    const auto& prize = how.prize;
+    ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+    std::vector<Item> items;
+    for (size_t i = 0; i < prize.item_types.size(); ++i)
+      items.push_back({.item_type = prize.item_types[i], .item_num = prize.item_nums[i]});
+    ui.awardList.show(items);
+  }
+};
+const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace
