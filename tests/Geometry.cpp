@@ -1,4 +1,5 @@
 #include "base/geometry.h"
+#include "core/path/math.h"
 
 #include <gtest/gtest.h>
 
@@ -21,4 +22,80 @@ TEST(Geometry, segmentsAgainstARectangle) {
   EXPECT_TRUE(is_segment_rect_intersect({-1, 3}, {3, -1}, square));
   EXPECT_FALSE(is_segment_rect_intersect({-5, 2}, {-1, 3}, square));  // only its line goes on into it
   EXPECT_FALSE(is_segment_rect_intersect({-3, 2}, {2, -3}, square));  // passes the corner
+}
+
+TEST(Geometry, directions) {
+  const struct {
+    MapPoint to;
+    Direction eight, monster, four;
+  } cases[] = {{{0, 0}, DIRECTION_NIL, DIRECTION_NIL, DIRECTION_NIL},
+               {{1, 2}, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
+               {{2, 5}, DIRECTION_UP, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
+               {{5, 2}, DIRECTION_RIGHT, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
+               {{-5, -2}, DIRECTION_LEFT, DIRECTION_LEFT_DOWN, DIRECTION_LEFT_DOWN},
+               {{-1, 2}, DIRECTION_LEFT_UP, DIRECTION_LEFT_UP, DIRECTION_LEFT_UP},
+               {{1, -2}, DIRECTION_RIGHT_DOWN, DIRECTION_RIGHT_DOWN, DIRECTION_RIGHT_DOWN},
+               {{0, 3}, DIRECTION_UP, DIRECTION_UP, DIRECTION_LEFT_UP},
+               {{3, 0}, DIRECTION_RIGHT, DIRECTION_RIGHT, DIRECTION_RIGHT_DOWN},
+               {{0, -5}, DIRECTION_DOWN, DIRECTION_DOWN, DIRECTION_LEFT_DOWN},
+               {{1, 100}, DIRECTION_UP, DIRECTION_RIGHT_UP, DIRECTION_RIGHT_UP},
+               {{1, 200}, DIRECTION_UP, DIRECTION_UP, DIRECTION_RIGHT_UP},
+               {{200, -1}, DIRECTION_RIGHT, DIRECTION_RIGHT, DIRECTION_RIGHT_DOWN}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(textOf("%s,%s", c.to.x, c.to.y));
+    EXPECT_EQ(Math::getDirectionByPoint({}, c.to), c.eight);
+    EXPECT_EQ(Math::getDirectionByPointForMonster({}, c.to), c.monster);
+    EXPECT_EQ(Math::getFourDirectionByPoint({}, c.to), c.four);
+    EXPECT_EQ(Math::getIsXisNear({}, c.to), c.eight != Math::getFourDirectionByPoint({}, c.to) || c.eight == DIRECTION_NIL);
+  }
+}
+TEST(Geometry, placesAlongALine) {
+  const auto expectNear = [](MapPoint p, double x, double y) { EXPECT_LT(Math::distance(p, {x, y}), 1e-9) << p.x << "," << p.y; };
+  EXPECT_EQ(Math::distanceWithNoSqrt(MapPoint{1, 1}, {4, 5}), 25);
+  EXPECT_FALSE(Math::getDistantPoint({}, {3, 4}, 5));
+  expectNear(*Math::getDistantPoint({1, 0}, {-5, -8}, 5), -2, -4);
+  expectNear(Math::getDistantPoint2({}, {3, 4}, 10), 6, 8);
+  expectNear(Math::getDistantPoint2({2, 2}, {2, 2}, 10), 2, 2);
+  expectNear(Math::getExtendPt({}, {3, 4}, 5, {.ignoreMapRegion = true, .distanceWithTargetPt = true}).point, 6, 8);
+  expectNear(Math::rotationVecter2({2, 0}, 90), 0, 2);
+  expectNear(Math::pointInFront({1, 1}, DIRECTION_LEFT, 4), -3, 1);
+  EXPECT_NEAR(Math::pointInFront({}, DIRECTION_RIGHT_DOWN, 1).y, -0.4384, 1e-4);
+  EXPECT_THROW(Math::pointInFront({}, DIRECTION_NIL, 1), Error);
+}
+TEST(Geometry, whatAShapeHits) {
+  EXPECT_TRUE(Math::isInCircle({}, {11.9, 0}, 10, 2));
+  EXPECT_FALSE(Math::isInCircle({}, {12, 0}, 10, 2));
+  EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {2, 10}, 4, 0));  // on its corner
+  EXPECT_FALSE(Math::isInRectangle({}, {0, 10}, {2.1, 5}, 4, 0));
+  EXPECT_TRUE(Math::isInRectangle({}, {0, 10}, {0, 13}, 4, 3));
+  const auto off = [](double degrees) { return Math::rotationVecter2({9, 0}, degrees); };
+  EXPECT_TRUE(Math::isInSector({}, {5, 0}, off(5.5), 10, 10, 0));
+  EXPECT_FALSE(Math::isInSector({}, {5, 0}, off(6), 10, 10, 0));
+  EXPECT_TRUE(Math::isInSector({}, {5, 0}, {12, 0}, 10, 10, 2));
+  EXPECT_FALSE(Math::isInSector({}, {5, 0}, {12.1, 0}, 10, 10, 2));
+  EXPECT_TRUE(Math::isInSector({}, {}, {1, 0}, 10, 180, 0));  // without an axis all is beside it
+  EXPECT_FALSE(Math::isInSector({}, {}, {1, 0}, 10, 179, 0));
+}
+TEST(Geometry, cellsApart) {
+  EXPECT_TRUE(Math::isInDistance(MapCell{0, 0}, {3, -3}, 3));
+  EXPECT_FALSE(Math::isInDistance(MapCell{0, 0}, {4, 0}, 3));
+  EXPECT_TRUE(Math::isInDistance(MapPoint{47, 0}, {49, 0}, 1));
+  EXPECT_FALSE(Math::isInDistance(MapPoint{47, 0}, {96, 0}, 1));  // less than a cell between them, but two cells on
+  EXPECT_TRUE(Math::isOneGrid({47, 31}, {48, 32}));
+  EXPECT_TRUE(Math::isInLine({0, 0}, {-96, 64}));
+  EXPECT_FALSE(Math::isInLine({0, 0}, {96, 32}));
+}
+TEST(Geometry, numbers) {
+  EXPECT_DOUBLE_EQ(Math::round(2.25), 2.3);
+  EXPECT_DOUBLE_EQ(Math::round(-2.25), -2.2);
+  EXPECT_DOUBLE_EQ(Math::round(2.5, 0), 3);
+  EXPECT_TRUE(Math::isNumEqual(1, 1.009));
+  EXPECT_FALSE(Math::isNumEqual(1, 1.02));
+  for (auto [number, decimals, cut] :
+       {std::tuple(1.234, 2., 1.24), {1.2301, 2., 1.23}, {-1.234, 2., -1.23}, {0., 2., 0.}, {1.55, -1., 1.55}, {1.55, 1.7, 1.6}})
+    EXPECT_NEAR(Math::getFloorDecimal(number, decimals), cut, 1e-9) << number;
+  EXPECT_EQ(Math::clamp(5, 10, 3), 3);
+  EXPECT_EQ(CosSinUtil::cos(359.5), 1);
+  EXPECT_EQ(CosSinUtil::cos(-0.6), CosSinUtil::cos(359));
+  EXPECT_EQ(CosSinUtil::sin(-90), -1);
 }

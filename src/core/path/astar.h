@@ -1,0 +1,51 @@
+#pragma once
+#include "core/resmanager.h"
+
+/// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and has the
+/// fewest steps. It jumps over runs of free cells in which nothing asks for a decision and keeps its memory from search to search.
+class AStar {
+ public:
+  /// From the start to the target, or to the first cell within `range` cells of it, both included; nothing when there is no way. Kept until
+  /// the next search. `isOptimize` leaves only the cells where the way turns.
+  std::span<const MapCell> pathFind(const MapConfigData& map, MapCell start, MapCell target, i64 range, bool isOptimize);
+
+  struct Walk {
+    bool clear = false;
+    MapPoint end;
+  };
+  /// Straight on in steps of `stepDis` pixels to within `endRange` of the end, clear when nothing is in the way; else up to there.
+  static Walk pathFindDirection(const MapConfigData& map, MapPoint start, MapPoint end, double endRange, double stepDis);
+  /// Straight on until a place is free, clear when there is one.
+  static Walk firstPoint(const MapConfigData& map, MapPoint start, MapPoint end, double stepDis);
+
+ private:
+  struct Cell {
+    int x, y;
+  };
+  struct Node {
+    std::uint32_t search = 0;  // the search that these belong to
+    int cost = 0, from = 0;
+  };
+  struct Range {
+    int low, high;
+    bool contains(int n) const { return n >= low && n <= high; }
+  };
+  int indexOf(Cell c) const { return c.y * width + c.x; }
+  Cell cellOf(int index) const { return {index % width, index / width}; }
+  bool isGoal(Cell c) const { return goalX.contains(c.x) && goalY.contains(c.y); }
+  int estimate(Cell c) const;
+  void reach(Cell c, int cost, int from);
+  void goStraight(Cell from, int dx, int dy, int cost, int parent);
+  void goDiagonally(Cell from, int dx, int dy, int cost);
+  void expand(Cell c);
+  int search(Cell start);
+  void collect(int last, bool isOptimize);
+
+  const MapConfigData* map = nullptr;
+  int width = 1;
+  Range goalX{}, goalY{};
+  std::uint32_t searches = 0;
+  std::vector<Node> nodes;
+  std::vector<std::uint64_t> open;  // a heap of estimated length and cell
+  std::vector<MapCell> path;
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/base.h"
+
+/// Free cells of a grid, a bit a cell, line by line: its rows, or its columns. Each line is framed by cells that aren't free.
+class CellLines {
+ public:
+  CellLines() = default;
+  CellLines(int lines, int length) : stride(size_t(length) / 64 + 3), words(size_t(lines + 2) * stride) {}
+  void setFree(int line, int at) { words[index(line, at)] |= std::uint64_t(1) << (at & 63); }
+  bool isFree(int line, int at) const { return words[index(line, at)] >> (at & 63) & 1; }  // also asked beside the grid
+
+  /// The first cell ahead of `from` that isn't free, or that opens a way to one side which the cell before it did not have.
+  int forward(int line, int from) const;
+  int backward(int line, int from) const;
+
+ private:
+  size_t index(int line, int at) const { return size_t(line + 1) * stride + size_t((at + 64) >> 6); }
+  size_t stride = 0;
+  std::vector<std::uint64_t> words;
+};

@@ -1,0 +1,43 @@
+#include "qngame/Scene/DropController.h"
+
+#include "core/gamedata.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
+
+static const Module<DropController> module{92};
+constexpr double patience = 15;  // seconds until a drop that could not be had is tried again
+
+static double gameTime() { return the<TimerManager>().getCurrentTime(); }
+
+DropController::DropController() {
+  receive<&DropController::drop_info, &DropController::drop_disappear>();
+  listen<&DropController::onMap>();
+}
+Found<Drop> DropController::getDropVoById(i64 id) const {
+  const auto d = drops.find(id);
+  return d == drops.end() ? nullptr : &d->second;
+}
+bool DropController::canTake(const Drop& d) const {
+  const bool free = !d.owner || d.owner == the<MainPlayData>().playerId || double(d.args_time) <= the<GameData>().getCurServerTime();
+  return free && d.leftUntil <= gameTime();
+}
+void DropController::setGet(i64 id) {
+  if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
+}
+void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
+void DropController::refuse(MapCell cell) {
+  const i64 map = the<SceneController>().getCurMapId();
+  for (auto& [id, d] : drops)
+    if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);
+}
+void DropController::drop_info(const s2c::drop_info& m) {
+  const i64 map = the<SceneController>().getCurMapId();
+  if (!map) return;
+  const auto at = MapUtil::getPixelByGrid(map, {m.pos_x, m.pos_y});
+  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at};
+}
+void DropController::drop_disappear(const s2c::drop_disappear& m) {
+  if (drops.erase(m.drop_id)) dispatch(Event::DropRemoved{m.drop_id, m.taker_id});
+}
+void DropController::onMap(const Event::MapChange&) { drops.clear(); }

@@ -1,0 +1,95 @@
+#include "qngame/Scene/TargetController.h"
+
+#include "core/path/math.h"
+#include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
+
+static const Module<TargetController> module{91};
+
+/// Of those in view that pass the test.
+template <class Test> static i64 nearest(Test test) {
+  const auto& scene = the<SceneController>();
+  const auto here = scene.getMainPlayerPosition();
+  i64 found = 0;
+  double best = 0;
+  for (auto& a : scene.getActors()) {
+    if (!test(*a)) continue;
+    const double far = Math::distanceWithNoSqrt(here, a->getPosition());
+    if (!found || far < best) found = a->getId(), best = far;
+  }
+  return found;
+}
+i64 TargetController::getNearestMonster() const {
+  return nearest([this](auto& a) { return a.isMonster() && checkIsTargetCanAttack(a); });
+}
+i64 TargetController::getNearestMonsterById(i64 config) const { return getNearestMonsterOf({&config, 1}); }
+i64 TargetController::getNearestMonsterOf(std::span<const i64> configs) const {
+  return nearest(
+      [&](auto& a) { return a.isMonster() && std::ranges::find(configs, a.getConfigID()) != configs.end() && checkIsTargetCanAttack(a); });
+}
+i64 TargetController::getNearestMirror() const {
+  return nearest([this](auto& a) { return a.isMirror() && checkIsTargetCanAttack(a); });
+}
+i64 TargetController::getNearestDrop(double pixels) const {
+  const auto here = the<SceneController>().getMainPlayerPosition();
+  i64 found = 0;
+  double best = pixels * pixels;
+  for (auto& [id, drop] : the<DropController>().getDrops())
+    if (const double far = Math::distanceWithNoSqrt(here, drop.at); far <= best && the<DropController>().canTake(drop))
+      found = id, best = far;
+  return found;
+}
+
+static bool isOutlaw(const ActorVo& a) { return a.HavaStatuBit(STATUS_YELLOWNAME) || a.HavaStatuBit(STATUS_REDNAME); }
+static bool mayFightPlayer(const ActorVo& a) {
+  const auto me = the<SceneController>().getMainPlayerVo();
+  if (!me || the<SceneController>().getSceneInfo().noPK || the<SceneController>().isInSafeArea()) return false;
+  switch (the<MainPlayData>().pkMode) {
+    case PK_MODE_PEACE: return false;
+    case PK_MODE_GUILD: return a.getGuildName().empty() || a.getGuildName() != me->getGuildName();
+    case PK_MODE_JUSTICE: return isOutlaw(a);
+    default: return true;
+  }
+}
+bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
+  if (a.isDie() || a.isMainPlayerType() || a.isMine()) return false;
+  switch (a.getKind()) {
+    case ACTOR_MONSTER:
+    case ACTOR_MIRROR: return true;
+    case ACTOR_PLAYER:
+    case ACTOR_HERO:
+    case ACTOR_SUMMON:
+    case ACTOR_PET:
+    case ACTOR_CAR: return mayFightPlayer(a);
+    default: return false;
+  }
+}
+bool TargetController::checkIsTargetIdCanAttack(i64 id) const {
+  const auto a = the<SceneController>().getActorVo(id);
+  return a && checkIsTargetCanAttack(*a);
+}
+bool TargetController::checkIsMonsterCanAttack(i64 id) const {
+  const auto a = the<SceneController>().getActorVo(id);
+  return a && (a->isMonster() || a->isMirror()) && checkIsTargetCanAttack(*a);
+}
+
+template <class Test> static i64 countMonsters(Test test) {
+  return std::ranges::count_if(the<SceneController>().getActors(), [&](auto& a) { return a->isMonster() && !a->isDie() && test(*a); });
+}
+static MapCell cellOf(MapPoint p) { return MapUtil::getGridByPixel(the<SceneController>().getCurMapId(), p); }
+i64 TargetController::getBanYueNum(Direction direction, MapPoint player) const {
+  const auto me = cellOf(player);
+  return countMonsters([&](auto& a) {
+    const int turn = (directionTo(me, a.getGridPos()) - direction + 8) % 8;
+    return cellsBetween(me, a.getGridPos()) == 1 && (turn <= 1 || turn == 7);
+  });
+}
+i64 TargetController::getCiShaNum(Direction direction, MapPoint target) const {
+  const auto first = cellOf(target), second = cellBeside(first, direction);
+  return countMonsters([&](auto& a) { return a.getGridPos() == first || a.getGridPos() == second; });
+}
+i64 TargetController::getMonsterInRange(const MapRect& area) const {
+  return countMonsters([&](auto& a) { return area.contains(a.getPosition()); });
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "core/controller.h"
+#include "qngame/Scene/Actor.h"
+
+/// Whom the player may fight, and who of them is nearest. Ids; 0: nobody.
+class TargetController : public BaseController {
+ public:
+  i64 getNearestMonster() const;
+  i64 getNearestMonsterById(i64 config) const;
+  i64 getNearestMonsterOf(std::span<const i64> configs) const;
+  i64 getNearestMirror() const;
+  i64 getNearestDrop(double pixels) const;  // that the player may take: see DropController
+
+  bool checkIsTargetCanAttack(const ActorVo& actor) const;  // under the player's PK mode
+  bool checkIsTargetIdCanAttack(i64 id) const;
+  bool checkIsMonsterCanAttack(i64 id) const;
+
+  i64 getBanYueNum(Direction direction, MapPoint player) const;  // monsters that a sweep hits
+  i64 getCiShaNum(Direction direction, MapPoint target) const;   // and a thrust
+  i64 getMonsterInRange(const MapRect& area) const;
+};

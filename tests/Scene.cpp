@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+#include "core/testclient.h"
+#include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/Events.h"
+
+struct Field : testing::Test, TestClient {
+  static constexpr i64 map = 101, me = 7;
+  SceneController& scene = the<SceneController>();
+  Field() {
+    the<MainPlayData>().playerId = me;
+    enter(map);
+  }
+  ~Field() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  void enter(i64 where) {
+    server(s2c::enter_map{where, where, 0});
+    appear(me, ACTOR_PLAYER, 0, {30, 10});
+  }
+  void appear(i64 id, ActorKind kind, i64 config, MapCell at, i64 hp = 100) {
+    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, hp, 100, 1, 11, 0, 0, {}, ""});
+  }
+  void die(i64 id) { server(s2c::actor_hurt{id, me, 100, DAMAGE_NORMAL, 0}); }
+  MapPoint placeOf(MapCell c) { return MapUtil::getPixelByGrid(map, c); }
+  SceneController::OnArrive note(std::string name) {
+    return [this, name](bool onSpot) { arrivals.push_back(name + (onSpot ? " stood there" : "")); };
+  }
+  std::vector<std::string> arrivals;
+  using Arrivals = std::vector<std::string>;
+};
+
+TEST_F(Field, cellsAndPlacesAgree) {
+  for (MapCell c : {MapCell{0, 0}, {83, 107}, {30, 10}}) EXPECT_EQ(MapUtil::getGridByPixel(map, placeOf(c)), c);
+  EXPECT_GT(placeOf({5, 3}).y, placeOf({5, 4}).y);  // rows go down, places up
+}
+TEST_F(Field, oneWalkAtATime) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 14}), note("first"));
+  step(0.5);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving());
+  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
+  step(0.1);
+  const size_t steps = sent<c2s::move>().size();
+  for (int frame = 0; frame < 40; ++frame) scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second")), step(0.05);
+  EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // asking again starts nothing anew
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{34, 12}));
+  EXPECT_EQ(arrivals.front(), "second");
+  arrivals.clear();
+  step(1);
+  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("third"));
+  EXPECT_EQ(arrivals, Arrivals());  // never within the call
+  step(0.1);
+  EXPECT_EQ(arrivals, Arrivals{"third stood there"});
+}
+TEST_F(Field, brokenOffWalksDoNothingMore) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"clearMove", [&] { scene.clearMove(); }},
+      {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
+      {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
+      {"death", [&] { die(me); }},
+      {"another map", [&] { enter(103); }},
+      {"disconnected", [&] { scene.disconnect(); }},
+      {"logged out", [&] { scene.userInfoReset(); }},
+  };
+  for (auto& [name, stop] : ways) {
+    enter(map);
+    scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+    step(0.6);
+    stop();
+    step(5);
+    EXPECT_EQ(arrivals, Arrivals()) << name;
+    EXPECT_FALSE(scene.getMainPlayerIsMoving()) << name;
+  }
+}
+TEST_F(Field, commandsTakeOverBetweenSteps) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));
+  step(0.3);
+  scene.addMainCommandFunc([this] { scene.mainPlayerMoveTo(0, placeOf({31, 11}), note("command")); });
+  step(2);
+  EXPECT_EQ(arrivals, Arrivals{"command"});
+}
+TEST_F(Field, fightsInReachOfTheSkill) {
+  appear(50, ACTOR_MONSTER, 1010001, {30, 15});
+  appear(51, ACTOR_MONSTER, 1010002, {36, 10});
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 50);
+  EXPECT_EQ(the<TargetController>().getNearestMonsterById(1010002), 51);
+  scene.playerSkillAttack(10001, 50);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 50);
+  for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 14}));
+  EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  step(1);
+  EXPECT_EQ(scene.getMainPlayerSo()->getStatesConsts(), States::Idle);
+  die(50);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 0);
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 51);
+  server(s2c::role_disappear{51});
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 0);
+}
+TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
+  i64 id = 50;
+  for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
+  EXPECT_EQ(the<TargetController>().getBanYueNum(DIRECTION_RIGHT, placeOf({30, 10})), 3);
+  EXPECT_EQ(the<TargetController>().getCiShaNum(DIRECTION_RIGHT, placeOf({31, 10})), 2);
+}
+TEST_F(Field, dropsThatCannotBeHadAreLeftAlone) {
+  const auto lie = [this](i64 id, i64 x, i64 owner) { server(s2c::drop_info{id, 60020001, 1, x, 10, owner, 9999999999}); };
+  lie(1, 31, me + 1);
+  lie(2, 32, me);
+  lie(3, 34, 0);
+  const auto nearest = [] { return the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS); };
+  EXPECT_EQ(nearest(), 2);
+  the<DropController>().setGet(2);
+  EXPECT_EQ(nearest(), 3);
+  server(s2c::drop_disappear{3, me});
+  EXPECT_EQ(nearest(), 0);
+  step(20);
+  EXPECT_EQ(nearest(), 2);
+}

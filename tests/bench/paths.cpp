@@ -1,0 +1,151 @@
+#include <queue>
+#include <random>
+
+#include "bench.h"
+#include "core/path/astar.h"
+#include "core/testclient.h"
+
+namespace {
+constexpr int Size = 1000;
+using Ground = std::vector<std::string>;
+
+/// Rooms of 40 cells with a door or two to each neighbour.
+Ground rooms(std::mt19937& random) {
+  Ground ground(Size, std::string(Size, '.'));
+  constexpr int Room = 40;
+  for (int y = 0; y < Size; ++y)
+    for (int x = 0; x < Size; ++x)
+      if (x % Room == 0 || y % Room == 0) ground[size_t(y)][size_t(x)] = '#';
+  for (int y = 0; y < Size; y += Room)
+    for (int x = 0; x < Size; x += Room)
+      for (int door = 0; door < 2; ++door) {
+        const int at = 2 + int(random() % (Room - 4));
+        if (y + at < Size && x) ground[size_t(y + at)][size_t(x)] = '.';
+        if (x + at < Size && y) ground[size_t(y)][size_t(x + at)] = '.';
+      }
+  return ground;
+}
+/// Corridors two cells wide, with a loop here and there.
+Ground maze(std::mt19937& random) {
+  Ground ground(Size, std::string(Size, '#'));
+  constexpr int Step = 3, Count = Size / Step;
+  const auto clear = [&](int x, int y) {
+    for (int dy = 0; dy < 2; ++dy)
+      for (int dx = 0; dx < 2; ++dx) ground[size_t(y + dy)][size_t(x + dx)] = '.';
+  };
+  std::vector<std::pair<int, int>> way{{0, 0}};
+  clear(0, 0);
+  while (!way.empty()) {
+    const auto [x, y] = way.back();
+    std::vector<std::pair<int, int>> ways;
+    for (auto [dx, dy] : {std::pair(1, 0), {-1, 0}, {0, 1}, {0, -1}}) {
+      const int nx = x + dx, ny = y + dy;
+      if (nx < 0 || ny < 0 || nx >= Count || ny >= Count) continue;
+      if (ground[size_t(ny * Step)][size_t(nx * Step)] == '#' || random() % 400 == 0) ways.push_back({dx, dy});
+    }
+    if (ways.empty()) {
+      way.pop_back();
+      continue;
+    }
+    const auto [dx, dy] = ways[random() % ways.size()];
+    clear(x * Step + dx, y * Step + dy);
+    clear((x + dx) * Step, (y + dy) * Step);
+    way.push_back({x + dx, y + dy});
+  }
+  return ground;
+}
+/// Open ground with rocks of all sizes on a fifth of it.
+Ground field(std::mt19937& random) {
+  Ground ground(Size, std::string(Size, '.'));
+  for (int rock = 0; rock < 2500; ++rock) {
+    const int width = 2 + int(random() % 16), height = 2 + int(random() % 16);
+    const int left = int(random() % unsigned(Size - width)), top = int(random() % unsigned(Size - height));
+    for (int y = top; y < top + height; ++y)
+      for (int x = left; x < left + width; ++x) ground[size_t(y)][size_t(x)] = '#';
+  }
+  return ground;
+}
+
+/// The same ways over the same ground, cell by cell.
+class PlainSearch {
+ public:
+  explicit PlainSearch(const Ground& ground) : ground(ground), cost(Size * Size), from(Size * Size) {}
+  int length(MapCell start, MapCell target) {
+    std::ranges::fill(cost, std::numeric_limits<int>::max());
+    open = {};
+    const auto estimate = [&](int x, int y) {
+      const int dx = std::abs(int(target.x) - x), dy = std::abs(int(target.y) - y);
+      return 70 * std::max(dx, dy) + 29 * std::min(dx, dy);
+    };
+    const auto reach = [&](int x, int y, int length, int parent) {
+      const size_t at = size_t(y * Size + x);
+      if (cost[at] <= length) return;
+      cost[at] = length, from[at] = parent;
+      open.push({length + estimate(x, y), int(at)});
+    };
+    reach(int(start.x), int(start.y), 0, -1);
+    while (!open.empty()) {
+      const auto [total, at] = open.top();
+      open.pop();
+      const int x = at % Size, y = at / Size, length = cost[size_t(at)];
+      if (x == target.x && y == target.y) return length;
+      if (total != length + estimate(x, y)) continue;
+      for (int dx = -1; dx <= 1; ++dx)
+        for (int dy = -1; dy <= 1; ++dy)
+          if ((dx || dy) && free(x + dx, y) && free(x, y + dy) && free(x + dx, y + dy))
+            reach(x + dx, y + dy, length + (dx && dy ? 99 : 70), at);
+    }
+    return -1;
+  }
+
+ private:
+  bool free(int x, int y) const { return x >= 0 && y >= 0 && x < Size && y < Size && ground[size_t(y)][size_t(x)] == '.'; }
+  using Entry = std::pair<int, int>;
+  const Ground& ground;
+  std::vector<int> cost, from;
+  std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
+};
+
+int lengthOf(std::span<const MapCell> path) {
+  int length = 0;
+  for (size_t i = 1; i < path.size(); ++i) length += path[i].x != path[i - 1].x && path[i].y != path[i - 1].y ? 99 : 70;
+  return length;
+}
+
+void paths(Measure& m) {
+  TestClient client;
+  std::mt19937 random(1);
+  for (auto [name, ground] : {std::pair("rooms", rooms(random)), {"a maze", maze(random)}, {"a field of rocks", field(random)}}) {
+    const MapConfigData map(48, 32, std::vector<std::string_view>(ground.begin(), ground.end()));
+    PlainSearch plain(ground);
+    std::vector<std::pair<MapCell, MapCell>> pairs;
+    while (pairs.size() < 20) {
+      const auto cell = [&] { return MapCell{i64(random() % Size), i64(random() % Size)}; };
+      const MapCell start = cell(), target = cell();
+      const int group = map.getGridGroup(start);
+      if (group && group == map.getGridGroup(target)) pairs.push_back({start, target});
+    }
+    auto& search = the<AStar>();
+    i64 longer = 0;
+    for (auto& [start, target] : pairs) longer += lengthOf(search.pathFind(map, start, target, 0, false)) - plain.length(start, target);
+    m.limit(text("%s: longer than the shortest ways", name), double(longer), 0, "");
+    const size_t before = Measure::allocations();
+    for (auto& [start, target] : pairs) search.pathFind(map, start, target, 0, false);
+    m.limit("allocations", double(Measure::allocations() - before), 0, "");
+    size_t turn = 0, plainTurn = 0;
+    m.compare(
+        text("%s of %s by %s cells, a way", name, Size, Size),
+        [&] {
+          const auto& [start, target] = pairs[turn++ % pairs.size()];
+          search.pathFind(map, start, target, 0, true);
+        },
+        "a plain A* over its cells",
+        [&] {
+          const auto& [start, target] = pairs[plainTurn++ % pairs.size()];
+          plain.length(start, target);
+        },
+        0.2);
+  }
+}
+const Bench bench{"paths", paths};
+}  // namespace
