@@ -104,16 +104,6 @@ void edit(Brush& brush, Widget& w) {
   inner.block(b, margin - shift, (w.height - b.height) / 2);
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }
-void model(Brush& brush, const Widget& w) {
-  const Rect at = placeOf(w);
-  const float foot = at.height * 0.12f;
-  brush.glow(Skin::gold, 0.25, {at.width * 0.12f, at.height - foot * 1.6f, at.width * 0.76f, foot * 1.6f});
-  const auto id = w.getIntParam("model");
-  constexpr i64 monsters = 10000;  // looks from here on are beasts, mounts and pets
-  const Colour colour = Skin::dim.mix(Color::COLOR_ITEM[1 + id % 5], 0.35);
-  brush.sign(id >= monsters && id % 3 == 0 ? Sign::Beast : Sign::Figure, colour, {0, 0, at.width, at.height - foot / 2},
-             {.flipped = w.flipped});
-}
 void effect(Brush& brush, const Widget& w) {
   static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x60c8ff), rgb(0xff8050), rgb(0xc080ff), rgb(0x80ff90)};
   const auto& e = *w.playing;
@@ -154,8 +144,7 @@ void face(Brush& brush, Widget& w) {
     case Kind::Check: return check(brush, w);
     case Kind::Progress: return progress(brush, w);
     case Kind::Edit: return edit(brush, w);
-    case Kind::Effect: return effect(brush, w);
-    case Kind::Model: return model(brush, w);
+    case Kind::Effect: return w.paint ? void() : effect(brush, w);
     default: return panel(brush, w);
   }
 }
