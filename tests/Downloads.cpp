@@ -92,6 +92,29 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
   EXPECT_EQ(read("maps/3.jpg/0_0.jpg"), "none");
 }
 
+TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
+  resources.change([](Resources& r) { r.loose["ui/new.jpg"] = picture; });
+  play();
+  std::vector<bool> told;
+  for (int i = 0; i < 2; ++i) the<DownloadExtLogic>().downUIFile("ui/new.jpg", [&](bool arrived) { told.push_back(arrived); });
+  the<DownloadExtLogic>().downUIFile("ui/none.jpg", [&](bool arrived) { told.push_back(arrived); });
+  ASSERT_TRUE(until([&] { return told.size() == 3; }));
+  EXPECT_EQ(told, (std::vector{true, true, false}));
+  EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
+}
+
+TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
+  resources.change([](Resources& r) {
+    for (int i = 0; i < 5; ++i) r.loose[::text("ui/new%s.jpg", i)] = picture;
+  });
+  play();
+  ASSERT_TRUE(until([&] { return the<FileMd5Data>().haveLoadUI("ui/icon.png"); }));
+  resources.server().fail("ui/new", Fault::Stall, 9);
+  for (int i = 0; i < 5; ++i) the<DownloadExtLogic>().downUIFile(::text("ui/new%s.jpg", i));
+  ASSERT_TRUE(until([&, frame = 0]() mutable { return ++frame > 200; }));
+  EXPECT_EQ(asked("ui/new"), 3);
+}
+
 TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
   struct Chat : Owner {
     std::vector<std::string> heard;

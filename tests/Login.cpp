@@ -4,6 +4,7 @@
 
 #include "core/connection.h"
 #include "core/gamedata.h"
+#include "core/sdk/bridge.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
@@ -11,6 +12,8 @@
 #include "platform/userdefaults.h"
 #include "qngame/Login/LoginController.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/Events.h"
+#include "qngame/services/globalMessages.h"
 
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();
@@ -76,6 +79,21 @@ TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
     EXPECT_EQ(sent<c2s::auth>().size(), away > 60 ? 1u : 0u);
   }
   EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
+}
+TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
+  login(1, 80);
+  the<Config>().channel = "1";
+  the<Target>().platform = Target::Android;
+  std::vector<std::string> told;
+  the<Bridge>().platform = [&](auto, std::string_view method, const Json& arguments) {
+    told.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
+    return Bridge::Answer{};
+  };
+  dispatch(Event::ServerListChange{});
+  dispatch(Event::FirstEnterGameEnd{});
+  for (i64 level : {80, 81}) server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {level}});
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_EQ(told, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   const auto travel = [&] {

@@ -140,6 +140,46 @@ TEST_F(Update, damagedRecordsCountAsMissing) {
   }
 }
 
+TEST_F(Update, aDiskThatTakesNothingIsSaidAndTriedAgain) {
+  ASSERT_TRUE(startToGame());
+  stop();
+  std::optional<Sqlite> other;
+  const auto beside = package() / "version.json.new";
+  const struct {
+    std::function<void()> spoil, mend;
+  } cases[] = {
+      {[&] { other.emplace(package() / "cfileMap.db").excute("begin immediate"); }, [&] { other.reset(); }},
+      {[&] { std::filesystem::create_directory(beside); }, [&] { std::filesystem::remove(beside); }},
+  };
+  for (int round = 3; auto& c : cases) {
+    const std::string content = ::text("table %s", round);
+    resources.change([&](Resources& r) {
+      r.version["updataVersion"] = round++;
+      r.update["config/New.tsv"].content = content;
+    });
+    c.spoil();
+    start();
+    ASSERT_TRUE(until([&] { return !dialog().empty(); }));
+    EXPECT_EQ(dialog(), "下载失败：文件无法保存，请检查存储空间");
+    errors().clear();
+    c.mend();
+    confirm();
+    ASSERT_TRUE(until([&] { return inGame(); }));
+    EXPECT_EQ(read("config/New.tsv"), content);
+    stop();
+  }
+}
+
+TEST_F(Update, aFolderOfChangedFilesIsAnUpdate) {
+  const auto offered = folder / "server";
+  Files::write(offered / "update/config/New.tsv", "changed by hand");
+  Files::write(offered / "extension/res_common/a.ogg", "sound");
+  resources.change([&](Resources& r) { r = resourcesFrom(offered); });
+  ASSERT_TRUE(startToGame());
+  EXPECT_EQ(read("config/New.tsv"), "changed by hand");
+  EXPECT_TRUE(until([&] { return read("res_common/a.ogg") == "sound"; }));
+}
+
 TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {
   for (const i64 size : {10485760, 10485759}) {
     resources.change([&](Resources& r) { r.update = {{"large", {std::string(size_t(size), 'x')}}}; });

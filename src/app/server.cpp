@@ -12,7 +12,8 @@
 static volatile std::sig_atomic_t over = 0;  // the one thing that a signal may touch
 
 /// The servers of one player on the loopback address: game, web back-end and resources. The settings with which a client finds them
-/// are written to the file that is named.
+/// are written to the file that is named. What stands in server/update/, server/extension/ and server/ui/ beside it comes to the
+/// client as an update would: a changed table as server/update/config/NAME.tsv.
 int main(int count, char** arguments) try {
   if (count != 2) throw Error("usage: server SETTINGS-FILE");
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
@@ -25,7 +26,7 @@ int main(int count, char** arguments) try {
   run.add<GameData>();
   GameServer game;
   GamePort port(game);
-  ResourceServer resources;
+  ResourceServer resources(resourcesFrom(std::filesystem::path(arguments[1]).parent_path() / "server"));
   WebBackend web({key});
   web.setServers({{.port = port.getPort()}});
   game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };

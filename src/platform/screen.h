@@ -8,7 +8,7 @@
 class Canvas;
 
 constexpr int functionKey(int n) { return 0x40000039 + n; }  // F1 to F12
-constexpr int pageUpKey = 0x4000004b;
+constexpr int pageUpKey = 0x4000004b, escapeKey = 27;        // a phone's back key, too
 
 /// What the player sees and touches: the root of all widgets, in a window or without one. It draws only when something changed.
 class Screen {

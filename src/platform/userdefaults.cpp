@@ -15,6 +15,9 @@ UserDefaults::UserDefaults(std::filesystem::path path, MainQueue& queue) : file(
     for (auto& [key, value] : stored.items())
       if (value.is_string()) values[key] = value.get<std::string>();
 }
+UserDefaults::~UserDefaults() {
+  protect("user defaults", [this] { flush(); });
+}
 std::string UserDefaults::getString(std::string_view key, std::string_view otherwise) const {
   const auto at = values.find(key);
   return at == values.end() ? std::string(otherwise) : at->second;

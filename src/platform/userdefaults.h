@@ -7,7 +7,7 @@
 class UserDefaults {
  public:
   UserDefaults(std::filesystem::path file, MainQueue& queue);  // a file that can't be read counts as none
-  ~UserDefaults() { flush(); }
+  ~UserDefaults();
   i64 getInteger(std::string_view key, i64 otherwise = 0) const;
   bool getBool(std::string_view key, bool otherwise = false) const { return getInteger(key, otherwise) != 0; }
   std::string getString(std::string_view key, std::string_view otherwise = {}) const;

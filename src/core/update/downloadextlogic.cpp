@@ -85,7 +85,14 @@ void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const st
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   const auto offered = the<FileMd5Data>().getUIServerInfo(path);
-  if (!isResourceName(path) || inFlight.contains(packagePath() / path)) return;
+  if (!isResourceName(path)) return log_error(text("a picture of no good name: %s", path));
+  if (const auto at = inFlight.find(packagePath() / path); at != inFlight.end()) {
+    at->second.ended = [first = std::move(at->second.ended), callback = std::move(callback)](bool arrived) {
+      if (first) first(arrived);
+      if (callback) callback(arrived);
+    };
+    return;
+  }
   Download download{
       .path = packagePath() / path, .url = address(path, offered ? offered->md5 : "0"), .speed = highSpeed, .picture = !offered};
   if (offered) download.md5 = offered->md5;
@@ -113,7 +120,8 @@ void DownloadExtLogic::fetchPriorityTile() {
   const MapTile tile = std::move(priority.back());
   priority.pop_back();
   const auto path = packagePath() / tile.name;
-  if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return schedule();
+  schedule();
+  if (!wanted.contains(tile.name) || isDownMapPic(tile.map, tile.key) || inFlight.contains(path)) return;
   push({.kind = Job::PriorityTile,
         .name = tile.name,
         .download = {.path = path, .url = the<Config>().DownLoadURL + tile.name, .speed = highSpeed, .picture = true},
@@ -131,6 +139,12 @@ void DownloadExtLogic::schedule() {
 void DownloadExtLogic::select() {
   const auto free = [this] { return inFlight.size() < slots ? slots - inFlight.size() : 0; };
   if (free() == 0) return;
+  if (!urgent.empty()) {
+    Job job = std::move(urgent.front());
+    urgent.erase(urgent.begin());
+    schedule();
+    return push(std::move(job));
+  }
   if (!priority.empty()) return fetchPriorityTile();
   if (free() < 2) return;  // the last slot waits for tiles around the player
   if (!uiFiles.empty()) fetchUI(takeLast(uiFiles));
@@ -179,6 +193,7 @@ void DownloadExtLogic::fetchTile() {
 // What comes of it
 
 void DownloadExtLogic::push(Job job) {
+  if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
   if (!downloader) {
     downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
     downloader->setSpeed(asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), 150) * 1024);
@@ -239,7 +254,7 @@ void DownloadExtLogic::failed(Job job) {
 }
 /// With the last file the downloader goes; what has failed gets another series of attempts first.
 void DownloadExtLogic::checkDownAll() {
-  const bool busy = !inFlight.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
+  const bool busy = !inFlight.empty() || !urgent.empty() || !extension.empty() || !uiFiles.empty() || !allDown.empty() || !allUI.empty() ||
                     !priority.empty() || tiles.hasWaiting();
   if (busy) return;
   if (!downloader) return;

@@ -73,6 +73,7 @@ class DownloadExtLogic : public Owner {
 
   std::vector<Wish> extension;
   Names uiFiles, allDown, allUI;  // each is taken from its end
+  std::vector<Job> urgent;        // waits for a slot alone
   std::map<std::filesystem::path, Job> inFlight;
   std::map<std::string, int> failures;  // series of attempts that failed, in this run
   Names failFiles;

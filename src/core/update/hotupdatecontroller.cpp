@@ -32,7 +32,10 @@ void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step
 }  // namespace
 
 void HotUpdateController::then(Step step, double seconds) {
-  next = after(seconds, [this, step] { (this->*step)(); });
+  next = after(seconds, [this, step] {
+    const bool done = protect("update", [&] { (this->*step)(); });
+    if (!done) openRetryUI(AtDownload);  // the disk is full, or the like
+  });
 }
 
 /// What an update brought stands before what was installed: for all platforms, for ours, and under an asset's own name.
@@ -142,6 +145,7 @@ void HotUpdateController::openRetryUI(i64 step, i64 reason, const FileMap& faile
   std::string message = text("更新失败，请检查网络(%s)(%s)", step, reason);
   if (step == AtDownload) {
     message = "下载失败：";
+    if (failedFiles.empty()) message += "文件无法保存，请检查存储空间";
     for (auto& [name, file] : failedFiles) message += " " + name + " ";
   }
   const auto onRetry = [this] {

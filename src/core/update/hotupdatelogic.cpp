@@ -79,7 +79,7 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();
   if (!map.ret) return diffCallback(false, 0, 0);
-  the<UpdateVersionData>().saveSfileMapMD5(map.path);
+  the<UpdateVersionData>().saveSfileMapMD5(map.md5);
   FileMap served;
   try {
     served = readFileMap(map.path, Naming::WithMd5);
@@ -125,11 +125,10 @@ void HotUpdateLogic::onDownloaded(const Downloaded& done) {
   const auto at = downloadFiles.find(name);
   if (at == downloadFiles.end()) return;
   const FileEntry& file = at->second;
-  if (done.ret) {
-    replaced = true;
+  replaced |= done.ret;
+  if (done.ret && the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size)) {
     downloadedSize += file.size;
     ++downloadedFileNum;
-    the<UpdateFileMd5Data>().updateFileMd5(name, file.md5, file.size);
     downloadFiles.erase(at);
   } else {
     log_info(text("%s: %s", name, done.error));

@@ -82,18 +82,21 @@ std::string UpdateFileMd5Data::getFileMd5(std::string_view name) const {
   const auto at = cfileMap.find(name);
   return at == cfileMap.end() ? std::string() : at->second.md5;
 }
-void UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
+bool UpdateFileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
   const auto [at, fresh] = cfileMap.try_emplace(name, FileEntry{name, name, md5, size});
   at->second.md5 = md5;
   const int result = fresh ? cdb.excuteNonQuery("insert into fileMap values(?, ?, ?, 0, 0)", {name, md5, size})
                            : cdb.excuteNonQuery("update fileMap set md5 = ? where filename = ?", {md5, name});
-  if (result != 0) throw Error(text("%s can't be recorded in the file map (%s)", name, result));
+  if (result != 0) log_error(text("%s can't be recorded in the file map (%s)", name, result));
+  return result == 0;
 }
 void UpdateFileMd5Data::expectChange(const FileMap& files) {
-  cdb.excuteNonQuery("begin");
+  cdb.excute("begin immediate");
   for (auto& [name, file] : files)
     if (cfileMap.contains(name)) updateFileMd5(name, "", 0);
-  cdb.excuteNonQuery("commit");
+  if (cdb.excuteNonQuery("commit") == 0) return;
+  cdb.excuteNonQuery("rollback");
+  throw Error("the file map can't be written");
 }
 bool UpdateFileMd5Data::checkNeedDown(std::string_view name, std::string_view md5) const {
   const bool ios = the<Target>().isIos();

@@ -8,8 +8,8 @@ class UpdateFileMd5Data {
   /// Opens the map, and makes it first, off the main thread, when there is none that can be read.
   void loadDBFileMap(std::function<void(bool ready)> done);
   bool isReady() const { return cdb.isOpen(); }
-  std::string getFileMd5(std::string_view name) const;  // empty for a file that isn't recorded
-  void updateFileMd5(const std::string& name, const std::string& md5, i64 size);
+  std::string getFileMd5(std::string_view name) const;                            // empty for a file that isn't recorded
+  bool updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // false: it could not be recorded
   bool checkNeedDown(std::string_view name, std::string_view md5) const;
   /// These are about to be replaced: until they are recorded again, nothing is known of them, whenever the client ends.
   void expectChange(const FileMap& files);

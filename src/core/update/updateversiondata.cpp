@@ -18,7 +18,6 @@ Json& UpdateVersionData::getVersionInfo() {
   return version = {{"updataVersion", 0}, {"exitVersion", 0}};  // older than anything
 }
 void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, toJson(getVersionInfo())); }
-void UpdateVersionData::saveSfileMapMD5(const std::string& path) { mapMd5 = md5OfFile(path); }
 
 std::string UpdateVersionData::announcedMapMd5() const { return asText(member(serverVersion, the<HotUpdateLogic>().serverCode), "0"); }
 bool UpdateVersionData::saveUpdateVersion() {

@@ -10,9 +10,9 @@ class UpdateVersionData {
   static bool isVersionRecord(const Json& record);
 
   void saveVersion();
-  void saveSfileMapMD5(const std::string& path);  // of the server's file map, just fetched
-  bool saveUpdateVersion();                       // an update is complete; true when that brought us further
-  void saveUpdateVersion2();                      // compare everything afresh at the next check
+  void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // of the server's file map, just fetched
+  bool saveUpdateVersion();                                           // an update is complete; true when that brought us further
+  void saveUpdateVersion2();                                          // compare everything afresh at the next check
   bool checkIsNewest();
 
  private:
