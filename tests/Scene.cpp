@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"

@@ -3,6 +3,7 @@
 
 #include "core/config.h"
 #include "core/gamedata.h"
+#include "core/resmanager.h"
 #include "localserver/gameport.h"
 #include "localserver/resourceserver.h"
 #include "localserver/webbackend.h"
@@ -23,6 +24,7 @@ int main(int count, char** arguments) try {
   run.add<Clock>();
   run.add<Files>("assets", std::filesystem::temp_directory_path() / "client-server");
   run.add<ConfigManager>();
+  run.add<ResManager>();
   run.add<GameData>();
   GameServer game;
   GamePort port(game);

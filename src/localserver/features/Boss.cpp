@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/services/WorldData.h"
@@ -128,6 +129,7 @@ void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return refuse(s, "未找到地图数据");
   if (!payEntry(s, *map)) return;
+  World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
   const i64 key = map->req_vip ? 1 : map->req_privilege ? 2 : 3;
   setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);

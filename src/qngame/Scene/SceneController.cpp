@@ -15,8 +15,8 @@ static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
 SceneController::SceneController() {
   using Me = SceneController;
   receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
-          &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::safe_area, &Me::trap_info>();
-  replies<&Me::teleport, &Me::teleportToTask>(this);
+          &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
+  replies<&Me::isInCaiji, &Me::teleport, &Me::teleportToTask>(this);
 }
 void SceneController::userInfoReset() {
   empty();
@@ -76,7 +76,7 @@ i64 SceneController::getMapAIType() const {
 void SceneController::empty() {
   clearMove();
   actors.clear(), byId.clear(), traps.clear();
-  safe = false, travelling = 0;
+  safe = false, travelling = 0, gathered = 0;
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
   if (!getScene(m.map_id)) return log_error(text("no map %s", m.map_id));

@@ -99,6 +99,7 @@ class SceneController : public BaseController {
   void actor_status(const s2c::actor_status& m);
   void actor_look(const s2c::actor_look& m);
   void corpse_info(const s2c::corpse_info& m);
+  void gathering(const s2c::gathering& m) { gathered = m.interactive_id; }
   void safe_area(const s2c::safe_area& m);
   void trap_info(const s2c::trap_info& m);
   void empty();
@@ -114,13 +115,14 @@ class SceneController : public BaseController {
   void travel(i64 map);
   void walkLink();
   void strike(ActorSo& me, i64 skill, const ActorVo& enemy);
+  bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
   bool teleport(const Ask::onActivityTeleport& q) { return onActivityTeleport(q.teleport); }
   bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.teleport); }
 
   std::vector<std::unique_ptr<ActorSo>> actors;
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
-  i64 mapId = 0;
+  i64 mapId = 0, gathered = 0;
   bool entering = false, safe = false;
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;

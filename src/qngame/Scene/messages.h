@@ -7,12 +7,12 @@ struct enter_map {                 // another map, or the same one anew: the pla
   i64 map_id, template_id, rules;  // rules: bits of SceneRule
 };
 struct actor_info {  // comes into view
-  i64 role_id, kind, config_id;
-  std::string name;
-  i64 pos_x, pos_y, direction, hp, max_hp, level, look;
-  i64 owner_id, extra;  // extra: a summon's kind; the ActorKind that a mirror shows
-  List statuses;
-  std::string guild_name;
+  i64 role_id = 0, kind = 0, config_id = 0;
+  std::string name{};
+  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;
+  i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
+  List statuses{};
+  std::string guild_name{};
 };
 struct role_disappear {
   i64 role_id;
@@ -40,6 +40,9 @@ struct actor_look {  // parts of a figure, by LookPart
 struct corpse_info {  // a dead boss that can be dug until it disappears
   i64 role_id, disappear_time;
   bool dug;
+};
+struct gathering {  // begins and takes so long; nothing: it is over
+  i64 interactive_id, ms;
 };
 struct safe_area {  // the player has come into one, or left it
   bool inside;

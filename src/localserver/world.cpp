@@ -1,0 +1,168 @@
+#include "localserver/world.h"
+
+#include "core/config.h"
+#include "core/resmanager.h"
+#include "localserver/bosses.h"
+#include "qngame/BossSystem/BossMaps.h"
+
+namespace {
+constexpr i64 sightX = 17, sightY = 14, packSize = 4, packs = 6, things = 8;
+constexpr double lookPause = 0.2;
+
+struct NpcTeleport {
+  i64 id, mapid, posx, posy;
+};
+struct NpcFigure {
+  i64 id;
+  std::string_view name;
+  i64 map_id, posx, posy, look;
+};
+const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
+i64 lifeOf(const MonsterTypeData& monster) {
+  constexpr i64 blows[] = {4, 20, 60};  // of a player of the same level
+  return (50 + 10 * monster.level) * blows[std::clamp<i64>(monster.type, 0, 2)];
+}
+}  // namespace
+
+World::World(Session& session) : session(session), state(session.character.part<State>()) {}
+World::Being* World::find(i64 id) {
+  if (id == state.me.info.role_id) return &state.me;
+  const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
+  return b == state.beings.end() ? nullptr : &*b;
+}
+
+bool World::isFree(MapCell c) const { return groundOf(state.map).isTileCanWalk(c.x, c.y); }
+bool World::isTaken(MapCell c) const {
+  return state.me.cell() == c || std::ranges::any_of(state.beings, [&](auto& b) { return !b.gone && b.cell() == c; });
+}
+/// A cell somewhere around, from which one can walk to the given one.
+MapCell World::freeNear(MapCell c, i64 within) {
+  const auto& ground = groundOf(state.map);
+  const int group = ground.getGridGroup(c);
+  for (int tries = 0; tries < 400; ++tries) {
+    const i64 reach = within + tries / 8;  // farther and farther where there is little room
+    const MapCell at{c.x + roll(2 * reach + 1) - reach, c.y + roll(2 * reach + 1) - reach};
+    if (isFree(at) && !isTaken(at) && (!group || ground.getGridGroup(at) == group)) return at;
+  }
+  return c;
+}
+
+void World::enterMap(i64 map) {
+  const auto ways = table<NpcTeleport>().all();
+  const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
+  enterMap(map, way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy});
+}
+void World::enterMap(i64 map, MapCell at) {
+  if (!getScene(map)) throw Error(text("no map %s", map));
+  state.map = map;
+  state.beings.clear(), state.drops.clear();
+  state.gathered = state.enemy = 0;
+  const auto& c = session.character;
+  const i64 life = c.level * 500, left = state.me.info.hp;
+  const auto cell = freeNear(at, 1);
+  state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
+                   c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
+  populate();
+  tell(s2c::enter_map{map, map, 0});
+  tell(state.me.info);
+  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
+  look();
+}
+
+void World::add(s2c::actor_info info, i64 rank) {
+  info.role_id = ++state.lastId;
+  info.direction = roll(DIRECTION_NIL);
+  Being b{std::move(info), rank};
+  b.acts = soon(0, 6);
+  state.beings.push_back(std::move(b));
+}
+void World::addMonster(i64 config, MapCell home) {
+  const auto monster = getMonster(config);
+  if (!monster) return;
+  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) {
+    const auto at = freeNear(home, n ? 3 : 0);
+    const i64 life = lifeOf(*monster);
+    add({.kind = ACTOR_MONSTER,
+         .config_id = config,
+         .name = std::string(monster->name),
+         .pos_x = at.x,
+         .pos_y = at.y,
+         .hp = life,
+         .max_hp = life,
+         .level = monster->level,
+         .look = monster->look},
+        monster->type);
+  }
+}
+void World::populate() {
+  for (auto& npc : table<NpcFigure>("NpcData").all())
+    if (npc.map_id == state.map)
+      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = npc.posx, .pos_y = npc.posy, .look = npc.look});
+  const auto points = table<BossPosition>().group(state.map);
+  for (auto& p : points) addMonster(p.monsterId, {p.x, p.y});
+  if (points.empty())  // then the map's own monsters stand anywhere
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (monster.id / 10000 == state.map && !monster.type)
+        for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
+  addThingsToGather();
+  addHero();
+}
+void World::addThingsToGather() {
+  constexpr i64 gathering = 11;
+  constexpr std::string_view verb = "采集";
+  for (auto& task : table<TaskData>().all())
+    for (auto& wanted : task.req->list()) {
+      const i64 id = wanted["id"].number(0);
+      if (wanted["type"].number() != gathering || id / 10000 != state.map) continue;
+      for (i64 n = 0; n < things; ++n) {
+        const auto at = freeNear(state.me.cell(), 30);
+        add({.kind = ACTOR_INTERACTIVE,
+             .config_id = id,
+             .name = std::string(wanted["des"].text(verb).substr(verb.size())),
+             .pos_x = at.x,
+             .pos_y = at.y});
+      }
+    }
+}
+void World::addHero() {
+  const auto& c = session.character;
+  const auto at = freeNear(state.me.cell(), 1);
+  const i64 job = c.job == Warrior ? Mage : Warrior, life = c.level * 400;
+  add({.kind = ACTOR_HERO,
+       .name = "英雄",
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
+       .level = c.level,
+       .look = job * 10 + Female,
+       .owner_id = c.id});
+  state.beings.back().info.role_id = c.id + 1;
+}
+
+void World::look() {
+  state.lookedAt = state.now;
+  const auto me = state.me.cell();
+  for (auto& b : state.beings) {
+    const bool near = !b.gone && std::abs(b.info.pos_x - me.x) <= sightX && std::abs(b.info.pos_y - me.y) <= sightY;
+    if (std::exchange(b.seen, near) == near) continue;
+    if (near)
+      tell(b.info);
+    else
+      tell(s2c::role_disappear{b.info.role_id});
+  }
+}
+void World::tick(double delta) {
+  state.now += delta;
+  if (!state.map) return;
+  for (size_t i = 0; i < state.beings.size(); ++i)
+    if (state.now >= state.beings[i].acts) live(state.beings[i]);
+  std::erase_if(state.drops, [this](auto& d) {
+    if (state.now < d.until) return false;
+    tell(s2c::drop_disappear{d.info.drop_id, 0});
+    return true;
+  });
+  finishGathering();
+  heal();
+  if (state.now >= state.lookedAt + lookPause) look();
+}

@@ -1,0 +1,92 @@
+#pragma once
+#include <random>
+
+#include "localserver/gameserver.h"
+#include "qngame/Scene/Actor.h"
+
+/// What follows when the player has killed a monster.
+///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};
+struct OnKill : Registered<OnKill> {
+  explicit OnKill(void (*tell)(Session&, i64 monster)) : Registered(0), tell(tell) {}
+  void (*tell)(Session&, i64 monster);
+};
+
+/// The map that the character is on, and all that lives and lies there:
+///   World(session).enterMap(m.map_id);
+class World {
+ public:
+  explicit World(Session& session);
+  void enterMap(i64 map);                   // where one comes in
+  void enterMap(i64 map, MapCell at);       // or beside that cell
+  i64 getMap() const { return state.map; }  // 0: not in the world yet
+  void tick(double delta);
+
+  void walk(MapCell to);
+  void attack(const c2s::attack& m);
+  void pick(i64 drop);
+  void gather(i64 thing);
+  void dig(i64 corpse);
+  void revive(ReviveWhere where);
+  void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+
+ private:
+  struct Being {
+    s2c::actor_info info;
+    i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
+    MapCell home = cell();
+    bool seen = false, angry = false, gone = false;
+    double acts = 0;  // when it does something next: also leaving as a corpse, or coming back to life
+    MapCell cell() const { return {info.pos_x, info.pos_y}; }
+    bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
+    bool isMonster() const { return info.kind == ACTOR_MONSTER; }
+  };
+  struct Lying {
+    s2c::drop_info info;
+    double until = 0;
+  };
+  struct State {
+    i64 map = 0, lastId = 100000;
+    double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+    Being me;
+    std::vector<Being> beings;
+    std::vector<Lying> drops;
+    i64 enemy = 0;  // whom the player fights, and the hero with him
+    i64 gathered = 0;
+    double gatheredAt = 0;
+    std::mt19937 dice{7};
+  };
+
+  // the map
+  void populate();
+  void add(s2c::actor_info info, i64 rank = 0);
+  void addMonster(i64 config, MapCell home);
+  void addThingsToGather();
+  void addHero();
+  bool isFree(MapCell c) const;
+  bool isTaken(MapCell c) const;
+  MapCell freeNear(MapCell c, i64 within);
+  void look();  // who comes into the player's view, and who leaves it
+
+  // life
+  void live(Being& b);
+  void prowl(Being& b);
+  void accompany(Being& b);
+  void comeBack(Being& b);
+  void step(Being& b, MapCell towards, double seconds);
+  void strike(Being& b, Being& victim, double share);
+  void hurt(Being& victim, i64 by, i64 damage, DamageType type);
+  void fall(Being& monster);
+  void heal();
+  void finishGathering();
+  void leaveDrops(const Being& monster);
+  void drop(i64 item_type, i64 count, MapCell near);
+  bool take(const Lying& lying);
+  void takeWhatLiesHere();
+
+  i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
+  double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+  Being* find(i64 id);
+  template <class M> void tell(const M& m) { session.send(m); }
+  Session& session;
+  State& state;
+};

@@ -1,0 +1,209 @@
+#include "core/config.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/world.h"
+#include "qngame/services/SkillData.h"
+#include "qngame/services/globalMessages.h"
+
+/// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
+namespace {
+constexpr i64 alarmed = 4, leash = 14;  // cells
+constexpr double monsterStep = 0.5, heroStep = 0.3, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30, dropStays = 90,
+                 gatherTakes = 3, rest = 5;
+double strengthOf(i64 level) { return 50 + 10 * double(level); }
+}  // namespace
+
+void World::live(Being& b) {
+  if (b.isDead() || b.gone) return comeBack(b);
+  if (b.isMonster()) return prowl(b);
+  if (b.info.kind == ACTOR_HERO) return accompany(b);
+  b.acts = state.now + 1e9;  // stands where it stands
+}
+/// First the corpse goes, then the monster is there again: bosses when their time has come.
+void World::comeBack(Being& b) {
+  if (!b.gone) {
+    b.gone = true;
+    b.acts = state.now + backAfter;
+    return;
+  }
+  if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
+    b.acts = state.now + 1;
+    return;
+  }
+  b.gone = b.seen = b.angry = false;
+  b.info.hp = b.info.max_hp;
+  b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
+  b.acts = soon(1, 4);
+}
+void World::prowl(Being& b) {
+  auto& me = state.me;
+  const i64 far = cellsBetween(b.cell(), me.cell());
+  if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
+  if (!me.isDead() && far <= alarmed) b.angry = true;
+  if (!b.angry) {
+    const bool home = cellsBetween(b.cell(), b.home) <= 3;
+    step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
+    b.acts = home ? soon(3, 9) : state.now + monsterStep;
+  } else if (far <= 1) {
+    constexpr double shares[] = {0.004, 0.01, 0.02};
+    strike(b, me, shares[b.rank]);
+    b.acts = state.now + blowPause;
+  } else {
+    step(b, me.cell(), monsterStep);
+    b.acts = state.now + monsterStep;
+  }
+}
+void World::accompany(Being& b) {
+  auto* enemy = find(state.enemy);
+  const auto me = state.me.cell();
+  b.acts = state.now + heroStep;
+  if (cellsBetween(b.cell(), me) > leash) {
+    const auto at = freeNear(me, 1);
+    b.info.pos_x = at.x, b.info.pos_y = at.y;
+    tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
+  } else if (enemy && !enemy->isDead()) {
+    if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
+    strike(b, *enemy, 0.4 * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    b.acts = state.now + blowPause;
+  } else if (cellsBetween(b.cell(), me) > 2) {
+    step(b, me, heroStep);
+  }
+}
+/// To the free cell that is nearest to the direct way.
+void World::step(Being& b, MapCell towards, double seconds) {
+  const auto ahead = directionTo(b.cell(), towards);
+  if (ahead == DIRECTION_NIL) return;
+  for (int turn : {0, 1, 7, 2, 6}) {
+    const auto next = cellBeside(b.cell(), Direction((ahead + turn) % 8));
+    if (!isFree(next) || isTaken(next)) continue;
+    b.info.direction = (ahead + turn) % 8;
+    b.info.pos_x = next.x, b.info.pos_y = next.y;
+    if (b.seen) tell(s2c::actor_move{b.info.role_id, next.x, next.y, i64(seconds * 1000)});
+    return;
+  }
+}
+
+// ---- fighting ----
+
+void World::strike(Being& b, Being& victim, double share) {
+  tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+  hurt(victim, b.info.role_id, std::max<i64>(1, i64(share * double(victim.info.max_hp) * double(80 + roll(40)) / 100)), DAMAGE_NORMAL);
+}
+void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
+  if (victim.isDead()) return;
+  victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
+  tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
+  if (&victim == &state.me) state.hurtAt = state.now;
+  if (victim.isMonster()) {
+    victim.angry = true;
+    if (victim.isDead()) fall(victim);
+  }
+}
+void World::attack(const c2s::attack& m) {
+  auto* enemy = find(m.target_id);
+  auto& me = state.me;
+  if (me.isDead()) return;
+  tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
+  constexpr i64 late = 2;  // the enemy may have moved meanwhile
+  if (!enemy || !enemy->isMonster() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
+  state.enemy = m.target_id;
+  const bool critical = roll(10) == 0;
+  const double damage = strengthOf(session.character.level) * double(90 + roll(30)) / 100 * (critical ? 2 : 1);
+  hurt(*enemy, me.info.role_id, i64(damage), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+}
+void World::fall(Being& monster) {
+  const i64 config = monster.info.config_id;
+  monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  leaveDrops(monster);
+  if (monster.rank == 2) bossKilled(session, config);
+  static const auto all = OnKill::inOrder();
+  for (auto* step : all) step->tell(session, config);
+}
+void World::heal() {
+  auto& me = state.me;
+  if (state.now < state.healedAt + 1) return;
+  state.healedAt = state.now;
+  if (me.isDead() || me.info.hp == me.info.max_hp) return;
+  const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
+  hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
+}
+void World::revive(ReviveWhere where) {
+  auto& me = state.me;
+  if (!me.isDead()) return;
+  me.info.hp = me.info.max_hp;
+  constexpr i64 town = 103;
+  if (where == REVIVE_TOWN) return enterMap(town);
+  tell(s2c::actor_revive{me.info.role_id, me.info.hp});
+}
+
+// ---- what lies about ----
+
+void World::leaveDrops(const Being& monster) {
+  const auto& c = session.character;
+  const i64 pieces[] = {roll(100) < 12, 2, 5};
+  for (i64 n = 0; n < pieces[monster.rank]; ++n)
+    drop(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, 1 + roll(10), 3 + monster.rank * 2 + roll(2), {c.job, c.sex}), 1,
+         monster.cell());
+  if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+void World::drop(i64 item_type, i64 count, MapCell near) {
+  MapCell at = near;
+  for (int tries = 0; tries < 20; ++tries) {
+    at = freeNear(near, 1 + tries / 8);
+    if (std::ranges::none_of(state.drops, [&](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == at; })) break;
+  }
+  state.drops.push_back({{++state.lastId, item_type, count, at.x, at.y, session.character.id, i64(session.server.calendar.now()) + 30},
+                         state.now + dropStays});
+  tell(state.drops.back().info);
+}
+bool World::take(const Lying& lying) {
+  Belongings own(session);
+  const bool isMoney = lying.info.item_type < 100;
+  if (!isMoney && !own.freeCell()) return tell(s2c::server_tip{"你背包已满，请整理"}), false;
+  own.give(lying.info.item_type, lying.info.count);
+  tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
+  return true;
+}
+void World::takeWhatLiesHere() {
+  std::erase_if(state.drops, [this](auto& d) { return MapCell{d.info.pos_x, d.info.pos_y} == state.me.cell() && take(d); });
+}
+void World::pick(i64 drop) {
+  std::erase_if(state.drops, [&](auto& d) {
+    return d.info.drop_id == drop && cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1 && take(d);
+  });
+}
+
+void World::gather(i64 thing) {
+  const auto* it = find(thing);
+  if (!it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;
+  state.gathered = thing;
+  state.gatheredAt = state.now + gatherTakes;
+  tell(s2c::gathering{thing, i64(gatherTakes * 1000)});
+}
+void World::finishGathering() {
+  if (!state.gathered || state.now < state.gatheredAt) return;
+  auto* it = find(std::exchange(state.gathered, 0));
+  tell(s2c::gathering{0, 0});
+  if (!it) return;
+  it->gone = true;
+  it->acts = state.now + backAfter;
+}
+void World::dig(i64 corpse) {
+  auto* it = find(corpse);
+  if (!it || it->rank != 2 || !it->isDead()) return;
+  for (int n = 0; n < 3; ++n) leaveDrops(*it);
+  it->acts = state.now;
+}
+
+void World::walk(MapCell to) {
+  auto& me = state.me;
+  const i64 far = cellsBetween(me.cell(), to);
+  constexpr i64 jump = i64(BattleConsts::ROLE_JUMP_LENGTH / BattleConsts::GRID_LENGTH_H);
+  if (me.isDead() || !isFree(to) || far > jump) {
+    tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});
+    return;
+  }
+  me.info.pos_x = to.x, me.info.pos_y = to.y;
+  if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
+  takeWhatLiesHere();
+}

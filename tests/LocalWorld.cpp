@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+#include "localserver/testclient.h"
+#include "localserver/world.h"
+#include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/CharacterData.h"
+
+/// The client in the world of the local server.
+struct Ashore : testing::Test, TestClient {
+  SceneController& scene = the<SceneController>();
+  Ashore() { login(Warrior, 40); }
+  ~Ashore() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  template <class Done> bool within(double seconds, Done done) {
+    for (; seconds > 0 && !done(); seconds -= 0.05) step(0.05);
+    return done();
+  }
+  void goTo(i64 map, MapCell at) {
+    World(*getServer().getSessions().front()).enterMap(map, at);
+    step(0.2);
+  }
+  /// Fights what is nearest until it falls; who that was.
+  i64 kill() {
+    const i64 enemy = the<TargetController>().getNearestMonster();
+    const bool done = within(30, [&] {
+      if (scene.getMainPlayerSo()->getStatesConsts() == States::Idle) scene.playerSkillAttack(10001, enemy);
+      return !the<TargetController>().checkIsMonsterCanAttack(enemy);
+    });
+    return done ? enemy : 0;
+  }
+};
+
+TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
+  ASSERT_TRUE(scene.getMainPlayerVo());
+  EXPECT_EQ(scene.getCurMapId(), 110);
+  EXPECT_EQ(the<MainPlayData>().mapId, 110);
+  EXPECT_EQ(scene.getMainPlayerVo()->getHp(), scene.getMainPlayerVo()->getMaxHp());
+  EXPECT_TRUE(std::ranges::any_of(scene.getAllHero(), &ActorVo::isMainHero));
+}
+TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
+  goTo(105, {52, 50});
+  const auto isThere = [this](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
+  const i64 first = kill();
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(within(3, [&] { return !scene.getActorVo(first); }));
+  EXPECT_TRUE(within(20, [&] { return isThere(first); }));
+  const auto& drops = the<DropController>().getDrops();
+  for (int fights = 0; drops.empty() && fights < 20; ++fights) ASSERT_TRUE(kill());
+  const auto drop = drops.begin()->second;
+  const auto owned = [&] {
+    return drop.item_type == GoldCoin ? the<MainPlayData>().getPlayerMoneyByType(GoldCoin)
+                                      : the<BagController>().getItemCount(drop.item_type);
+  };
+  const i64 had = owned();
+  scene.mainPlayerMoveTo(0, drop.at);
+  EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
+  EXPECT_EQ(owned(), had + drop.count);
+}
+TEST_F(Ashore, travelsAndWalksOnThere) {
+  std::string arrived;
+  scene.mainPlayerMoveToByGrid(103, {60, 74}, [&](bool) { arrived = "in the city"; });
+  EXPECT_TRUE(within(10, [&] { return !arrived.empty(); }));
+  EXPECT_EQ(scene.getCurMapId(), 103);
+  EXPECT_TRUE(scene.isInSafeArea());
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
+}
+TEST_F(Ashore, theDeadRise) {
+  for (auto [where, map] : {std::pair<i64, i64>{REVIVE_HERE, 105}, {REVIVE_TOWN, 103}}) {
+    goTo(105, {52, 50});
+    World(*getServer().getSessions().front()).hurtPlayer(1000000);
+    step(0.2);
+    EXPECT_TRUE(scene.canNotMove());
+    send<c2s::revive>(where);
+    step(0.3);
+    EXPECT_FALSE(scene.canNotMove());
+    EXPECT_EQ(scene.getCurMapId(), map);
+  }
+}
