@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace Ask {
 struct howMany {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/config.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/CharacterData.h"
 

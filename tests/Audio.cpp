@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/audio.h"
 #include "platform/files.h"
 #include "platform/ogg.h"

@@ -3,7 +3,7 @@
 #include "core/devtools/dump.h"
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/files.h"
 #include "platform/screen.h"
 

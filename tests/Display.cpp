@@ -2,7 +2,7 @@
 
 #include "core/bulletscreen.h"
 #include "core/gamescene.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/screen.h"
 #include "qngame/services/Figures.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "core/testclient.h"
 #include "give.h"
+#include "localserver/testclient.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
 #include "seen.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "core/testclient.h"
 #include "give.h"
+#include "localserver/testclient.h"
 #include "qngame/services/Events.h"
 
 // A handler that reads what is not there is reported and dropped; the client and the other handlers go on.

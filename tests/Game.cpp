@@ -3,7 +3,7 @@
 #include "core/async.h"
 #include "core/gamedata.h"
 #include "core/loader.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 bool failing = false;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/gamedata.h"
-#include "core/testclient.h"
 #include "core/time.h"
+#include "localserver/testclient.h"
 #include "qngame/services/ActivityData.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/EquipData.h"

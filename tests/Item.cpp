@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/config.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/services/ItemData.h"
 
 struct ItemRules : testing::Test, TestClient {};

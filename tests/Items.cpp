@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/gamedata.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/screen.h"
 #include "qngame/services/ItemCell.h"
 #include "qngame/services/ItemData.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "core/testclient.h"
 #include "give.h"
+#include "localserver/testclient.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/Ask.h"
 #include "seen.h"

@@ -134,7 +134,8 @@ TEST_F(Login, someMessagesStayHome) {
 TEST(Online, theAccountLeadsIntoTheGame) {
   OnlineClient client;
   client.start();
-  ASSERT_TRUE(client.until([] { return maybe<ViewManager>() && the<ViewManager>().isOpened("LoginView"); }));
+  for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
+    ASSERT_TRUE(client.until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
   GameServer game;
   GamePort port(game);
   game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };

@@ -2,7 +2,7 @@
 #include <random>
 
 #include "core/messagejson.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "noise.h"
 #include "platform/socket.h"
 

@@ -3,7 +3,7 @@
 #include "core/path/astar.h"
 #include "core/path/findpath.h"
 #include "core/path/math.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 using Rows = std::vector<std::string_view>;

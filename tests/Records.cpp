@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/Record/RecordController.h"
 
 struct RecordCache : testing::Test, TestClient {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/gamedata.h"
 #include "core/reddot.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/screen.h"
 #include "qngame/services/CharacterData.h"
 

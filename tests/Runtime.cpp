@@ -8,7 +8,7 @@
 #include "core/queuemanager.h"
 #include "core/resmanager.h"
 #include "core/statemachine.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 struct Runtime : testing::Test, TestClient {

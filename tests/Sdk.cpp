@@ -7,8 +7,8 @@
 #include "core/sdk/sdkspeech.h"
 #include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
-#include "core/testclient.h"
 #include "core/web/asks.h"
+#include "localserver/testclient.h"
 #include "platform/target.h"
 
 namespace {

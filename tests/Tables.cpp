@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/config.h"
-#include "core/testclient.h"
 #include "damage.h"
+#include "localserver/testclient.h"
 #include "platform/files.h"
 
 namespace {

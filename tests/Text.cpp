@@ -3,7 +3,7 @@
 #include "base/color.h"
 #include "base/texts.h"
 #include "core/language.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 TEST(Text, placesTakeNumbersAndTextsInTheirForm) {
   EXPECT_EQ(text("%s/%s %s%%", 3, "五", 12.5), "3/五 12.5%");

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/gamedata.h"
-#include "core/testclient.h"
 #include "core/time.h"
+#include "localserver/testclient.h"
 
 namespace {
 constexpr double tuesday = 1709600826;  // 2024-03-05 09:07:06 in the game's calendar

@@ -155,7 +155,8 @@ TEST_F(Web, aRecordingReachesTheChatOnlyWhenOthersCanHearIt) {
   };
   web.server().fail("upload.php", Fault::Failure);
   speak(1);
-  ASSERT_TRUE(until([&] { return !web.server().takeLog().empty(); }));
+  const auto isUpload = [](auto& address) { return address.find("upload.php") != std::string::npos; };
+  ASSERT_TRUE(until([&] { return std::ranges::any_of(web.server().takeLog(), isUpload); }));
   frames(20);
   EXPECT_TRUE(chat.said.empty());
   speak(3.456);

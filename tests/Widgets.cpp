@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/testclient.h"
 #include "core/widget.h"
+#include "localserver/testclient.h"
 #include "platform/canvas.h"
 #include "platform/files.h"
 #include "platform/layout.h"

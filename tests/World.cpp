@@ -1,5 +1,5 @@
 #include "core/resmanager.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/services/Attributes.h"
 #include "qngame/services/Item.h"
 #include "tablerules.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "qngame/services/BagController.h"
 
 /// An item as the server tells of it; another one of the same package and cell makes room.

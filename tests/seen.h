@@ -1,5 +1,5 @@
 #pragma once
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 /// What the player has been told since the last call: floating texts, oldest first, then what is lacking.
 inline std::vector<std::string> tipsSeen(TestClient& client) {

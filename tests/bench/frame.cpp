@@ -1,7 +1,7 @@
 #include <deque>
 
 #include "bench.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 struct Fact {

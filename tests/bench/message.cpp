@@ -1,7 +1,7 @@
 #include <cstring>
 
 #include "bench.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 struct rank_page {

@@ -3,7 +3,7 @@
 
 #include "bench.h"
 #include "core/path/astar.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 namespace {
 constexpr int Size = 1000;

@@ -1,7 +1,7 @@
 #include <chrono>
 
 #include "bench.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 
 static const Bench start{"start", [](Measure& m) {
                            const auto seconds = [] {

@@ -3,7 +3,7 @@
 #include "bench.h"
 #include "core/config.h"
 #include "core/devtools/memdetect.h"
-#include "core/testclient.h"
+#include "localserver/testclient.h"
 #include "platform/files.h"
 
 namespace {

@@ -1,2 +1,0 @@
-#pragma once
-#include "localserver/testclient.h"
