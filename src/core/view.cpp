@@ -54,7 +54,7 @@ Widget& ViewManager::place() {
   root.visible = false;
   root.framed = root.framed || (!inside && root.find("closeBtn"));
   root.swallows = row.style != Style::None;
-  root.params["order"] = row.order;
+  root.order = row.order;
   return root;
 }
 BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
@@ -151,17 +151,10 @@ void ViewManager::settle(BaseView& view) {
   }
 }
 
-static i64 orderOf(const std::unique_ptr<Widget>& w) { return w->getIntParam("order"); }
-
 /// In front of its equals.
 void ViewManager::raise(BaseView& view) {
-  auto& all = screenRoot().children;
-  const auto at = std::ranges::find(all, &view.widgets, [](auto& w) { return w.get(); });
-  if (at == all.end()) return;
-  auto self = std::move(*at);
-  all.erase(at);
-  all.insert(std::ranges::upper_bound(all, orderOf(self), {}, orderOf), std::move(self));
-  somethingChanged();
+  if (view.widgets.parent != &screenRoot()) return;
+  screenRoot().add(view.widgets.removeFromParent());
   darken();
 }
 /// The mask stands right behind the front-most modal view, so that several don't darken each other.

@@ -5,6 +5,7 @@
 
 #include "core/gamedata.h"
 #include "core/messagejson.h"
+#include "localserver/world.h"
 #include "platform/screen.h"
 #include "qngame/services/globalMessages.h"
 
@@ -30,6 +31,8 @@ std::span<const Driver::Command> Driver::commands() {
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
       {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; a widget inside another is outer.inner", &Driver::read},
       {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
+      {"touch", 2, 3, "touch X Y [SECONDS]      a finger on the screen, and how long it stays", &Driver::touch},
+      {"map", 1, 3, "map ID [X Y]             the server takes the player there", &Driver::map},
       {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
       {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
       {"module", 3, 3, "module TYPE KEY VALUE    the server changes module data", &Driver::module},
@@ -204,4 +207,21 @@ std::string Driver::shot(Words words) {
   client();
   if (!the<Screen>().savePicture(std::string(words[1]))) throw Error(text("%s can't be written", words[1]));
   return "";
+}
+std::string Driver::touch(Words words) {
+  client();
+  const float x = number<float>(words[1]), y = number<float>(words[2]);
+  the<Screen>().touchBegan(x, y);
+  if (words.size() > 3) client().step(number<double>(words[3]));
+  the<Screen>().touchEnded(x, y);
+  return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::map(Words words) {
+  auto& sessions = client().getServer().getSessions();
+  if (sessions.empty() || !sessions.front()->inGame) throw Error("log in first");
+  if (words.size() == 4)
+    World(*sessions.front()).enterMap(number<i64>(words[1]), {number<i64>(words[2]), number<i64>(words[3])});
+  else
+    World(*sessions.front()).enterMap(number<i64>(words[1]));
+  return step(std::array<std::string_view, 2>{"step", "0.3"});
 }

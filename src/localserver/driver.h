@@ -28,6 +28,8 @@ class Driver {
   std::string tree(Words words);
   std::string read(Words words);
   std::string click(Words words);
+  std::string touch(Words words);
+  std::string map(Words words);
   std::string send(Words words);
   std::string sent(Words);
   std::string module(Words words);

@@ -96,8 +96,10 @@ void World::addMonster(i64 config, MapCell home) {
 }
 void World::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
-    if (npc.map_id == state.map)
-      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = npc.posx, .pos_y = npc.posy, .look = npc.look});
+    if (npc.map_id == state.map) {
+      const MapCell home{npc.posx, npc.posy}, at = isTaken(home) ? freeNear(home, 4) : home;  // some share a place
+      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
+    }
   const auto points = table<BossPosition>().group(state.map);
   for (auto& p : points) addMonster(p.monsterId, {p.x, p.y});
   if (points.empty())  // then the map's own monsters stand anywhere

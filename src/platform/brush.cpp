@@ -4,7 +4,7 @@
 
 #include "platform/pictures.h"
 
-enum Made { File, Letters, Glow, Scenery, PlateOf, SignOf = PlateOf + 100 };
+enum Made { File, Letters, Glow, Scenery, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
 Brush Brush::inside(const Widget& w) const {
   Brush b = *this;
@@ -52,6 +52,9 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
   if (width <= 0 || height <= 0) return;
   put({.kind = SignOf + int(s), .width = width, .height = height}, at, {colour, look.rotation, look.flipped, look.glowing},
       [=] { return Skin::draw(s, width, height); });
+}
+void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
+  put({.what = name, .kind = Drawn}, at, {}, make);
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);

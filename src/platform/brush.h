@@ -24,8 +24,9 @@ class Brush {
   void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
   void picture(const std::string& name, Rect at, const PictureLook& look = {},
-               std::string_view words = {});                                  // words: while there is no file
-  bool file(const std::string& name, Rect at, const PictureLook& look = {});  // false: there is none
+               std::string_view words = {});                                             // words: while there is no file
+  bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
+  void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

@@ -31,6 +31,9 @@ class MapConfigData {
     return {(double(c.x) + 0.5) * double(tileWidth), (double(mapHeight - c.y) - 0.5) * double(tileHeight)};
   }
 
+  /// Places of the world on a picture of the map, whose rows go down, and back.
+  MapPoint flipped(MapPoint p) const { return {p.x, double(mapHeight * tileHeight) - p.y}; }
+
   int getGridGroup(MapCell c) const { return isInside(c) ? groups[size_t(c.y * mapWidth + c.x)] : 0; }  // from 1 on; 0: not free
   int maxGroup() const { return int(jumps.size()) - 1; }
   /// The ways out of a group. For each there is one back.

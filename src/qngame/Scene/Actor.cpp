@@ -8,8 +8,12 @@
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
 
 ActorVo::ActorVo(const s2c::actor_info& told)
-    : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {
-  looks[LOOK_BODY] = told.look;
+    : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
+/// People who wear nothing that shows have the body of their job and sex.
+i64 ActorVo::getBodyModelId() const {
+  if (getLook(LOOK_BODY)) return getLook(LOOK_BODY);
+  const bool isPerson = isPlayerType() || isHero() || isMirror();
+  return isPerson ? 2050050 + info.look / 10 * 100 + info.look % 10 : info.look;
 }
 bool ActorVo::isMainPlayerType() const { return getId() == the<MainPlayData>().playerId; }
 bool ActorVo::isMine() const { return info.owner_id == the<MainPlayData>().playerId; }

@@ -56,6 +56,9 @@ class ActorVo {
   bool HavaStatuBit(i64 status) const;
   const List& getStatusInfoList() const { return info.statuses; }
   i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
+  i64 getBodyModelId() const;
+  i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
+  i64 getWingModelId() const { return getLook(LOOK_WING); }
   i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
   i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
 

@@ -79,20 +79,26 @@ constexpr std::string_view modelMark = "model", roleMark = "role";
 constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"};
 }  // namespace
 
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
+  const auto frame = getFrame(look);
+  if (!look || !frame) return;
+  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
+  const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
+  draw(brush,
+       {.id = look,
+        .shape = shapeOf(look),
+        .picture = text("model/%s/%s_%s.png", frame->resid, actionNames[size_t(how.action)], drawn),
+        .flipped = mirrored,
+        .action = how.action},
+       side);
+}
 void Model::show(i64 shown, const ModelHow& wanted) {
   look = shown;
   how = wanted;
-  const auto frame = getFrame(look);
-  if (!look || !frame) return destroy();
-  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
-  const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
+  if (!look || !getFrame(look)) return destroy();
   Widget& mark = node.mark(modelMark, Widget::Kind::Model);
-  draw(mark, fit(mark, how.x, how.y, how.scale),
-       {{.id = look,
-         .shape = shapeOf(look),
-         .picture = text("model/%s/%s_%s.png", frame->resid, actionNames[size_t(how.action)], drawn),
-         .flipped = mirrored,
-         .action = how.action}});
+  mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) { drawModel(brush, look, side, how); };
+  somethingChanged();
 }
 void Model::act(Actions action, Direction direction) {
   if (how.action == action && how.direction == direction) return;

@@ -7,11 +7,14 @@
 
 enum class Actions { Stand, Walk, Attack, Die };
 
+class Brush;
 struct ModelHow {
   float x = 0, y = 0, scale = 1;
   Direction direction = DIRECTION_DOWN;
   Actions action = Actions::Stand;
 };
+/// Draws one into a square that begins here, for who draws many.
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
 /// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.
 class Model {
  public:

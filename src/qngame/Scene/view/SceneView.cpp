@@ -1,0 +1,215 @@
+#include <cmath>
+#include <ranges>
+
+#include "core/gamescene.h"
+#include "core/path/mapconfigdata.h"
+#include "core/view.h"
+#include "platform/brush.h"
+#include "platform/ground.h"
+#include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/Events.h"
+#include "qngame/services/Figures.h"
+#include "qngame/services/ItemData.h"
+
+namespace {
+constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
+constexpr int pieceCells = 8;  // the ground is drawn in squares of so many
+
+/// As the map's name sounds.
+GroundLook lookOf(std::string_view name) {
+  struct Word {
+    std::string_view word;
+    GroundLook look;
+  };
+  using enum GroundLook;
+  static constexpr Word words[] = {{"雪", Snow},   {"霜", Snow},   {"冰", Snow},   {"沙", Sand},   {"砂", Sand},   {"海", Sand},
+                                   {"滩", Sand},   {"火", Ashes},  {"焰", Ashes},  {"烬", Ashes},  {"血", Ashes},  {"魔", Ashes},
+                                   {"城", Stone},  {"殿", Stone},  {"塔", Stone},  {"墓", Stone},  {"狱", Stone},  {"窖", Stone},
+                                   {"草", Meadow}, {"林", Meadow}, {"村", Meadow}, {"野", Meadow}, {"谷", Meadow}, {"树", Meadow}};
+  for (auto& w : words)
+    if (name.find(w.word) != name.npos) return w.look;
+  return Earth;
+}
+float sideOf(const ActorVo& a) {  // of the square that a figure stands in
+  constexpr float monsters[] = {84, 112, 156};
+  return a.isMonster() ? monsters[std::clamp<i64>(a.getType(), 0, 2)] : a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
+}
+Colour colourOf(const ActorVo& a) {
+  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
+  switch (a.getKind()) {
+    case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
+    case ACTOR_NPC: return Skin::gold;
+    case ACTOR_INTERACTIVE: return gatherBlue;
+    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : Skin::paper;
+  }
+}
+
+/// Draws the map and all that is on it, keeps the player in the middle, and takes what a finger wants there.
+class SceneView : public Owner {
+ public:
+  SceneView() {
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch>();
+    auto& scene = the<GameScene>();
+    scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
+    scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawDrops(b); };
+    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b); };
+    scene.layer(GameScene::Names).paint = [this](Brush& b) { drawNames(b); };
+  }
+
+ private:
+  using Place = Brush::Place;
+  Place placeOf(MapPoint p) const {  // on the layers
+    const auto at = map->flipped(p);
+    return {float(at.x), float(at.y)};
+  }
+
+  void onMap(const Event::MapChange& e) {
+    map = &MapUtil::getMapConfigData(e.mapId);
+    width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
+    look = lookOf(getScene(e.mapId)->name);
+    following = false;
+  }
+  void onFrame(const Event::SceneFrame& e) {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    if (!me) return;
+    time += e.delta;
+    follow(placeOf(me->getPosition()));
+    if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
+    if (following && time >= followAgain) goTo(finger);
+  }
+
+  /// Keeps the player in the middle, but shows nothing beyond the map.
+  void follow(Place at) const {
+    const Widget& screen = *the<GameScene>().getRoot().parent;
+    const float x = screen.width / 2, y = screen.height / 2;
+    the<GameScene>().lookAt(std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y)));
+  }
+
+  // ---- drawing ----
+
+  void drawGroundPieces(Brush& brush) {
+    if (!map) return;
+    const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
+    const i64 id = the<SceneController>().getCurMapId();
+    for (int row = 0; float(row) * tall < height; ++row)
+      for (int column = 0; float(column) * wide < width; ++column) {
+        const Rect at{float(column) * wide, float(row) * tall, wide, tall};
+        if (brush.sees(at))
+          brush.made(text("ground %s %s %s", id, column, row), at, [&] {
+            return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight),
+                               look, [this](int x, int y) { return map->isTileCanWalk(x, y); }});
+          });
+      }
+  }
+  void drawDrops(Brush& brush) {
+    for (auto& [id, drop] : the<DropController>().getDrops()) {
+      constexpr float side = 34;
+      const auto at = placeOf(drop.at);
+      const Rect icon{at.x - side / 2, at.y - side / 2, side, side};
+      if (!brush.sees(icon.grown(60))) continue;
+      const auto item = getItemData(drop.item_type);
+      brush.picture(std::string(item->icon), icon);
+      brush.write(item->name, {.colour = Skin::paper, .size = 15, .align = Align::Center}, {at.x - 70, at.y + side / 2, 140, 20});
+    }
+    const auto ringUnder = [&](const ActorVo& a, Colour colour) {
+      const float side = sideOf(a) * 0.8f;
+      const auto at = placeOf(a.getPosition());
+      brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+    };
+    auto& scene = the<SceneController>();
+    if (const auto* me = scene.getMainPlayerSo()) ringUnder(*me, friendGreen.with(0.6));
+    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(*enemy, enemyRed);
+  }
+  void drawActors(Brush& brush) {
+    shown.clear();
+    for (auto& a : the<SceneController>().getActors())
+      if (!a->isHidden()) shown.push_back(a.get());
+    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return a->getPosition().y; });
+    for (auto* a : shown) {
+      const Rect at = figureOf(*a);
+      if (!brush.sees(at)) continue;
+      Brush figure = brush;
+      const bool walks = a->getStatesConsts() == States::Move;
+      figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
+      if (a->getKind() == ACTOR_INTERACTIVE)
+        figure.sign(Skin::Sign::Flame, gatherBlue, {0, 0, at.width, at.height});
+      else
+        drawModel(figure, a->getBodyModelId(), at.width, {.direction = a->getDirStateConst(), .action = actionOf(*a)});
+    }
+  }
+  void drawNames(Brush& brush) {
+    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    for (auto* a : shown) {
+      const Rect at = figureOf(*a);
+      if (!brush.sees(at.grown(40)) || a->isDie()) continue;
+      const float middle = at.x + at.width / 2;
+      float top = at.y - 4;
+      if (a->getMaxHp() > 0 && (a->getHp() < a->getMaxHp() || a->getId() == target || !a->isMonster())) {
+        constexpr float wide = 60, tall = 6;
+        const float share = float(a->getHp()) / float(a->getMaxHp());
+        brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
+        brush.fill({middle - wide / 2, top - tall, wide * share, tall}, a->isMonster() ? enemyRed : friendGreen);
+        top -= tall + 3;
+      }
+      brush.write(a->getName(), {.colour = colourOf(*a), .size = 16, .align = Align::Center, .edge = Skin::ink},
+                  {middle - 90, top - 22, 180, 22});
+    }
+  }
+  Rect figureOf(const ActorVo& a) const {
+    const float side = sideOf(a);
+    const auto foot = placeOf(a.getPosition());
+    return {foot.x - side / 2, foot.y - side * 0.93f, side, side};
+  }
+  static Actions actionOf(const ActorSo& a) {
+    switch (a.getStatesConsts()) {
+      case States::Move: return Actions::Walk;
+      case States::Attack: return Actions::Attack;
+      case States::Dead: return Actions::Die;
+      default: return Actions::Stand;
+    }
+  }
+
+  // ---- touches ----
+
+  void onTouch(const Event::TouchEvent& e) {
+    if (!map) return;
+    finger = {e.x, e.y};
+    if (e.phase == Touch::Began) {
+      following = !touchActor(finger);
+      if (following) goTo(finger);
+    } else if (e.phase != Touch::Moved) {
+      following = false;
+    }
+  }
+  /// The player walks on to the finger as long as it stays down.
+  void goTo(Place at) {
+    constexpr double pause = 0.4;
+    followAgain = time + pause;
+    the<SceneController>().mainPlayerMoveTo(0, map->flipped({at.x, at.y}));
+  }
+  bool touchActor(Place at) {
+    for (auto* a : std::views::reverse(shown)) {
+      if (!figureOf(*a).has(at.x, at.y) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
+      auto& scene = the<SceneController>();
+      if (a->getKind() == ACTOR_NPC)
+        scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
+      else
+        scene.setMainPlayerTargetId(a->getId());
+      return true;
+    }
+    return false;
+  }
+
+  const MapConfigData* map = nullptr;
+  GroundLook look = GroundLook::Earth;
+  float width = 0, height = 0;
+  std::vector<const ActorSo*> shown;  // in view, the farther first
+  double time = 0, followAgain = 0;
+  bool following = false;
+  Place finger{};
+};
+const Service<SceneView> service{Life::Game, 150};
+}  // namespace
