@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "platform/screen.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/ItemData.h"
 
 /// The client in the world of the local server.
 struct Ashore : testing::Test, TestClient {
@@ -67,14 +69,39 @@ TEST_F(Ashore, travelsAndWalksOnThere) {
   EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{60, 74}));
 }
 TEST_F(Ashore, theDeadRise) {
-  for (auto [where, map] : {std::pair<i64, i64>{REVIVE_HERE, 105}, {REVIVE_TOWN, 103}}) {
+  for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", 103}}) {
     goTo(105, {52, 50});
     World(*getServer().getSessions().front()).hurtPlayer(1000000);
     step(0.2);
     EXPECT_TRUE(scene.canNotMove());
-    send<c2s::revive>(where);
+    click("DeadView", button);
     step(0.3);
     EXPECT_FALSE(scene.canNotMove());
     EXPECT_EQ(scene.getCurMapId(), map);
+    EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));
   }
+}
+TEST_F(Ashore, skillsOfTheBarFightWhoIsNear) {
+  goTo(105, {52, 50});
+  click("HudSkillView", "skills.0");
+  const i64 target = scene.getMainPlayerTargetId();
+  ASSERT_TRUE(target);
+  ASSERT_TRUE(within(5, [&] { return scene.getActorVo(target)->getHp() < scene.getActorVo(target)->getMaxHp(); }));
+  step(0.2);
+  EXPECT_EQ(text("HudSkillView", "skills.0.cd"), "2");
+}
+TEST_F(Ashore, aFingerLeadsThePlayer) {
+  goTo(105, {52, 50});
+  const auto from = scene.getMainPlayerPosition();
+  the<Screen>().touchBegan(840, 360);
+  step(3);
+  EXPECT_GT(scene.getMainPlayerPosition().x, from.x + 400);  // on and on while it stays
+  the<Screen>().touchEnded(840, 360);
+  EXPECT_TRUE(within(3, [&] { return !scene.getMainPlayerIsMoving(); }));
+}
+TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
+  goTo(105, {76, 69});  // a boss leaves the most
+  for (int fights = 0; fights < 8; ++fights) kill();
+  EXPECT_GT(the<DropController>().getDrops().size(), 4u);
+  for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
 }

@@ -141,9 +141,11 @@ void World::revive(ReviveWhere where) {
 void World::leaveDrops(const Being& monster) {
   const auto& c = session.character;
   const i64 pieces[] = {roll(100) < 12, 2, 5};
-  for (i64 n = 0; n < pieces[monster.rank]; ++n)
-    drop(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, 1 + roll(10), 3 + monster.rank * 2 + roll(2), {c.job, c.sex}), 1,
-         monster.cell());
+  for (i64 n = 0; n < pieces[monster.rank]; ++n) {
+    const i64 position = 1 + roll(10), twin = isTwoParts(position - 1) ? position - 1 : position;
+    const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
+    drop(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, {c.job, c.sex}), 1, monster.cell());
+  }
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {

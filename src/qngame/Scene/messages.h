@@ -133,3 +133,9 @@ struct Revived {
   i64 role_id = 0;
 };
 }  // namespace Event
+
+namespace Open {
+struct DeadView {
+  i64 killer = 0;
+};
+}  // namespace Open

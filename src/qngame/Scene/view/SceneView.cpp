@@ -78,14 +78,15 @@ class SceneView : public Owner {
     time += e.delta;
     follow(placeOf(me->getPosition()));
     if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
-    if (following && time >= followAgain) goTo(finger);
+    if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
   /// Keeps the player in the middle, but shows nothing beyond the map.
-  void follow(Place at) const {
+  void follow(Place at) {
     const Widget& screen = *the<GameScene>().getRoot().parent;
     const float x = screen.width / 2, y = screen.height / 2;
-    the<GameScene>().lookAt(std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y)));
+    middle = {std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y))};
+    the<GameScene>().lookAt(middle.x, middle.y);
   }
 
   // ---- drawing ----
@@ -110,9 +111,10 @@ class SceneView : public Owner {
       const auto at = placeOf(drop.at);
       const Rect icon{at.x - side / 2, at.y - side / 2, side, side};
       if (!brush.sees(icon.grown(60))) continue;
-      const auto item = getItemData(drop.item_type);
-      brush.picture(std::string(item->icon), icon);
-      brush.write(item->name, {.colour = Skin::paper, .size = 15, .align = Align::Center}, {at.x - 70, at.y + side / 2, 140, 20});
+      brush.picture(getItemIcon(drop.item_type), icon);
+      brush.write(getItemName(drop.item_type),
+                  {.colour = Color::COLOR_ITEM[getItemColor(drop.item_type)], .size = 15, .align = Align::Center, .edge = Skin::ink},
+                  {at.x - 80, at.y + side / 2, 160, 20});
     }
     const auto ringUnder = [&](const ActorVo& a, Colour colour) {
       const float side = sideOf(a) * 0.8f;
@@ -176,10 +178,10 @@ class SceneView : public Owner {
 
   void onTouch(const Event::TouchEvent& e) {
     if (!map) return;
-    finger = {e.x, e.y};
+    finger = {e.x - middle.x, e.y - middle.y};
     if (e.phase == Touch::Began) {
-      following = !touchActor(finger);
-      if (following) goTo(finger);
+      following = !touchActor({e.x, e.y});
+      if (following) goTo({e.x, e.y});
     } else if (e.phase != Touch::Moved) {
       following = false;
     }
@@ -209,7 +211,7 @@ class SceneView : public Owner {
   std::vector<const ActorSo*> shown;  // in view, the farther first
   double time = 0, followAgain = 0;
   bool following = false;
-  Place finger{};
+  Place middle{}, finger{};  // of the screen; from there to the finger
 };
 const Service<SceneView> service{Life::Game, 150};
 }  // namespace

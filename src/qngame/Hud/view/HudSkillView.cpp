@@ -1,0 +1,60 @@
+#include <cmath>
+
+#include "core/view.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/Events.h"
+#include "qngame/services/HudController.h"
+#include "qngame/services/SkillController.h"
+#include "qngame/services/SkillData.h"
+#include "qngame/services/TipController.h"
+
+namespace {
+/// The skills that the player has put on the bar, and a plain blow.
+class HudSkillView : public BaseView {
+  struct Slot {
+    W self, icon, cd;
+  };
+  struct {
+    RowList<Slot, i64> skills;
+    W btnAttack;
+  } ui = bound();
+  Timer clock = every(0.1, [this] { ui.skills.redraw(); });
+
+ public:
+  HudSkillView() {
+    listen<&HudSkillView::onBar, &HudSkillView::onHud>();
+    ui.skills.onDraw([](Slot& slot, i64 skill) { draw(slot, skill); });
+    ui.skills.onClick([this](i64 skill) { use(skill); });
+    onClick<&HudSkillView::attack>(ui.btnAttack);
+  }
+  void updateView() {
+    List skills;
+    for (auto& [slot, set] : the<SkillController>().getShrotCutList())
+      if (set.type == SKILL_BOX && !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set.id);
+    ui.skills.show(skills);
+  }
+
+ private:
+  static void draw(Slot& slot, i64 id) {
+    slot.icon->setPictureName(std::string(getSkillData(id)->icon));
+    const auto known = the<SkillController>().getSkillInfo(id);
+    const double left = known ? known->readyAt - the<TimerManager>().getCurrentTime() : 0;
+    slot.icon->opacity = left > 0 ? 0.4f : 1.f;
+    slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
+  }
+  void use(i64 skill) {
+    const auto known = the<SkillController>().getSkillInfo(skill);
+    if (!known || known->getIsCd()) return;
+    i64 target = the<SceneController>().getMainPlayerTargetId();
+    if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
+    if (!target) return the<TipController>().showTip("附近没有可攻击的目标");
+    the<SceneController>().playerSkillAttack(skill, target);
+  }
+  void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
+  void onBar(const Event::ShortCutsInfo&) { updateView(); }
+  void onHud(const Event::HudChange&) { root().setVisible(!the<HudController>().getOpenState()); }  // the unfolded menu needs the place
+};
+const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

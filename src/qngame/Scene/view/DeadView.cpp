@@ -1,0 +1,44 @@
+#include "core/format.h"
+#include "core/view.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/Events.h"
+
+namespace {
+/// Who is beaten rises in the city or where it fell.
+class DeadView : public BaseView {
+  struct {
+    W killer, rest, btnTown, btnHere;
+  } ui = bound();
+
+ public:
+  DeadView() {
+    onClick<&DeadView::toTown>(ui.btnTown);
+    onClick<&DeadView::stay>(ui.btnHere);
+    listen<&DeadView::onRevived, &DeadView::onMap>();
+  }
+  void updateView(const Open::DeadView& how) {
+    constexpr double patience = 30;
+    const auto killer = the<SceneController>().getActorVo(how.killer);
+    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName())) : "");
+    setItemRefreshTime(ui.rest, patience, "%s秒后自动回城", [this] { toTown(); });
+  }
+
+ private:
+  void toTown() { send<c2s::revive>(i64(REVIVE_TOWN)); }
+  void stay() { send<c2s::revive>(i64(REVIVE_HERE)); }
+  void onRevived(const Event::Revived& e) {
+    if (e.role_id == the<MainPlayData>().playerId) close();
+  }
+  void onMap(const Event::MapChange&) { close(); }
+};
+const View<DeadView> view{{.style = Style::Modal}};
+
+struct Watch : Owner {
+  Watch() { listen<&Watch::onKilled>(); }
+  void onKilled(const Event::Killed& e) {
+    if (e.role_id == the<MainPlayData>().playerId) open(Open::DeadView{e.killer});
+  }
+};
+const Service<Watch> watch{Life::Game, 221};
+}  // namespace
