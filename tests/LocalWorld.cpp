@@ -105,3 +105,22 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   EXPECT_GT(the<DropController>().getDrops().size(), 4u);
   for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
 }
+TEST_F(Ashore, aCartGoesWhereItIsSent) {
+  const i64 id = World(*getServer().getSessions().front()).addCar(5001);
+  step(0.5);
+  ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
+  const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };
+  const auto from = cell();
+  for (int n = 0; n < 3; ++n) scene.trySendMapCarmove(id, DIRECTION_UP), step(0.6);
+  EXPECT_LE(cell().y, from.y - 2);
+}
+TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
+  goTo(105, {52, 50});
+  scene.mainPlayerMoveToByGrid(0, {45, 50});
+  step(5);
+  line().cut();
+  ASSERT_TRUE(within(30, [&] { return !scene.getCurMapId() || !scene.canNotMove(); }));
+  step(5);
+  EXPECT_EQ(scene.getCurMapId(), 105);
+  EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
+}

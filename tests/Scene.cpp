@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include "localserver/testclient.h"
+#include "platform/screen.h"
 #include "qngame/Scene/DropController.h"
+#include "qngame/Scene/FightStage.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
@@ -117,4 +119,33 @@ TEST_F(Field, dropsThatCannotBeHadAreLeftAlone) {
   EXPECT_EQ(nearest(), 0);
   step(20);
   EXPECT_EQ(nearest(), 2);
+}
+
+TEST(FightStage, figuresComeActAndLeaveNothing) {
+  TestClient client;
+  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));
+  node.setSize(700, 400);
+  auto& stage = node.own<FightStage>();
+  const i64 hero = stage.add({.body = 2050151, .weapon = 1011030, .x = 100, .y = 70, .direction = DIRECTION_RIGHT});
+  const i64 monster = stage.add({.body = 3101, .x = 500, .y = 70, .direction = DIRECTION_LEFT});
+  const auto placeOf = [&](size_t n) { return node.children[n]->getWorldRect(); };
+  const Rect before = placeOf(0);
+  EXPECT_LT(before.x, placeOf(1).x);
+  stage.cast(hero, monster, 20001);
+  stage.say(monster, "-65000", Color::RED);
+  EXPECT_EQ(node.children.size(), 4u);
+  client.step(0.1);
+  EXPECT_GT(placeOf(0).x, before.x);
+  client.step(0.3);
+  EXPECT_EQ(node.children[1]->getEffects().size(), 1u);
+  client.step(2);
+  EXPECT_EQ(placeOf(0).x, before.x);
+  EXPECT_EQ(node.children.size(), 2u);
+  stage.cast(hero, monster, 20001);
+  stage.remove(monster);  // while the spell flies
+  client.step(1);
+  stage.clear();
+  EXPECT_TRUE(node.children.empty());
+  EXPECT_THROW(stage.doAttack(hero), Error);
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
 }

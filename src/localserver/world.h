@@ -16,9 +16,10 @@ struct OnKill : Registered<OnKill> {
 class World {
  public:
   explicit World(Session& session);
-  void enterMap(i64 map);                   // where one comes in
-  void enterMap(i64 map, MapCell at);       // or beside that cell
-  i64 getMap() const { return state.map; }  // 0: not in the world yet
+  void enterMap(i64 map);                                    // where one comes in
+  void enterMap(i64 map, MapCell at);                        // or beside that cell
+  void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection
+  i64 getMap() const { return state.map; }                   // 0: not in the world yet
   void tick(double delta);
 
   void walk(MapCell to);
@@ -26,6 +27,8 @@ class World {
   void pick(i64 drop);
   void gather(i64 thing);
   void dig(i64 corpse);
+  void moveCar(const c2s::car_move& m);
+  i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 
@@ -71,7 +74,7 @@ class World {
   void live(Being& b);
   void prowl(Being& b);
   void accompany(Being& b);
-  void comeBack(Being& b);
+  void returnToLife(Being& b);
   void step(Being& b, MapCell towards, double seconds);
   void strike(Being& b, Being& victim, double share);
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);

@@ -8,19 +8,18 @@
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
 constexpr i64 alarmed = 4, leash = 14;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.3, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30, dropStays = 90,
-                 gatherTakes = 3, rest = 5;
+constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30,
+                 dropStays = 90, gatherTakes = 3, rest = 5;
 double strengthOf(i64 level) { return 50 + 10 * double(level); }
 }  // namespace
 
 void World::live(Being& b) {
-  if (b.isDead() || b.gone) return comeBack(b);
+  if (b.isDead() || b.gone) return returnToLife(b);
   if (b.isMonster()) return prowl(b);
-  if (b.info.kind == ACTOR_HERO) return accompany(b);
-  b.acts = state.now + 1e9;  // stands where it stands
+  if (b.info.kind == ACTOR_HERO) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
-void World::comeBack(Being& b) {
+void World::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     b.acts = state.now + backAfter;
@@ -195,6 +194,26 @@ void World::dig(i64 corpse) {
   if (!it || it->rank != 2 || !it->isDead()) return;
   for (int n = 0; n < 3; ++n) leaveDrops(*it);
   it->acts = state.now;
+}
+
+i64 World::addCar(i64 look) {
+  const auto at = freeNear(state.me.cell(), 1);
+  add({.kind = ACTOR_CAR,
+       .name = session.character.name + "的镖车",
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = 1000,
+       .max_hp = 1000,
+       .look = look,
+       .owner_id = session.character.id});
+  state.beings.back().acts = 0;
+  return state.lastId;
+}
+void World::moveCar(const c2s::car_move& m) {
+  auto* car = find(m.car_id);
+  if (!car || car->info.kind != ACTOR_CAR || m.direction < 0 || m.direction >= DIRECTION_NIL || state.now < car->acts) return;
+  step(*car, cellBeside(car->cell(), Direction(m.direction)), carStep);
+  car->acts = state.now + carStep;
 }
 
 void World::walk(MapCell to) {

@@ -15,7 +15,10 @@ i64 fieldFor(i64 level) {
 }
 const OnEnter enter{900, [](Session& s) {
                       World world(s);
-                      world.enterMap(world.getMap() ? world.getMap() : fieldFor(s.character.level));
+                      if (world.getMap())
+                        world.comeBack();
+                      else
+                        world.enterMap(fieldFor(s.character.level));
                     }};
 const OnTick tick{0, [](GameServer& server, double delta) {
                     for (auto& s : server.getSessions())
@@ -27,6 +30,7 @@ const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { World(s)
 const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { World(s).pick(m.drop_id); }};
 const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
+const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
 const Answer<c2s::revive> revive{[](Session& s, const c2s::revive& m) { World(s).revive(ReviveWhere(m.where)); }};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {

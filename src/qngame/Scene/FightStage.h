@@ -1,0 +1,43 @@
+#pragma once
+#include "qngame/services/Figures.h"
+
+/// Who stands on a stage. Places count from its lower left corner, upwards.
+struct StageFigure {
+  i64 body = 0, weapon = 0, wing = 0;
+  float x = 0, y = 0;
+  Direction direction = DIRECTION_DOWN;
+  float scale = 1;
+};
+
+/// A small stage in a window, where people and monsters show what a skill does.
+///   auto& stage = ui.fightContainer->own<FightStage>();
+///   const i64 hero = stage.add({.body = 2050151, .x = 200, .y = 100, .direction = DIRECTION_RIGHT});
+///   stage.cast(hero, monster, skill);
+class FightStage {
+ public:
+  explicit FightStage(Widget& node) : node(node) {}
+  i64 add(const StageFigure& who);  // its number
+  bool has(i64 figure) const { return figures.contains(figure); }
+  void place(i64 figure, float x, float y);
+  void replaceTheBody(i64 figure, i64 look);
+  void setVisible(i64 figure, bool visible);
+  void remove(i64 figure);
+  void clear();
+
+  void doAttack(i64 figure);                     // a plain blow
+  void cast(i64 caster, i64 target, i64 skill);  // the blow, what flies, and how it hits
+  void hit(i64 target, i64 skill);
+  void dealBuffEffect(i64 figure, i64 effect, bool on);
+  void say(i64 figure, std::string text, Colour colour);  // rises from it: the name of a skill, a number
+
+ private:
+  struct Shown {
+    Widget* widget;
+    StageFigure who;
+  };
+  Shown& find(i64 figure);
+  void dress(Shown& s);
+  Widget& node;
+  std::map<i64, Shown> figures;
+  i64 last = 0;
+};

@@ -1,0 +1,47 @@
+#include "bench.h"
+#include "localserver/testclient.h"
+#include "platform/painter.h"
+#include "platform/screen.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/CharacterData.h"
+
+namespace {
+double milliseconds(int times, const std::function<void()>& work) {
+  const auto start = std::chrono::steady_clock::now();
+  for (int i = 0; i < times; ++i) work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / times;
+}
+
+const Bench scene{
+    "scene", [](Measure& m) {
+      constexpr i64 me = 7, crowd = 200;
+      TestClient client;
+      the<MainPlayData>().playerId = me;
+      client.server(s2c::enter_map{103, 103, 0});
+      const auto appear = [&](i64 id, ActorKind kind, i64 x, i64 y) {
+        client.server(s2c::actor_info{.role_id = id,
+                                      .kind = kind,
+                                      .config_id = 1050001,
+                                      .name = "盗匪",
+                                      .pos_x = x,
+                                      .pos_y = y,
+                                      .hp = 70,
+                                      .max_hp = 100,
+                                      .look = kind == ACTOR_PLAYER ? 11 : 1007});
+      };
+      appear(me, ACTOR_PLAYER, 48, 48);
+      for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, 38 + n % 20, 43 + n / 20);
+      i64 turn = 0;
+      const auto move = [&] {  // a third of them each frame
+        for (i64 n = turn++ % 3; n < crowd; n += 3) client.server(s2c::actor_move{100 + n, 38 + (n + turn % 2) % 20, 43 + n / 20, 400});
+      };
+      m.limit("moving 200 actors in view", milliseconds(300, [&] { move(), the<SceneController>().update(0.016); }), 0.2, "ms");
+      m.limit("finding the nearest of them", milliseconds(3000, [] { the<TargetController>().getNearestMonster(); }), 0.01, "ms");
+      const auto draw = [&] {
+        move(), the<SceneController>().update(0.016), drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+      };
+      draw();
+      m.limit("and drawing them", milliseconds(100, draw), 16, "ms");
+    }};
+}  // namespace
