@@ -30,8 +30,9 @@ pid_t spawnClient(const OnlineClient& at) {
   ::posix_spawn_file_actions_init(&silent);
   ::posix_spawn_file_actions_addopen(&silent, 1, "/dev/null", O_WRONLY, 0);
   pid_t child = 0;
-  if (::posix_spawn(&child, "/proc/self/exe", &silent, nullptr, pointers(arguments).data(), pointers(environment).data()) != 0)
-    throw Error("no second client");
+  const int failed = ::posix_spawn(&child, "/proc/self/exe", &silent, nullptr, pointers(arguments).data(), pointers(environment).data());
+  ::posix_spawn_file_actions_destroy(&silent);
+  if (failed) throw Error("no second client");
   return child;
 }
 }  // namespace

@@ -36,8 +36,8 @@ class TestClient {
  private:
   void begin();
   std::filesystem::path writable;
+  std::unique_ptr<GameServer> gameServer;  // outlives the client's end of the wire
   Run process;
-  std::unique_ptr<GameServer> gameServer;
   LocalSocket* socket = nullptr;
   Sent outbox;
 };
