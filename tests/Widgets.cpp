@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/menu.h"
 #include "core/widget.h"
 #include "localserver/testclient.h"
 #include "platform/canvas.h"
@@ -285,4 +286,53 @@ TEST_F(Widgets, onlyWhatChangedIsDrawn) {
   const double small = share();
   EXPECT_GT(small, 0);
   EXPECT_LT(small, 0.01);
+}
+
+struct Menus : Widgets {
+  struct Label {
+    W self, name;
+  };
+  struct Ui {
+    widgetMenu<Label, std::string, Label, i64> menu;
+  } ui;
+  List chosen;
+  Menus() {
+    Widget& v = put(R"(view 400x300
+  list menu 0,0 200x120 gap=5
+    line 200x30
+      panel firstBase 200x30
+        label name 0,0 100x20
+        picture arrow 150,5 20x20
+      panel secondBase 10,0 190x45
+        label name 0,0 100x20
+        picture select 190x45
+)");
+    bindWidgets(&ui, reflect::fields<Ui>, v);
+    ui.menu.onDrawFirst([](Label& row, const std::string& title) { row.name->setText(title); });
+    ui.menu.onDrawSecond([](Label& row, i64 n) { row.name->setText(std::to_string(n)); });
+    ui.menu.onSelect([this](i64 n) { chosen.push_back(n); });
+    ui.menu.show({{"a", {11, 12}}, {"b", {21, 22, 23}}, {"c", {}}});
+  }
+};
+TEST_F(Menus, oneGroupIsOpenAtATime) {
+  touch(20, 50);  // b
+  EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
+  touch(20, 90);  // its first entry
+  touch(20, 10);  // a: b closes
+  EXPECT_EQ(ui.menu.getOpenGroup(), 0u);
+  EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 2 * 45 + 4 * 5);
+  touch(20, 10);
+  EXPECT_EQ(ui.menu.getOpenGroup(), std::nullopt);
+  EXPECT_EQ(chosen, List{21});
+}
+TEST_F(Menus, aChosenEntryIsOpenedMarkedAndInSight) {
+  ui.menu.selectFirst([](i64 n) { return n == 23; });
+  EXPECT_EQ(chosen, List{23});
+  const Widget* marked = nullptr;
+  for (auto& row : ui.menu->children)
+    if (row->child("select").isShown()) marked = row.get();
+  ASSERT_TRUE(marked);
+  EXPECT_FLOAT_EQ(marked->getWorldRect().bottom(), 120);
+  ui.menu.selectFirst([](i64) { return false; });
+  EXPECT_EQ(*ui.menu.getSelected(), 11);
 }

@@ -117,10 +117,12 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
   writeSheets(folder, exhibits);
   return exhibits;
 }
-void printExhibits(std::span<const Exhibit> exhibits) {
+std::string describe(std::span<const Exhibit> exhibits) {
+  std::string out;
   for (auto& e : exhibits) {
-    std::printf("%s%s\n", e.view.c_str(), e.errors.empty() && e.faults.empty() ? ": fine" : "");
-    for (auto& line : e.errors) std::printf("  error: %s\n", line.c_str());
-    for (auto& line : e.faults) std::printf("  %s\n", line.c_str());
+    out += text("%s%s\n", e.view, e.errors.empty() && e.faults.empty() ? ": fine" : "");
+    for (auto& line : e.errors) out += text("  error: %s\n", line);
+    for (auto& line : e.faults) out += text("  %s\n", line);
   }
+  return out;
 }

@@ -11,4 +11,4 @@ struct Exhibit {
   std::vector<std::string> errors{}, faults{};
 };
 std::vector<Exhibit> gallery(const std::string& folder, std::string_view only = {});  // only: views with this in their name
-void printExhibits(std::span<const Exhibit> exhibits);
+std::string describe(std::span<const Exhibit> exhibits);

@@ -101,7 +101,7 @@ void RowsBase::draw(Widget& w, size_t i) {
       fn(i);
     };
   if (drawRow) drawRow(w, i);
-  if (chosen == none) return;
+  if (!marksChoice) return;
   if (auto* mark = w.find("select")) mark->visible = i == chosen;
 }
 void RowsBase::redraw() {
@@ -109,6 +109,7 @@ void RowsBase::redraw() {
 }
 void RowsBase::choose(size_t index) {
   chosen = index;
+  marksChoice = true;
   redraw();
 }
 Widget* RowsBase::liveRow(size_t index) {
@@ -122,6 +123,14 @@ void RowsBase::scrollTo(size_t row) {
     list->showPage(i64(row / perPage));
   else
     list->scrollTo(list->scrolling->across ? at.x : at.y);
+}
+void RowsBase::scrollInto(size_t row) {
+  if (!list->scrolling || row >= count) return;
+  if (perPage) return scrollTo(row);
+  const Rect at = placeOf(row);
+  const bool across = list->scrolling->across;
+  const float first = across ? at.x : at.y, last = first + (across ? at.width : at.height) - list->getRoom();
+  list->scrollTo(std::clamp(list->scrolling->offset, std::min(last, first), first));
 }
 void RowsBase::scrollToEnd() {
   if (list->scrolling) list->scrollTo(list->scrolling->content);

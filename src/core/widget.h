@@ -27,7 +27,8 @@ class RowsBase {
   void attach(Widget& list);
   Widget* operator->() const { return list; }  // the list itself
   void redraw();
-  void scrollTo(size_t row);  // to the top, as far as there is something below it
+  void scrollTo(size_t row);    // to the top, as far as there is something below it
+  void scrollInto(size_t row);  // no further than it takes to see it whole
   void scrollToEnd();
   bool isAtEnd() const;  // a chat follows its last line while the player looks at it
 
@@ -38,7 +39,9 @@ class RowsBase {
   void build();
   Widget* liveRow(size_t index);
   void choose(size_t index);
+  Widget& getSample() { return *sample; }
   size_t count = 0, chosen = none;
+  bool marksChoice = false;
 
  private:
   void follow();
@@ -82,6 +85,7 @@ template <class Ui, class T> class RowList : public RowsBase {
   }
   template <class F> void onSelect(F selected) {
     onChoice = selected;
+    marksChoice = true;
     clickRow = [this](size_t i) { selectAt(i); };
   }
   void onHeight(std::function<float(const T&)> height) {

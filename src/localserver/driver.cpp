@@ -3,6 +3,7 @@
 #include <charconv>
 #include <sstream>
 
+#include "core/gallery.h"
 #include "core/gamedata.h"
 #include "core/messagejson.h"
 #include "localserver/world.h"
@@ -40,6 +41,8 @@ std::span<const Driver::Command> Driver::commands() {
       {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
       {"errors", 0, 0, "errors                   what has been reported", &Driver::errors},
       {"shot", 1, 1, "shot FILE.png", &Driver::shot},
+      {"gallery", 1, 2, "gallery DIR [PART]       a picture of each view (with PART in its name), and what can't be read or touched",
+       &Driver::showAll},
   };
   return all;
 }
@@ -224,4 +227,8 @@ std::string Driver::map(Words words) {
   else
     World(*sessions.front()).enterMap(number<i64>(words[1]));
   return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::showAll(Words words) {
+  client();
+  return describe(gallery(std::string(words[1]), words.size() > 2 ? words[2] : ""));
 }
