@@ -124,3 +124,14 @@ TEST_F(Ashore, aLostLineLeavesThePlayerWhereItWas) {
   EXPECT_EQ(scene.getCurMapId(), 105);
   EXPECT_LE(cellsBetween(scene.getMainPlayerVo()->getGridPos(), {45, 50}), 1);
 }
+TEST_F(Ashore, whatGrowsIsGathered) {
+  goTo(101, {30, 60});
+  const auto plant = scene.getInteractiveByConfigId(1010101);
+  ASSERT_TRUE(plant);
+  const i64 id = plant->getId();
+  scene.mainPlayerMoveTo(
+      0, plant->getPosition(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, plant->getRange());
+  ASSERT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
+  EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
+  EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(id); }));
+}

@@ -128,7 +128,7 @@ void World::addThingsToGather() {
 }
 void World::addHero() {
   const auto& c = session.character;
-  const auto at = freeNear(state.me.cell(), 1);
+  const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
   const i64 job = c.job == Warrior ? Mage : Warrior, life = c.level * 400;
   add({.kind = ACTOR_HERO,
        .name = "英雄",

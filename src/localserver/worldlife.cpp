@@ -7,7 +7,7 @@
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-constexpr i64 alarmed = 4, leash = 14;  // cells
+constexpr i64 alarmed = 4, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30,
                  dropStays = 90, gatherTakes = 3, rest = 5;
 double strengthOf(i64 level) { return 50 + 10 * double(level); }
@@ -56,7 +56,7 @@ void World::accompany(Being& b) {
   auto* enemy = find(state.enemy);
   const auto me = state.me.cell();
   b.acts = state.now + heroStep;
-  if (cellsBetween(b.cell(), me) > leash) {
+  if (cellsBetween(b.cell(), me) > lost) {
     const auto at = freeNear(me, 1);
     b.info.pos_x = at.x, b.info.pos_y = at.y;
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});

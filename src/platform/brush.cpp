@@ -50,8 +50,9 @@ void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (width <= 0 || height <= 0) return;
-  put({.kind = SignOf + int(s), .width = width, .height = height}, at, {colour, look.rotation, look.flipped, look.glowing},
-      [=] { return Skin::draw(s, width, height); });
+  const Colour full{colour.r, colour.g, colour.b};
+  put({.kind = SignOf + int(s), .width = width, .height = height, .colour = full}, at,
+      {Colour{}.with(colour.a / 255.0), look.rotation, look.flipped, look.glowing}, [=] { return Skin::draw(s, width, height, full); });
 }
 void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);

@@ -40,20 +40,27 @@ SDL_Surface* drawGround(const Ground& g) {
     for (int x = -border; x < g.columns + border; ++x) solid.push_back(g.isFree(g.left + x, g.top + y) ? 0.f : 1.f);
   const auto corner = [&](int x, int y) { return solid[size_t((y + border) * stride + x + border)]; };
 
-  return shapes::paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2, [&](float x, float y) {
-    const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
-    const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7), wide = noise(worldX / 260, worldY / 200);
-    const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
-      return blend(px / cellWidth - 0.5f, (py + down) / cellHeight - 0.5f, corner) - 0.62f + 0.24f * rough;
-    };
-    const float top = isSolid(height), foot = isSolid(0);
-    if (top > 0) {
-      const float rim = clamp01(1 - top / 0.16f);
-      return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
-    }
-    if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
-    const float shadow = clamp01(isSolid(-height * 0.6f) / 0.25f + 0.4f);
-    const Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
-    return ground.lit((0.94f + 0.08f * rough + 0.05f * fine) * (1 - 0.32f * shadow));
-  });
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> half(
+      shapes::paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2,
+                    [&](float x, float y) {
+                      const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
+                      const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7),
+                                  wide = noise(worldX / 260, worldY / 200);
+                      const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
+                        return blend(px / cellWidth - 0.5f, (py + down) / cellHeight - 0.5f, corner) - 0.62f + 0.24f * rough;
+                      };
+                      const float top = isSolid(height), foot = isSolid(0);
+                      if (top > 0) {
+                        const float rim = clamp01(1 - top / 0.16f);
+                        return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
+                      }
+                      if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
+                      const float shadow = clamp01(isSolid(-height * 0.6f) / 0.25f + 0.4f);
+                      const Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
+                      return ground.lit((0.94f + 0.08f * rough + 0.05f * fine) * (1 - 0.32f * shadow));
+                    }),
+      SDL_FreeSurface);
+  SDL_Surface* const whole = shapes::blank(half->w * 2, half->h * 2);
+  SDL_SoftStretchLinear(half.get(), nullptr, whole, nullptr);
+  return whole;
 }

@@ -12,5 +12,4 @@ struct Ground {
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
 };
-/// At half the size: it is soft anyway.
 SDL_Surface* drawGround(const Ground& ground);

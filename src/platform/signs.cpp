@@ -161,7 +161,7 @@ float signDistance(Sign sign, Point p) {
 }
 }  // namespace
 
-SDL_Surface* draw(Sign sign, int width, int height) {
+SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
   const float side = float(std::min(width, height)) / 2, w = float(width) / 2, h = float(height) / 2;
   return paint(width, height, [&](float x, float y) {
     Point p{(x - w) / side, (y - h) / side};
@@ -169,7 +169,7 @@ SDL_Surface* draw(Sign sign, int width, int height) {
     if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;  // as long as its place
     const float d = signDistance(sign, p) * side;
     const float light = 1 - 0.3f * clamp01(p.y * 0.5f + 0.5f) - 0.16f * clamp01(1 - std::abs(d + 1.2f));
-    return Ink(Colour{}).lit(light).with(clamp01(0.5f - d));
+    return Ink(colour).lit(light).with(clamp01(0.5f - d));
   });
 }
 

@@ -38,9 +38,9 @@ constexpr Sign firstEmblem = Sign::Sword, lastEmblem = Sign::Horn;
 /// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.
 int shadowOf(Plate plate);
 SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0});  // in its own colour, or another
-SDL_Surface* draw(Sign sign, int width, int height);                                  // white, to be tinted
-SDL_Surface* drawGlow(int width, int height);                                         // a soft frame of light, white
-SDL_Surface* drawScenery(unsigned seed, int width, int height);                       // for pictures that fill the screen
+SDL_Surface* draw(Sign sign, int width, int height, Colour colour = {});
+SDL_Surface* drawGlow(int width, int height);                    // a soft frame of light, white
+SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures that fill the screen
 
 /// What a picture most likely is, by the words in its name.
 struct Guess {

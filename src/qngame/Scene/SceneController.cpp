@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/parts.h"
+#include "core/gamescene.h"
 #include "core/path/findpath.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/services/CharacterData.h"
@@ -21,6 +22,7 @@ SceneController::SceneController() {
 void SceneController::userInfoReset() {
   empty();
   mapId = 0;
+  the<GameScene>().clear();
 }
 void SceneController::disconnect() { clearMove(); }
 
@@ -191,6 +193,14 @@ void SceneController::actor_look(const s2c::actor_look& m) {
 }
 void SceneController::corpse_info(const s2c::corpse_info& m) {
   if (getActorSo(m.role_id)) dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
+}
+void SceneController::gathering(const s2c::gathering& m) {
+  gathered = m.interactive_id;
+  gatherBegan = the<TimerManager>().getCurrentTime();
+  gatherTakes = double(std::max<i64>(1, m.ms)) / 1000;
+}
+double SceneController::getGathering() const {
+  return gathered ? std::clamp((the<TimerManager>().getCurrentTime() - gatherBegan) / gatherTakes, 0.01, 1.0) : 0;
 }
 void SceneController::safe_area(const s2c::safe_area& m) {
   if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});

@@ -49,6 +49,7 @@ class SceneController : public BaseController {
   bool getMainPlayerIsMoving() const;
   i64 getMainPlayerTargetId() const;  // 0: none
   void setMainPlayerTargetId(i64 id);
+  double getGathering() const;  // how much of it is done, up to 1; nothing: 0
   bool isInSafeArea() const { return safe; }
   bool canNotMove() const;                   // dead, stunned, or on the way to another map
   void clearMoveError() { travelling = 0; }  // forgets that way
@@ -99,7 +100,7 @@ class SceneController : public BaseController {
   void actor_status(const s2c::actor_status& m);
   void actor_look(const s2c::actor_look& m);
   void corpse_info(const s2c::corpse_info& m);
-  void gathering(const s2c::gathering& m) { gathered = m.interactive_id; }
+  void gathering(const s2c::gathering& m);
   void safe_area(const s2c::safe_area& m);
   void trap_info(const s2c::trap_info& m);
   void empty();
@@ -123,6 +124,7 @@ class SceneController : public BaseController {
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
   i64 mapId = 0, gathered = 0;
+  double gatherBegan = 0, gatherTakes = 1;
   bool entering = false, safe = false;
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;

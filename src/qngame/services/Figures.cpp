@@ -45,7 +45,7 @@ void draw(Brush& brush, const Layer& l, float side) {
       const float tilt = l.action == Actions::Die ? 90.f : l.action == Actions::Attack ? 14.f : 0.f;
       brush.sign(Sign::Disc, rgb(0).with(0.35), part(0.24f, 0.88f, 0.52f, 0.1f));
       return brush.sign(l.shape == Shape::Person ? Sign::Figure : Sign::Beast, cloth, part(0.05f, 0.05f, 0.9f, 0.9f),
-                        {.rotation = l.flipped ? -tilt : tilt, .flipped = l.flipped});
+                        {.rotation = l.flipped ? -tilt : tilt});
     }
     case Shape::Wings:
       brush.sign(Sign::Wing, cloth.mix(Colour{}, 0.3), part(0.5f, 0.08f, 0.48f, 0.48f));

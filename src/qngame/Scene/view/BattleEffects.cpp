@@ -80,7 +80,7 @@ class BattleEffects : public Owner {
         continue;
       }
       const double hit = std::clamp((f.age - (flies ? Flash::flight : 0)) / (Flash::life - Flash::flight), 0.0, 1.0);
-      const float side = float(26 + 50 * hit);
+      const float side = 24 + 8 * float(std::round(6 * hit));  // few sizes: each is a picture of its own
       brush.sign(Skin::Sign::Ring, f.colour.with(1 - hit), {float(f.to.x) - side / 2, float(f.to.y) - side / 2, side, side},
                  {.glowing = true});
     }

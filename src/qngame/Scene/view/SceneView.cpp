@@ -125,11 +125,14 @@ class SceneView : public Owner {
     if (const auto* me = scene.getMainPlayerSo()) ringUnder(*me, friendGreen.with(0.6));
     if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(*enemy, enemyRed);
   }
-  void drawActors(Brush& brush) {
+  void lookAround() {
     shown.clear();
     for (auto& a : the<SceneController>().getActors())
       if (!a->isHidden()) shown.push_back(a.get());
     std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return a->getPosition().y; });
+  }
+  void drawActors(Brush& brush) {
+    lookAround();
     for (auto* a : shown) {
       const Rect at = figureOf(*a);
       if (!brush.sees(at)) continue;
@@ -149,13 +152,15 @@ class SceneView : public Owner {
       if (!brush.sees(at.grown(40)) || a->isDie()) continue;
       const float middle = at.x + at.width / 2;
       float top = at.y - 4;
-      if (a->getMaxHp() > 0 && (a->getHp() < a->getMaxHp() || a->getId() == target || !a->isMonster())) {
+      const auto bar = [&](double share, Colour colour) {
         constexpr float wide = 60, tall = 6;
-        const float share = float(a->getHp()) / float(a->getMaxHp());
         brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-        brush.fill({middle - wide / 2, top - tall, wide * share, tall}, a->isMonster() ? enemyRed : friendGreen);
+        brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
         top -= tall + 3;
-      }
+      };
+      if (const double share = a->isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
+      if (a->getMaxHp() > 0 && (a->getHp() < a->getMaxHp() || a->getId() == target || !a->isMonster()))
+        bar(double(a->getHp()) / double(a->getMaxHp()), a->isMonster() ? enemyRed : friendGreen);
       brush.write(a->getName(), {.colour = colourOf(*a), .size = 16, .align = Align::Center, .edge = Skin::ink},
                   {middle - 90, top - 22, 180, 22});
     }
@@ -193,11 +198,15 @@ class SceneView : public Owner {
     the<SceneController>().mainPlayerMoveTo(0, map->flipped({at.x, at.y}));
   }
   bool touchActor(Place at) {
+    lookAround();
     for (auto* a : std::views::reverse(shown)) {
       if (!figureOf(*a).has(at.x, at.y) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
       auto& scene = the<SceneController>();
       if (a->getKind() == ACTOR_NPC)
         scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
+      else if (a->getKind() == ACTOR_INTERACTIVE)
+        scene.mainPlayerMoveTo(
+            0, a->getPosition(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
       else
         scene.setMainPlayerTargetId(a->getId());
       return true;
@@ -208,7 +217,7 @@ class SceneView : public Owner {
   const MapConfigData* map = nullptr;
   GroundLook look = GroundLook::Earth;
   float width = 0, height = 0;
-  std::vector<const ActorSo*> shown;  // in view, the farther first
+  std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   double time = 0, followAgain = 0;
   bool following = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
