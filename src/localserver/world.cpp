@@ -17,6 +17,10 @@ struct NpcFigure {
   std::string_view name;
   i64 map_id, posx, posy, look;
 };
+struct Nickname {
+  i64 id;
+  std::string_view adjectivenamelist_man;
+};
 const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
 i64 lifeOf(const MonsterTypeData& monster) {
   constexpr i64 blows[] = {4, 20, 60};  // of a player of the same level
@@ -57,6 +61,7 @@ void World::enterMap(i64 map, MapCell at) {
   state.map = map;
   state.beings.clear(), state.drops.clear();
   state.gathered = state.enemy = 0;
+  state.looks.clear();
   const auto& c = session.character;
   const i64 life = c.level * 500, left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
@@ -108,6 +113,7 @@ void World::populate() {
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
   addThingsToGather();
   addHero();
+  addFellows();
 }
 void World::addThingsToGather() {
   constexpr i64 gathering = 11;
@@ -140,6 +146,24 @@ void World::addHero() {
        .look = job * 10 + Female,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.id + 1;
+}
+
+/// Other players, most of them in the towns.
+void World::addFellows() {
+  const auto names = table<Nickname>("AdjectivenamelistManData").all();
+  const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
+  for (i64 n = 0; n < (town ? 12 : 2); ++n) {
+    const auto at = freeNear(state.me.cell(), 14);
+    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20)), life = level * 500;
+    add({.kind = ACTOR_PLAYER,
+         .name = std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
+         .pos_x = at.x,
+         .pos_y = at.y,
+         .hp = life,
+         .max_hp = life,
+         .level = level,
+         .look = job * 10 + 1 + roll(2)});
+  }
 }
 
 void World::look() {

@@ -42,6 +42,7 @@ class World {
     MapCell cell() const { return {info.pos_x, info.pos_y}; }
     bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
+    bool fights() const { return isMonster() || info.kind == ACTOR_PLAYER; }
   };
   struct Lying {
     s2c::drop_info info;
@@ -55,6 +56,7 @@ class World {
     std::vector<Lying> drops;
     i64 enemy = 0;  // whom the player fights, and the hero with him
     i64 gathered = 0;
+    List looks;
     double gatheredAt = 0;
     std::mt19937 dice{7};
   };
@@ -65,6 +67,7 @@ class World {
   void addMonster(i64 config, MapCell home);
   void addThingsToGather();
   void addHero();
+  void addFellows();
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
   MapCell freeNear(MapCell c, i64 within);
@@ -73,6 +76,7 @@ class World {
   // life
   void live(Being& b);
   void prowl(Being& b);
+  void stroll(Being& b);
   void accompany(Being& b);
   void returnToLife(Being& b);
   void step(Being& b, MapCell towards, double seconds);
@@ -80,6 +84,7 @@ class World {
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);
   void fall(Being& monster);
   void heal();
+  void dress();  // as the player's equipment is by now
   void finishGathering();
   void leaveDrops(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
+#include "qngame/services/ItemData.h"
 #include "qngame/services/SkillData.h"
 #include "qngame/services/globalMessages.h"
 
@@ -15,7 +16,7 @@ double strengthOf(i64 level) { return 50 + 10 * double(level); }
 
 void World::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
-  if (b.isMonster()) return prowl(b);
+  if (b.fights()) return prowl(b);
   if (b.info.kind == ACTOR_HERO) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
@@ -38,19 +39,19 @@ void World::prowl(Being& b) {
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  if (!me.isDead() && far <= alarmed) b.angry = true;
-  if (!b.angry) {
-    const bool home = cellsBetween(b.cell(), b.home) <= 3;
-    step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
-    b.acts = home ? soon(3, 9) : state.now + monsterStep;
-  } else if (far <= 1) {
-    constexpr double shares[] = {0.004, 0.01, 0.02};
+  if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
+  if (!b.angry) return stroll(b);
+  b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
+  constexpr double shares[] = {0.004, 0.01, 0.02};
+  if (far <= 1)
     strike(b, me, shares[b.rank]);
-    b.acts = state.now + blowPause;
-  } else {
+  else
     step(b, me.cell(), monsterStep);
-    b.acts = state.now + monsterStep;
-  }
+}
+void World::stroll(Being& b) {
+  const bool home = cellsBetween(b.cell(), b.home) <= 3;
+  step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
+  b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
 void World::accompany(Being& b) {
   auto* enemy = find(state.enemy);
@@ -93,10 +94,8 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (&victim == &state.me) state.hurtAt = state.now;
-  if (victim.isMonster()) {
-    victim.angry = true;
-    if (victim.isDead()) fall(victim);
-  }
+  victim.angry = true;
+  if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
 }
 void World::attack(const c2s::attack& m) {
   auto* enemy = find(m.target_id);
@@ -104,7 +103,7 @@ void World::attack(const c2s::attack& m) {
   if (me.isDead()) return;
   tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->isMonster() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
+  if (!enemy || !enemy->fights() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
   state.enemy = m.target_id;
   const bool critical = roll(10) == 0;
   const double damage = strengthOf(session.character.level) * double(90 + roll(30)) / 100 * (critical ? 2 : 1);
@@ -113,6 +112,7 @@ void World::attack(const c2s::attack& m) {
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  if (!monster.isMonster()) return;
   leaveDrops(monster);
   if (monster.rank == 2) bossKilled(session, config);
   static const auto all = OnKill::inOrder();
@@ -122,9 +122,22 @@ void World::heal() {
   auto& me = state.me;
   if (state.now < state.healedAt + 1) return;
   state.healedAt = state.now;
+  dress();
   if (me.isDead() || me.info.hp == me.info.max_hp) return;
   const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
   hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
+}
+void World::dress() {
+  const auto& packages = Belongings(session).packages();
+  const auto worn = packages.find(PACKAGE_TYPE_EQUIP_NORMAL);
+  const auto lookOf = [&](i64 position) {
+    const auto piece = worn == packages.end() ? Package::const_iterator() : worn->second.find(position);
+    return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
+  };
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON)};
+  if (looks == state.looks) return;
+  state.looks = looks;
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON}, looks});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;

@@ -48,8 +48,8 @@ void ActorSo::setTargetID(i64 id) {
 }
 bool ActorSo::doCommand() { return the<SceneController>().runCommand(); }
 void ActorSo::doIdle() {
-  if (isMainPlayerType()) the<SceneController>().endWalk();
   if (state != States::Dead) act(States::Idle, 0);
+  if (isMainPlayerType()) the<SceneController>().endWalk();
 }
 void ActorSo::stopMovePathAndNoIdle() { the<SceneController>().endWalk(); }
 void ActorSo::userMFD(i64 skill) { the<SceneController>().sendAttack(getGridPos(), skill); }

@@ -62,6 +62,8 @@ class ActorVo {
   i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
   i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
 
+  const List& getAttrackList() const { return attackers; }  // of the player: other people who have struck it on this map
+
   // of something to gather
   i64 getInteractiveId() const { return getId(); }
   i64 getRange() const { return 1; }  // cells from which it can be reached
@@ -73,6 +75,7 @@ class ActorVo {
   MapPoint at;
   double stepTime = 0.4;
   std::array<i64, LOOK_END> looks{};
+  List attackers;
 };
 
 /// The same one as it moves and acts. Most of it makes sense for the player alone.

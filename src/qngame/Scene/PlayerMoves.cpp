@@ -203,25 +203,27 @@ void SceneController::walkLink() {
 // ---- fighting ----
 
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
+  const auto* me = getMainPlayerSo();
+  const auto enemy = getActorVo(targetId);
+  if (!me || !enemy || enemy->isDie() || me->isDie() || me->isAttState()) return;
+  const i64 reach = std::max<i64>(1, getMagicDis(skillId));
+  const auto there = enemy->getGridPos();
+  setMainPlayerTargetId(targetId);
+  if (!strike(skillId, targetId, reach)) go({mapId, there, reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
+}
+/// False when the enemy is too far away, or gone.
+bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
   auto* me = getMainPlayerSo();
   const auto enemy = getActorVo(targetId);
-  if (!me || !enemy || me->isDie() || me->isAttState()) return;
-  me->setTargetID(targetId);
-  const i64 reach = std::max<i64>(1, getMagicDis(skillId));
-  if (cellsBetween(me->getGridPos(), enemy->getGridPos()) <= reach) return strike(*me, skillId, *enemy);
-  go({mapId, enemy->getGridPos(), reach, 0, [this, skillId, targetId, reach](bool) {
-        auto* player = getMainPlayerSo();
-        const auto there = getActorVo(targetId);
-        if (player && there && cellsBetween(player->getGridPos(), there->getGridPos()) <= reach) strike(*player, skillId, *there);
-      }});
-}
-void SceneController::strike(ActorSo& me, i64 skillId, const ActorVo& enemy) {
+  if (!me || !enemy || enemy->isDie() || cellsBetween(me->getGridPos(), enemy->getGridPos()) > reach) return false;
   const auto skill = getMagicByLv(skillId);
-  if (const auto d = directionTo(me.getGridPos(), enemy.getGridPos()); d != DIRECTION_NIL) me.direction = d;
-  endWalk();
-  me.act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
+  const auto at = enemy->getGridPos();
+  if (const auto d = directionTo(me->getGridPos(), at); d != DIRECTION_NIL) me->direction = d;
+  me->act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
   the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
-  send<c2s::attack>(enemy.getId(), skillId, enemy.getGridPos().x, enemy.getGridPos().y);
+  send<c2s::attack>(targetId, skillId, at.x, at.y);
+  endWalk();
+  return true;
 }
 void SceneController::sendAttack(MapCell at, i64 skillId) { send<c2s::attack>(i64(0), skillId, at.x, at.y); }
 bool SceneController::checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const {

@@ -118,29 +118,33 @@ void SceneController::actor_info(const s2c::actor_info& m) {
     *known = std::move(*fresh);
     return;
   }
-  const auto& a = *actors.emplace_back(std::move(fresh));
-  byId[m.role_id] = actors.back().get();
+  const ActorVo a = *fresh;  // whoever hears of it may change who is there
+  byId[m.role_id] = fresh.get();
+  actors.push_back(std::move(fresh));
   tellSummon(a, !a.isDie());
   if (a.isMainPlayerType() && entering) return arrived();
   announce(a);
 }
 void SceneController::role_disappear(const s2c::role_disappear& m) {
-  auto* gone = getActorSo(m.role_id);
-  if (!gone) return;
+  const auto at = std::ranges::find(actors, m.role_id, [](auto& a) { return a->getId(); });
+  if (at == actors.end()) return;
+  const auto gone = std::move(*at);
+  actors.erase(at);
+  byId.erase(m.role_id);
+  auto* me = getMainPlayerSo();
+  const bool attacked = me && std::erase(me->attackers, m.role_id);
+  if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
+  if (attacked) dispatch(Event::AttackerUpdate{});
   tellSummon(*gone, false);
   if (gone->isBoss()) dispatch(Event::CorpseChange{m.role_id});
-  if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
-  byId.erase(m.role_id);
-  std::erase_if(actors, [&](auto& a) { return a->getId() == m.role_id; });
   dispatch(Event::RemoveEntity{m.role_id});
 }
 void SceneController::actor_move(const s2c::actor_move& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   if (m.ms > 0) return a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000);
-  if (a->isMainPlayerType()) endWalk();  // the server sees the player elsewhere
   a->place({m.pos_x, m.pos_y});
-  a->doIdle();
+  a->doIdle();  // when it is the player: the server sees it elsewhere than we do
 }
 void SceneController::actor_attack(const s2c::actor_attack& m) {
   if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
@@ -152,26 +156,36 @@ void SceneController::actor_attack(const s2c::actor_attack& m) {
 void SceneController::actor_hurt(const s2c::actor_hurt& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
-  const bool dies = !a->isDie() && m.hp <= 0, isMe = a->isMainPlayerType(), isBoss = a->isBoss();
+  const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id);
   a->info.hp = m.hp;
-  if (dies) {
-    if (isMe) clearMove();
-    a->act(States::Dead, 0);
-    tellSummon(*a, false);
+  if (dies) a->act(States::Dead, 0);
+  const ActorVo victim = *a;
+  if (victim.isMainPlayerType()) {
+    if (dies) clearMove();
+    the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
   }
-  if (isMe) the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
+  if (attacked) dispatch(Event::AttackerUpdate{});
   dispatch(Event::Hurt{m.role_id, m.killer_id, m.damage, m.damage_type});
   if (!dies) return;
+  tellSummon(victim, false);
   if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
   dispatch(Event::Killed{m.role_id, m.killer_id});
-  if (isBoss) dispatch(Event::BOSSDIE{m.role_id});
+  if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});
+}
+/// Whether it is one more of those who fight the player.
+bool SceneController::noteAttacker(ActorSo& victim, i64 id) {
+  const auto who = getActorVo(id);
+  if (!victim.isMainPlayerType() || !who || who->isMine() || !(who->isPlayerType() || who->isHero() || who->isMirror())) return false;
+  if (std::ranges::find(victim.attackers, id) != victim.attackers.end()) return false;
+  victim.attackers.push_back(id);
+  return true;
 }
 void SceneController::actor_revive(const s2c::actor_revive& m) {
   auto* a = getActorSo(m.role_id);
   if (!a) return;
   a->info.hp = m.hp;
   a->act(States::Idle, 0);
-  if (a->isMainPlayerType()) the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
+  if (m.role_id == the<MainPlayData>().playerId) the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
   dispatch(Event::Revived{m.role_id});
 }
 void SceneController::actor_status(const s2c::actor_status& m) {

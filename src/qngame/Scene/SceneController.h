@@ -105,6 +105,7 @@ class SceneController : public BaseController {
   void trap_info(const s2c::trap_info& m);
   void empty();
   void arrived();
+  bool noteAttacker(ActorSo& victim, i64 id);
 
   friend class ActorSo;
   void go(Walk next);
@@ -115,7 +116,7 @@ class SceneController : public BaseController {
   bool runCommand();
   void travel(i64 map);
   void walkLink();
-  void strike(ActorSo& me, i64 skill, const ActorVo& enemy);
+  bool strike(i64 skillId, i64 targetId, i64 reach);
   bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
   bool teleport(const Ask::onActivityTeleport& q) { return onActivityTeleport(q.teleport); }
   bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.teleport); }
