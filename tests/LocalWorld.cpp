@@ -1,7 +1,13 @@
 #include <gtest/gtest.h>
+#include "core/connection.h"
+#include "core/gamedata.h"
+#include "core/resmanager.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/screen.h"
+#include "qngame/Login/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
@@ -134,4 +140,31 @@ TEST_F(Ashore, whatGrowsIsGathered) {
   ASSERT_TRUE(within(15, [] { return ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(4, [] { return !ask(Ask::isInCaiji{}); }));
   EXPECT_TRUE(within(1, [&] { return !scene.getActorVo(id); }));
+}
+
+/// As its own program runs it: with nothing of a client beside it.
+TEST(LocalServer, needsNoClient) {
+  ::Run run;
+  run.add<Clock>();
+  run.add<Files>("assets", std::filesystem::temp_directory_path());
+  run.add<ConfigManager>();
+  run.add<GameData>();
+  run.add<ResManager>();
+  GameServer server;
+  std::map<MsgId, int> told;
+  auto& session = server.connect([&](MsgId id, Bytes) { ++told[id]; });
+  const auto say = [&](const auto& m) { server.received(session, messageId<std::remove_cvref_t<decltype(m)>>(), codec::encode(m)); };
+  say(c2s::auth{});
+  say(c2s::enter_game{server.character.id});
+  EXPECT_EQ(told[messageId<s2c::enter_map>()], 1);
+  World world(session);
+  for (i64 map : {105, 101, 103}) {
+    world.enterMap(map, {52, 50});
+    for (int ticks = 0; ticks < 2000; ++ticks) {
+      for (i64 id = 100001; id < 100060 && ticks % 50 == 0; ++id) say(c2s::attack{id, 10001, 0, 0});
+      server.tick(0.05);
+    }
+  }
+  EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
+  EXPECT_EQ(server.refused, std::vector<std::string>());
 }

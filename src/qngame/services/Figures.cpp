@@ -176,6 +176,12 @@ std::vector<Layer> layersOf(const RoleShow& role) {
 }
 }  // namespace
 
+void drawRole(Brush& brush, const RoleShow& role, float side, Actions action) {
+  for (auto& layer : layersOf(role)) {
+    layer.action = action;
+    draw(brush, layer, side);
+  }
+}
 void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
   draw(mark, fit(mark, role.offx, role.offy, role.scale), layersOf(role));

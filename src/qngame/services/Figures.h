@@ -61,4 +61,5 @@ struct RoleShow {
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
-void addRoleShowOnView(W node, const RoleShow& role);  // in place of the one before
+void addRoleShowOnView(W node, const RoleShow& role);                                            // in place of the one before
+void drawRole(Brush& brush, const RoleShow& role, float side, Actions action = Actions::Stand);  // as drawModel
