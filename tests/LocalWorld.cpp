@@ -15,6 +15,7 @@
 #include "qngame/services/BagController.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/SkillConsts.h"
 
 /// The client in the world of the local server.
 struct Ashore : testing::Test, TestClient {
@@ -167,4 +168,38 @@ TEST(LocalServer, needsNoClient) {
   }
   EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
   EXPECT_EQ(server.refused, std::vector<std::string>());
+}
+
+TEST_F(Ashore, skillsDoWhatTheySay) {
+  const auto cast = [&](i64 skill, i64 target) {
+    send<c2s::attack>(target, skill, i64(0), i64(0));
+    step(0.3);
+  };
+  const auto has = [&](i64 id, StatusType status) { return scene.getActorVo(id)->HavaStatuBit(status); };
+  const i64 me = the<MainPlayData>().playerId;
+  goTo(105, {52, 50});
+  cast(MAGICMAGA_SKYDUN, 0);
+  EXPECT_TRUE(has(me, STATUS_DAMAGE_DEC));
+  EXPECT_TRUE(within(31, [&] { return !has(me, STATUS_DAMAGE_DEC); }));
+  cast(MAGICWARRIOR_FIRE, 0);
+  EXPECT_TRUE(has(me, STATUS_FIRESWORD));
+  for (int times = 0; times < 2; ++times) cast(MAGICPRIST_ZHSS, 0), cast(MAGA_YUELING, 0);
+  EXPECT_EQ(std::ranges::count_if(scene.getActors(), [](auto& a) { return a->isMainSummon(); }), 2);
+
+  const i64 enemy = the<TargetController>().getNearestMonster();
+  ASSERT_TRUE(within(10, [&] { return cellsBetween(scene.getActorVo(enemy)->getGridPos(), scene.getMainPlayerVo()->getGridPos()) <= 1; }));
+  cast(MAGICPRIST_QDS, enemy);
+  EXPECT_FALSE(has(me, STATUS_FIRESWORD));  // used up by the blow
+  EXPECT_TRUE(!scene.getActorVo(enemy) || scene.getActorVo(enemy)->isDie() || has(enemy, STATUS_POISON));
+  cast(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
+  EXPECT_EQ(scene.getTraps().size(), 1u);
+  EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
+}
+TEST_F(Ashore, theTeleporterSendsTravellersAway) {
+  goTo(103, {60, 74});
+  const auto npc = getNpc(10214);
+  scene.playerGotoNpc(0, npc->id, MapUtil::getPixelByGrid(103, {npc->posx, npc->posy}));
+  ASSERT_TRUE(within(10, [] { return the<ViewManager>().isOpened("NpcTeleportView"); }));
+  click("NpcTeleportView", "places.3.btnGo");
+  EXPECT_TRUE(within(2, [&] { return scene.getCurMapId() == 105; }));
 }

@@ -59,7 +59,7 @@ void World::enterMap(i64 map) {
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   state.map = map;
-  state.beings.clear(), state.drops.clear();
+  state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
@@ -71,6 +71,7 @@ void World::enterMap(i64 map, MapCell at) {
   tell(s2c::enter_map{map, map, 0});
   tell(state.me.info);
   tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
+  tellDigs();
   look();
 }
 

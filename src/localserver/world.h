@@ -3,6 +3,8 @@
 
 #include "localserver/gameserver.h"
 #include "qngame/Scene/Actor.h"
+#include "qngame/services/GameConsts.h"
+#include "qngame/services/globalMessages.h"
 
 /// What follows when the player has killed a monster.
 ///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};
@@ -30,6 +32,7 @@ class World {
   void moveCar(const c2s::car_move& m);
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
+  void healAll();  // the player and the hero
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 
  private:
@@ -44,6 +47,15 @@ class World {
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
     bool fights() const { return isMonster() || info.kind == ACTOR_PLAYER; }
   };
+  struct Lasting {  // a state that somebody is in
+    i64 role_id, status;
+    double until;
+  };
+  struct Trap {
+    i64 id;
+    MapCell cell;
+    double until;
+  };
   struct Lying {
     s2c::drop_info info;
     double until = 0;
@@ -54,6 +66,9 @@ class World {
     Being me;
     std::vector<Being> beings;
     std::vector<Lying> drops;
+    std::vector<Lasting> lasting;
+    std::vector<Trap> traps;
+    i64 digs = 10;  // of boss corpses, today
     i64 enemy = 0;  // whom the player fights, and the hero with him
     i64 gathered = 0;
     List looks;
@@ -81,16 +96,28 @@ class World {
   void returnToLife(Being& b);
   void step(Being& b, MapCell towards, double seconds);
   void strike(Being& b, Being& victim, double share);
+
+  // what skills do
+  bool castOnSelf(i64 skill);
+  List hitBy(i64 skill, MapCell at) const;
+  void wound(i64 victim, i64 skill);
+  void setStatus(i64 role_id, i64 status, double seconds);
+  void endStatus(i64 role_id, i64 status);
+  void layTrap(MapCell cell);
+  void summon(i64 kind, std::string_view name);
+  void burn();  // once a second: traps and poison
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);
   void fall(Being& monster);
   void heal();
   void dress();  // as the player's equipment is by now
   void finishGathering();
+  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {state.digs}}); }
   void leaveDrops(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
   void takeWhatLiesHere();
 
+  static double strengthOf(i64 level) { return 50 + 10 * double(level); }
   i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
   double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
   Being* find(i64 id);

@@ -11,13 +11,12 @@ namespace {
 constexpr i64 alarmed = 4, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30,
                  dropStays = 90, gatherTakes = 3, rest = 5;
-double strengthOf(i64 level) { return 50 + 10 * double(level); }
 }  // namespace
 
 void World::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
-  if (b.info.kind == ACTOR_HERO) accompany(b);  // all others stand where they stand
+  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void World::returnToLife(Being& b) {
@@ -91,30 +90,25 @@ void World::strike(Being& b, Being& victim, double share) {
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
+  if (damage > 0 &&
+      std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == victim.info.role_id && l.status == STATUS_DAMAGE_DEC; }))
+    damage = (damage + 1) / 2;
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
+  if (damage <= 0) return;
   if (&victim == &state.me) state.hurtAt = state.now;
   victim.angry = true;
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
-}
-void World::attack(const c2s::attack& m) {
-  auto* enemy = find(m.target_id);
-  auto& me = state.me;
-  if (me.isDead()) return;
-  tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
-  constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
-  state.enemy = m.target_id;
-  const bool critical = roll(10) == 0;
-  const double damage = strengthOf(session.character.level) * double(90 + roll(30)) / 100 * (critical ? 2 : 1);
-  hurt(*enemy, me.info.role_id, i64(damage), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
 }
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
   leaveDrops(monster);
-  if (monster.rank == 2) bossKilled(session, config);
+  if (monster.rank == 2) {
+    tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
+    bossKilled(session, config);
+  }
   static const auto all = OnKill::inOrder();
   for (auto* step : all) step->tell(session, config);
 }
@@ -123,9 +117,14 @@ void World::heal() {
   if (state.now < state.healedAt + 1) return;
   state.healedAt = state.now;
   dress();
+  burn();
   if (me.isDead() || me.info.hp == me.info.max_hp) return;
   const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
   hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
+}
+void World::healAll() {
+  hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
+  if (auto* hero = find(session.character.id + 1)) hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);
 }
 void World::dress() {
   const auto& packages = Belongings(session).packages();
@@ -204,9 +203,11 @@ void World::finishGathering() {
 }
 void World::dig(i64 corpse) {
   auto* it = find(corpse);
-  if (!it || it->rank != 2 || !it->isDead()) return;
-  for (int n = 0; n < 3; ++n) leaveDrops(*it);
-  it->acts = state.now;
+  if (!it || it->rank != 2 || !it->isDead() || state.digs <= 0) return;
+  --state.digs;
+  leaveDrops(*it);
+  it->acts = state.now;  // it goes now
+  tellDigs();
 }
 
 i64 World::addCar(i64 look) {

@@ -211,6 +211,8 @@ constexpr Word words[] = {
     {"role", sign(Sign::Figure, dim, 200)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
+    {"fugu_n", plate(Plate::Row, 50)},
+    {"fugu_s", plate(Plate::RowOn, 50)},
     {"select", plate(Plate::RowOn, 80)},
     {"frame", plate(Plate::RowOn, 80)},
     {"kuang", plate(Plate::RowOn, 80)},

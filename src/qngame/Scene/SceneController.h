@@ -42,6 +42,7 @@ class SceneController : public BaseController {
   i64 getCurMapId() const { return mapId; }  // 0: none yet
   i64 getMapAIType() const;
   const SceneInfo& getSceneInfo() const { return sceneInfo; }
+  const std::map<i64, MapCell>& getTraps() const { return traps; }
 
   // the player
   MapPoint getMainPlayerPosition() const;

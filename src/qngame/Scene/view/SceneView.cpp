@@ -54,7 +54,7 @@ class SceneView : public Owner {
     listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
-    scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawDrops(b); };
+    scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
     scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b); };
     scene.layer(GameScene::Names).paint = [this](Brush& b) { drawNames(b); };
   }
@@ -105,6 +105,15 @@ class SceneView : public Owner {
           });
       }
   }
+  void drawGroundThings(Brush& brush) {
+    for (auto& [id, cell] : the<SceneController>().getTraps()) {
+      const auto at = placeOf(map->getPixelByGrid(cell));
+      const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
+      brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
+    }
+    drawDrops(brush);
+    drawRings(brush);
+  }
   void drawDrops(Brush& brush) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
@@ -116,6 +125,9 @@ class SceneView : public Owner {
                   {.colour = Color::COLOR_ITEM[getItemColor(drop.item_type)], .size = 15, .align = Align::Center, .edge = Skin::ink},
                   {at.x - 80, at.y + side / 2, 160, 20});
     }
+  }
+  /// Under the player and whom it fights.
+  void drawRings(Brush& brush) {
     const auto ringUnder = [&](const ActorVo& a, Colour colour) {
       const float side = sideOf(a) * 0.8f;
       const auto at = placeOf(a.getPosition());

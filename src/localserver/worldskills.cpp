@@ -1,0 +1,118 @@
+#include "localserver/world.h"
+#include "qngame/services/SkillConsts.h"
+#include "qngame/services/SkillData.h"
+
+/// What the player's skills do to those around.
+namespace {
+constexpr double shieldLasts = 30, fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12;
+constexpr i64 dog = 2;
+}  // namespace
+
+void World::attack(const c2s::attack& m) {
+  const auto* enemy = find(m.target_id);
+  auto& me = state.me;
+  if (me.isDead()) return;
+  tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
+  if (castOnSelf(m.magic_type)) return;
+  constexpr i64 late = 2;  // the enemy may have moved meanwhile
+  if (!enemy || !enemy->fights() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
+  state.enemy = m.target_id;
+  if (m.magic_type == MAGICMAGA_FIRE_WALL) layTrap(enemy->cell());
+  if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
+  for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
+}
+bool World::castOnSelf(i64 skill) {
+  const i64 me = state.me.info.role_id;
+  switch (skill) {
+    case MAGICMAGA_SKYDUN: setStatus(me, STATUS_DAMAGE_DEC, shieldLasts); return true;
+    case MAGICWARRIOR_FIRE: setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
+    case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
+    case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
+    default: return false;
+  }
+}
+/// Most skills hit the enemy alone, some those in a line, in front, or all around it.
+List World::hitBy(i64 skill, MapCell at) const {
+  const auto me = state.me.cell();
+  const auto ahead = directionTo(me, at);
+  const auto hits = [&](MapCell c) {
+    switch (skill) {
+      case MAGICWARRIOR_FAN: {
+        const int turn = (directionTo(me, c) - ahead + 8) % 8;
+        return cellsBetween(me, c) <= 1 && (turn <= 1 || turn == 7);
+      }
+      case MAGICWARRIOR_LINE: return c == at || c == cellBeside(at, ahead);
+      case MAGICWARRIOR_ZHURI:
+      case MAGICWARRIOR_SBYS: return cellsBetween(me, c) <= 1;
+      case MAGICMAGA_DYLG:
+      case MAGICMAGA_LXHY:
+      case MAGICPRIST_SXS: return cellsBetween(at, c) <= 1;
+      default: return c == at;
+    }
+  };
+  List victims;
+  for (auto& b : state.beings)
+    if (b.isMonster() && !b.gone && !b.isDead() && hits(b.cell())) victims.push_back(b.info.role_id);
+  if (std::ranges::find(victims, state.enemy) == victims.end()) victims.push_back(state.enemy);
+  return victims;
+}
+void World::wound(i64 id, i64 skill) {
+  auto* victim = find(id);
+  if (!victim) return;
+  const i64 me = state.me.info.role_id;
+  const bool burns = std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == me && l.status == STATUS_FIRESWORD; });
+  const bool critical = burns || roll(10) == 0;
+  if (burns) endStatus(me, STATUS_FIRESWORD);
+  const double power = skill == MAGIC_NORMALATTACK ? 0.7 : 1, luck = double(90 + roll(30)) / 100;
+  hurt(*victim, me, i64(strengthOf(session.character.level) * power * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+}
+
+void World::setStatus(i64 role_id, i64 status, double seconds) {
+  std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
+  state.lasting.push_back({role_id, status, state.now + seconds});
+  tell(s2c::actor_status{role_id, status, true});
+}
+void World::endStatus(i64 role_id, i64 status) {
+  if (std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; }))
+    tell(s2c::actor_status{role_id, status, false});
+}
+void World::layTrap(MapCell cell) {
+  state.traps.push_back({++state.lastId, cell, state.now + wallLasts});
+  tell(s2c::trap_info{state.lastId, cell.x, cell.y, true});
+}
+void World::summon(i64 kind, std::string_view name) {
+  const auto& c = session.character;
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_SUMMON && b.info.extra == kind) return;
+  const auto at = freeNear(state.me.cell(), 1);
+  const i64 life = c.level * 300;
+  add({.kind = ACTOR_SUMMON,
+       .name = std::string(name),
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
+       .level = c.level,
+       .look = 3000 + kind,
+       .owner_id = c.id,
+       .extra = kind});
+}
+void World::burn() {
+  const auto ended = state.lasting;
+  for (auto& l : ended)
+    if (l.until <= state.now) endStatus(l.role_id, l.status);
+  std::erase_if(state.traps, [this](auto& t) {
+    if (t.until > state.now) return false;
+    tell(s2c::trap_info{t.id, t.cell.x, t.cell.y, false});
+    return true;
+  });
+  List victims;
+  for (auto& b : state.beings) {
+    const bool poisoned =
+        std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == b.info.role_id && l.status == STATUS_POISON; });
+    const bool stands = b.isMonster() && std::ranges::find(state.traps, b.cell(), &Trap::cell) != state.traps.end();
+    if (!b.gone && (poisoned || stands)) victims.push_back(b.info.role_id);
+  }
+  for (i64 id : victims)
+    if (auto* b = find(id)) hurt(*b, state.me.info.role_id, i64(strengthOf(session.character.level) / 5), DAMAGE_NORMAL);
+}

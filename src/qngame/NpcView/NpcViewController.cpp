@@ -1,0 +1,44 @@
+#include "qngame/NpcView/NpcViewController.h"
+
+#include "core/config.h"
+#include "core/view.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/WorldData.h"
+
+static const Module<NpcViewController> module{193};
+
+NpcViewController::NpcViewController() {
+  receive<&NpcViewController::bubble_end>();
+  listen<&NpcViewController::onNpc>();
+}
+bool NpcViewController::isActivityRange(i64 playerId) const {
+  const auto& me = the<MainPlayData>();
+  return ask(Ask::getActIsOpen{NpcViewConst::passionPoints}) && me.mapId == NpcViewConst::passionMap && playerId != me.playerId;
+}
+void NpcViewController::openYabiaoNpc(const Open::NpcYaBiaoView& how) { open(how); }
+void NpcViewController::bubble_end(const s2c::bubble_end& m) { open(Open::PassionPointResultView{m}); }
+
+std::optional<i64> templeFloorOf(i64 npcId) {
+  if (npcId == NpcViewConst::templeEntrance) return 0;
+  for (i64 lowest : {550, 2500})
+    if (const i64 floor = npcId / 100 - lowest; npcId % 100 == 1 && floor >= 1 && floor <= 7 && floor != 6) return floor;
+  return {};
+}
+
+/// Which dialog is an NPC's: the first that has something to say for it.
+void NpcViewController::onNpc(const Event::NPCClicked& e) {
+  using namespace NpcViewConst;
+  const i64 npc = e.npc;
+  if (!getNpc(npc)) return;
+  if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
+  if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
+  if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
+  if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
+  if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
+  if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
+  if (!getFieldNpcData(npc).empty()) return open(Open::FieldNpcView{npc});
+  if (!getNpcTeleport(npc).empty()) return open(Open::NpcTeleportView{npc});
+  open(Open::NpcDefaultView{npc});
+}

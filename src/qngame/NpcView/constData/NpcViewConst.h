@@ -1,0 +1,34 @@
+#pragma once
+#include "core/config.h"
+
+/// Where an NPC of the continents leads.
+struct ContinentNpcData {
+  i64 npc_id;
+  std::string_view title_name;
+  i64 lang_id, req_level;
+  std::string_view mapdoc;
+  i64 active_teleport_id;
+};
+struct FieldNpcData {
+  i64 npc_id, mapId, kf_map_id, look, req_level;
+  std::span<const i64> drop_show_item;
+  const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
+};
+struct NpcTeleport {
+  i64 id, npcid, idx, mapid, level_req, vip_level_min, bind_money_req, sort;
+  std::string_view des;
+};
+
+namespace NpcViewConst {
+constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // what a doctor takes
+constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
+constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;
+constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
+constexpr i64 passionPoints = 59, passionMap = 560;
+constexpr i64 Max_YaBiaoCnt = 3;  // escorts a day
+
+inline std::span<const ContinentNpcData> CONTINENT_NPC_INFO(i64 npcId) { return table<ContinentNpcData>().group(npcId); }
+/// A field NPC shows the maps of all its kind.
+std::span<const FieldNpcData> getFieldNpcData(i64 npcId);
+std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which they are offered
+}  // namespace NpcViewConst

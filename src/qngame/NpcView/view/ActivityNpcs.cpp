@@ -1,0 +1,176 @@
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/NpcView/NpcViewController.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
+#include "qngame/NpcView/view/NpcBaseView.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/ItemCell.h"
+#include "qngame/services/TipController.h"
+#include "qngame/services/WorldData.h"
+
+/// NPCs that lead into events.
+namespace {
+/// Sends the request of that number.
+template <class... M> void sendNumbered(i64 id) { ((i64(M::id) == id ? send<M>() : void()), ...); }
+void join(i64 client_id) {
+  using namespace c2s;
+  sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id);
+}
+
+/// What an event is, and the button that joins it: all of it a row of a table.
+class activityPopupView : public NpcBaseView {
+  Found<activeEnterDate> row;
+  bool isOpen = false;
+  EnterButton button;
+
+ public:
+  activityPopupView() { listen<&activityPopupView::onSyncActivity>(); }
+  void updateView(const Open::activityPopupView& how) {
+    ask(Ask::closeChatView{});
+    row = table<activeEnterDate>().find(how.npcId);
+    const auto npc = getNpc(how.npcId);
+    if (!row || !npc) return close();
+    isOpen = ask(Ask::getActIsOpen{liveness()});
+    button = {};
+    begin(npc->name, row->title);
+    if (!row->dest1.empty()) addNewAlable(std::string(row->dest1));
+    if (!row->dest2.empty()) {
+      addATitleItem("活动规则");
+      addALabItem(std::string(row->dest2));
+    }
+    if (!row->award.empty()) {
+      addNullItem(20);
+      addATitleItem("活动奖励");
+      addAwardItem(row->award, row->amount);
+    }
+    if (row->client_id) button = addDefualBtn("参加活动", [this] { enter(); });
+    refrushBtn();
+    updateUI();
+  }
+
+ private:
+  i64 liveness() const { return row->liveness_id.value_or(0); }
+  void refrushBtn() {
+    if (!button.btnEnter.widget) return;
+    button.lab_state->setVisible(!isOpen && liveness() > 0);
+    button.btnEnter->flash(isOpen || liveness() < 1);
+  }
+  void onSyncActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+    if (!row || e.type != liveness()) return;
+    isOpen = e.status;
+    refrushBtn();
+  }
+  void enter() {
+    if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
+    join(*row->client_id);
+    close();
+  }
+};
+const View<activityPopupView> popup{NpcBaseView::row};
+
+struct FuBenMYSDMap {
+  i64 fb_type, mapid;
+  std::span<const i64> bossId, award, amount;
+  i64 req_num;
+};
+
+/// The keepers of the Maya temple: at its entrance and on each floor.
+class activityEnterMaYa : public NpcBaseView {
+  static constexpr i64 requirement = 10000, event = 12, last = 7, prizeTaken = 3, highest = 4;
+  i64 floor = 0;
+  Found<FuBenMYSDMap> here;
+  bool canEnter = false, hasEnter = false;
+
+ public:
+  void updateView(const Open::activityEnterMaYa& how) {
+    const auto row = table<activeEnterDate>().find(how.npcId);
+    floor = templeFloorOf(how.npcId).value_or(0);
+    here = nullptr;
+    for (auto& f : table<FuBenMYSDMap>().all())
+      if (f.mapid == the<MainPlayData>().mapId) here = &f;
+    canEnter = hasEnter = false;
+    begin(getNpc(how.npcId)->name, row->title);
+    if (floor == 0)
+      showEntrance(*row);
+    else if (floor == last)
+      showLast(*row);
+    else
+      showFloor(*row);
+    updateUI();
+  }
+
+ private:
+  void showEntrance(const activeEnterDate& row) {
+    addATitleItem("活动规则");
+    addALabItem(std::string(row.dest1));
+    addATitleItem("奖励预览");
+    addAwardItem(row.award, row.amount);
+    const auto button = addDefualBtn(
+        "参与活动", [this] { enter(); }, text("参与等级:%s", getReqLevelStr(requirement)));
+    if (!ask(Ask::getActIsOpen{event})) button.refreshTime->setText(Color::getRedTxt("活动未开启"));
+  }
+  void showFloor(const activeEnterDate& row) {
+    const i64 map = the<MainPlayData>().mapId, next = map + 1, reached = map - floor + ask(Ask::getInitValue{map, highest});
+    const auto scene = getScene(next);
+    addATitleItem("活动描述");
+    addALabItem(std::string(row.dest1));
+    addATitleItem("活动说明");
+    addALabItem(text("下层地图:%s", scene ? scene->name : ""));
+    if (here) {
+      addALabItem("下层奖励");
+      addAwardItem(here->award, here->amount);
+    }
+    const i64 need = here ? here->req_num : 0, have = the<BagController>().getItemCount(NpcViewConst::templeScroll);
+    hasEnter = reached >= next;
+    canEnter = have >= need || hasEnter;
+    const auto scrolls =
+        text("玛雅卷轴:%s", have >= need ? Color::getGreenTxt(text("%s/%s", have, need)) : Color::getRedTxt(text("%s/%s", have, need)));
+    addDefualBtn(
+        "进入下层", [this] { enter(); }, hasEnter ? "" : scrolls);
+  }
+  void showLast(const activeEnterDate& row) {
+    addATitleItem("排名奖励");
+    addALabItem(std::string(row.dest2));
+    addDefualBtn("领取奖励", [this] { enter(); });
+  }
+  bool checkKillAllNeedBoss() const {
+    return std::ranges::all_of(here->bossId, [](i64 boss) { return the<BossSystemController>().getBossRefreshTime(boss) > 0; });
+  }
+  Can mayEnter() const {
+    if (!check_level(requirement)) return "等级不足";
+    if (!floor) return ask(Ask::getActIsOpen{event}) ? Can() : Can("活动未开启");
+    if (floor == last) return ask(Ask::getInitValue{here->mapid, prizeTaken}) == 1 ? Can("奖励已领取") : Can();
+    if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
+    return canEnter ? Can() : Can("玛雅卷轴不足");
+  }
+  void enter() {
+    if (floor && !here) return;  // the keeper of a floor, met elsewhere
+    if (const auto may = mayEnter(); !may) return refuse(may);
+    if (floor == last)
+      send<c2s::take_maya_temple_prize>();
+    else
+      send<c2s::join_maya_temple>();
+    close();
+  }
+};
+const View<activityEnterMaYa> temple{NpcBaseView::row};
+
+class PassionPointResultView : public BaseView {
+  struct {
+    W rlab_str, btn_sure;
+    AwardList lv_reward;
+  } ui = bound();
+
+ public:
+  PassionPointResultView() { onClick<&PassionPointResultView::close>(ui.btn_sure); }
+  void updateView(const Open::PassionPointResultView& how) {
+    const auto& r = how.result;
+    ui.rlab_str->setText(text("<font color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
+    std::vector<Item> awards;
+    for (size_t i = 0; i < std::min(r.prize_types.size(), r.prize_nums.size()); ++i)
+      awards.push_back({.item_type = r.prize_types[i], .item_num = r.prize_nums[i]});
+    ui.lv_reward.show(std::move(awards));
+  }
+};
+const View<PassionPointResultView> result{{.layout = "ui/activityResultView.ui", .style = Style::Modal}};
+}  // namespace

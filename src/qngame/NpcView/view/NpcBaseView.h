@@ -1,0 +1,34 @@
+#pragma once
+#include "core/view.h"
+
+/// A dialog with an NPC. Who derives from it fills it part by part:
+///   begin("神医");
+///   addATitleItem("活动规则");
+///   addALabItem(lang(485));
+///   addDefualBtn("前往押镖", [this] { go(); });
+///   updateUI();
+///   const View<shenyi_Npc> doctor{NpcBaseView::row};
+class NpcBaseView : public BaseView {
+ public:
+  static constexpr ViewRow row{.layout = "ui/NpcBaseView.ui"};
+  NpcBaseView();
+
+ protected:
+  void begin(std::string_view title, std::string_view picture = "Npc_title");  // empty again; the words stand in for the picture
+  void addATitleItem(std::string_view heading);
+  void addALabItem(std::string text);
+  void addNewAlable(std::string text);  // in a frame
+  void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
+  void addNullItem(float height);
+  struct EnterButton {
+    W condition, refreshTime, lab_state, btnEnter;
+  };
+  EnterButton addDefualBtn(std::string label, std::function<void()> fn, std::string condition = {});
+  void updateUI();  // after the last part: the dialog is as high as they need
+
+ private:
+  struct {
+    W btnClose, title, showList, items, parts;
+  } ui = bound();
+  Widget& add(std::string_view part);
+};

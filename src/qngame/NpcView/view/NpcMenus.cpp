@@ -1,0 +1,170 @@
+#include "core/format.h"
+#include "core/language.h"
+#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
+#include "qngame/NpcView/messages.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/Figures.h"
+#include "qngame/services/ItemCell.h"
+#include "qngame/services/TipController.h"
+#include "qngame/services/TransportUtil.h"
+
+/// NPCs with a choice of places to go to.
+namespace {
+struct Entry {
+  W back, item_name;
+  void show(std::string_view name, bool selected) {
+    back->setPictureName(selected ? "common_fugu_s.png" : "common_fugu_n.png");
+    item_name->setText(Color::getColorTxt(selected ? "#fff7e4" : "#887956", name));
+  }
+};
+
+class ContinentNpcView : public BaseView {
+  struct {
+    W closeBtn, map_icon, title_name, desc, condition, btnGoto;
+    RowList<Entry, const ContinentNpcData*> menu;
+  } ui = bound();
+  size_t selected = 0;
+
+ public:
+  ContinentNpcView() {
+    onClick<&ContinentNpcView::close>(ui.closeBtn);
+    onClick<&ContinentNpcView::itemMapClickCall>(ui.btnGoto);
+    ui.menu.onDraw([this](Entry& e, const ContinentNpcData* place) { e.show(place->title_name, place == ui.menu.data()[selected]); });
+    ui.menu.onClick(
+        [this](const ContinentNpcData* place) { selectItem(size_t(std::ranges::find(ui.menu.data(), place) - ui.menu.data().begin())); });
+  }
+  void updateView(const Open::ContinentNpcView& how) {
+    std::vector<const ContinentNpcData*> places;
+    for (auto& place : NpcViewConst::CONTINENT_NPC_INFO(how.npcId)) places.push_back(&place);
+    if (places.empty()) return close();
+    if (selected >= places.size()) selected = 0;
+    ui.menu.show(std::move(places));
+    selectItem(selected);
+  }
+
+ private:
+  void selectItem(size_t n) {
+    selected = n;
+    ui.menu.redraw();
+    const auto& place = *ui.menu.data()[n];
+    ui.desc->setText(lang(place.lang_id));
+    ui.title_name->setText(std::string(place.title_name));
+    ui.map_icon->setPictureName(text("map/%s/map.jpg", place.mapdoc));
+    showRequirement(place.req_level);
+  }
+  /// Turns of reincarnation and stage of class change, each as far as it is asked for.
+  void showRequirement(i64 code) {
+    const auto& me = the<MainPlayData>();
+    const auto req = ReqLevel::of(code);
+    const bool turns = me.getAllLevel() >= code % 1000000, stage = me.zhuanZhiLevel >= req.stage;
+    std::string lines;
+    if (code % 1000000) lines = text("角色转生%s", setTextColorExp(text("大于等于%s转", req.turns), turns));
+    if (req.stage) lines += text("<br/>角色转职%s", setTextColorExp(text("大于等于%s阶", req.stage), stage));
+    ui.condition->setText(lines);
+    ui.btnGoto->setEnabled(turns && stage);
+  }
+  void itemMapClickCall() {
+    const i64 teleport = ui.menu.data()[selected]->active_teleport_id;
+    const auto row = getActivityTeleport(teleport);
+    if (row && !row->linktext.empty()) the<SceneController>().addLinkInfo(linkInfo(row->linktext));
+    send<c2s::teleport_event>(teleport);
+    close();
+  }
+};
+const View<ContinentNpcView> continents;
+
+class FieldNpcView : public BaseView {
+  struct Line {
+    W boss_type, leve, time;
+  };
+  struct {
+    W closeBtn, monster, condition, btnGoto;
+    RowList<Entry, const FieldNpcData*> menu;
+    RowList<Line, const Value*> descList;
+    AwardList dropList;
+  } ui = bound();
+  const FieldNpcData* selected = nullptr;
+
+ public:
+  FieldNpcView() {
+    onClick<&FieldNpcView::close>(ui.closeBtn);
+    onClick<&FieldNpcView::itemMapClickCall>(ui.btnGoto);
+    ui.menu.onDraw([this](Entry& e, const FieldNpcData* place) { e.show(getNpc(place->npc_id)->name, place == selected); });
+    ui.menu.onClick([this](const FieldNpcData* place) { selectItem(place); });
+    ui.descList.onDraw([](Line& line, const Value* monster) {
+      line.boss_type->setText(std::string((*monster)[1].text("")));
+      line.leve->setText(std::string((*monster)[2].text("")));
+      line.time->setText(std::string((*monster)[3].text("")));
+    });
+  }
+  void updateView(const Open::FieldNpcView& how) {
+    std::vector<const FieldNpcData*> places;
+    for (auto& place : NpcViewConst::getFieldNpcData(how.npcId)) {
+      places.push_back(&place);
+      if (place.npc_id == how.npcId) selected = &place;
+    }
+    if (places.empty()) return close();
+    ui.menu.show(std::move(places));
+    selectItem(selected);
+  }
+
+ private:
+  void selectItem(const FieldNpcData* place) {
+    selected = place;
+    ui.menu.redraw();
+    const auto at = BossSystemConst::MODEL_POS(place->look);
+    addModelInWidget(ui.monster, place->look, {.x = float(at.x), .y = -float(at.y)});
+    std::vector<Item> drops;
+    for (i64 type : place->drop_show_item) drops.push_back({.item_type = getMainPlayerEquip(type)});
+    ui.dropList.show(std::move(drops));
+    std::vector<const Value*> monsters;
+    for (auto& monster : place->desc_list->list()) monsters.push_back(&monster);
+    ui.descList.show(std::move(monsters));
+    const auto level = check_level(place->req_level);
+    ui.condition->setText(place->req_level ? text("需求：%s", setTextColorExp(level.need, level.met)) : "");
+    ui.btnGoto->setEnabled(level.met);
+  }
+  void itemMapClickCall() {
+    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{101}) && TransportUtil::is_open_sys({4700, 0});
+    send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
+    close();
+  }
+};
+const View<FieldNpcView> fields;
+
+/// Sends travellers from map to map.
+class NpcTeleportView : public BaseView {
+  struct Place {
+    W des, cost, btnGo;
+  };
+  struct {
+    W closeBtn, chat;
+    RowList<Place, Found<NpcTeleport>> places;
+  } ui = bound();
+
+ public:
+  NpcTeleportView() {
+    onClick<&NpcTeleportView::close>(ui.closeBtn);
+    ui.places.onDraw([this](Place& p, Found<NpcTeleport> place) {
+      const auto level = check_level(place->level_req);
+      p.des->setText(std::string(place->des));
+      p.cost->setText(place->bind_money_req ? text("%s金币", place->bind_money_req) : "免费");
+      p.btnGo->setEnabled(level.met);
+      p.btnGo->clicked = [this, id = place->id] { go(id); };
+    });
+  }
+  void updateView(const Open::NpcTeleportView& how) {
+    ui.chat->setText(std::string(getNpc(how.npcId)->chat));
+    ui.places.show(NpcViewConst::getNpcTeleport(how.npcId));
+  }
+
+ private:
+  void go(i64 id) {
+    send<c2s::npc_teleport>(id);
+    close();
+  }
+};
+const View<NpcTeleportView> travels;
+}  // namespace

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "localserver/testclient.h"
+#include "qngame/NpcView/NpcViewController.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/Ask.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/globalMessages.h"
+#include "seen.h"
+
+struct Npcs : testing::Test, TestClient {
+  i64 running = 0;  // the event that goes on now
+  bool isOpen(const Ask::getActIsOpen& q) { return q.activity == running; }
+  Npcs() { replies<&Npcs::isOpen>(this); }
+  void be(std::vector<std::pair<RoleAttribute, i64>> values) {
+    for (auto [key, value] : values) the<MainPlayData>().update(key, value);
+  }
+  std::string open(i64 npc) {  // which dialog
+    dispatch(Event::NPCClicked{npc});
+    const auto& views = the<ViewManager>().getTopViews();
+    return views.empty() ? "" : std::string(views.back()->getName());
+  }
+  void begins(i64 event) {
+    running = event;
+    server(s2c::activity_status{event, true});
+  }
+  /// What a click on the last button of the open dialog sends or tells.
+  template <class M> std::string press(std::string_view view) {
+    Widget& items = widget(view, "items");
+    items.children.back()->child("btnEnter").clicked();
+    const auto tips = tipsSeen(*this);
+    return !sent<M>().empty() ? "sent" : tips.empty() ? "" : tips[0];
+  }
+  ~Npcs() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+};
+
+TEST_F(Npcs, eachHasItsDialog) {
+  for (auto [npc, view] : {std::pair<i64, std::string>{10101, "NpcDefaultView"},
+                           {10318, "activityPopupView"},
+                           {10321, "activityPopupView"},
+                           {10337, "activityEnterMaYa"},
+                           {250301, "activityEnterMaYa"},
+                           {10409, "ContinentNpcView"},
+                           {10361, "FieldNpcView"},
+                           {10214, "NpcTeleportView"},
+                           {10401, "NpcFuncTL"},
+                           {10402, "NpcYaBiaoView"},
+                           {90008, "shenyi_Npc"}})
+    EXPECT_EQ(open(npc), view) << npc;
+  the<ViewManager>().closeAllTopUI();
+  step(0.1);
+  EXPECT_EQ(open(1), "");
+}
+TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
+  open(10334);
+  const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
+  EXPECT_TRUE(state());
+  EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "活动未开启");
+  begins(17);  // another one
+  EXPECT_TRUE(state());
+  begins(2);
+  EXPECT_FALSE(state());
+  EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
+}
+TEST_F(Npcs, continentsAskForTurnsAndStage) {
+  struct Case {
+    i64 turns, stage;
+    bool open;
+  };
+  for (auto c : {Case{10, 2, false}, {11, 1, false}, {11, 2, true}}) {
+    be({{ROLEATTRIB_METEM_LEVEL, c.turns}, {ROLEATTRIB_TURNPOST_LEVEL, c.stage}});
+    open(10409);
+    EXPECT_EQ(widget("ContinentNpcView", "btnGoto").enabled, c.open) << c.turns << " " << c.stage;
+  }
+  click("ContinentNpcView", "btnGoto");
+  EXPECT_EQ(sent<c2s::teleport_event>()[0].active_teleport_id, 2131);
+}
+TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
+  const auto enter = [&](i64 npc) {
+    open(npc);
+    return press<c2s::join_maya_temple>("activityEnterMaYa");
+  };
+  EXPECT_EQ(enter(10337), "等级不足");
+  be({{ROLEATTRIB_METEM_LEVEL, 1}});
+  EXPECT_EQ(enter(10337), "活动未开启");
+  begins(12);
+  EXPECT_EQ(enter(10337), "sent");
+  EXPECT_EQ(enter(55201), "");  // not on its floor
+  the<MainPlayData>().mapId = 552;
+  EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
+}
+TEST_F(Npcs, doctorsHealWhoNeedsIt) {
+  login(1, 100);
+  open(10403);
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc"), "状态良好，无需恢复");
+  const i64 me = the<MainPlayData>().playerId;
+  server(s2c::actor_hurt{me, 0, 10, 1, 10});
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc"), "sent");
+}
