@@ -2,6 +2,7 @@
 
 #include "core/gamedata.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/ItemData.h"
 #include "qngame/services/TipController.h"
 #include "qngame/services/TransportUtil.h"
 #include "seen.h"
@@ -9,6 +10,13 @@
 struct Tips : testing::Test, TestClient {
   TipController& tips = the<TipController>();
   bool open(const char* view) { return the<ViewManager>().isOpened(view); }
+  /// Three ways to get something, of which one can be gone.
+  static void waysOf(i64 bottom) {
+    the<MainPlayData>().level = 100;
+    the<ConfigManager>().replace("BottomData", ::text("bottom_id:i\tlink_id:l\n%s\t1,2,3", bottom));
+    the<ConfigManager>().replace("JumplinkData",
+                                 "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,31\t2");
+  }
   ~Tips() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
@@ -57,16 +65,23 @@ TEST_F(Tips, floatingTextsGoByThemselves) {
   EXPECT_FALSE(open("FloatingTips"));
 }
 TEST_F(Tips, whereToGetItLeadsThere) {
-  the<MainPlayData>().level = 100;
-  the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n7\t1,2,3");
-  the<ConfigManager>().replace("JumplinkData",
-                               "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,31\t2");
+  waysOf(7);
   bool left = false;
   tips.showTipJumpView({.parent = {}, .id = 7, .callFunc = [&] { left = true; }});
   ASSERT_EQ(widget("GetWayView", "ways").children.size(), 1u);  // the other system opens later, and the third link is gone
   click("GetWayView", "ways.0");
   EXPECT_TRUE(left);
   EXPECT_TRUE(open("ForgingBaseView"));
+}
+TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
+  constexpr i64 stone = 60020001;
+  waysOf(getItemData(stone)->bottom_id);
+  bool left = false;
+  tips.showItemCommTips({.item_type = stone}, {.jumpCallFunc = [&] { left = true; }});
+  click("ItemTipView", "btnLeft");
+  EXPECT_FALSE(left);
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(left);
 }
 
 TEST_F(Tips, jumpCommands) {

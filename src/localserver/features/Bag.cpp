@@ -1,8 +1,8 @@
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "qngame/services/BagController.h"
 #include "qngame/services/EquipData.h"
 #include "qngame/services/ItemData.h"
-#include "qngame/services/TableGetters.h"
-#include "qngame/services/bagMessages.h"
 #include "qngame/services/globalMessages.h"
 
 namespace {
@@ -71,12 +71,12 @@ const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
 }};
 const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
 const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
-  const Row row = getQuickBuyItems(m.item_type);
-  const i64 currency = row ? i64(row["currency_type"]) : -1;
-  const auto money = moneyOfCode(currency);
+  const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
+  const auto offer = BagController::getQuickBuyOffer(m.item_type);
   Belongings own(s);
-  if (!money || m.num < 1 || !own.spend(*money, getItemPrice(m.item_type, currency) * m.num)) return refuse(s, "购买失败");
+  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return refuse(s, "购买失败");
   own.give(m.item_type, m.num);
+  setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
 /// What a recipe asks for. Nothing where the counts make no sense.

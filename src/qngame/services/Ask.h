@@ -11,8 +11,9 @@ namespace Ask {
 struct getActIsOpen { using Answer = bool; i64 activity = 0; };
 struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
 struct isCarrigingCar { using Answer = bool; };
-struct getCamp { using Answer = i64; };                        // of the cross-server war, 101 to 103
-struct getCampsName { using Answer = std::string; i64 camp = 0; };
+struct getCamp { using Answer = i64; i64 server = 0; };        // to which a server belongs in the cross-server war, 101 to 103
+struct enterKuaFuCampMap { using Answer = bool; };             // false: there is no way there now
+struct enterKuaFuDragonMap { using Answer = bool; };
 struct gotoPlace { using Answer = bool; i64 place = 0; };       // what "@use,1,PLACE" leads to: a dungeon, an event, an NPC
 struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
 struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
@@ -53,19 +54,22 @@ struct getShengWuLevelByType { using Answer = i64; i64 type = 0; };
 struct judgeShengWuIsUnlock { using Answer = bool; i64 type = 0; };
 
 // tasks, dungeons, hunting
-struct getMainTaskId { using Answer = i64; };
-struct getTaskIsFinish { using Answer = bool; i64 task = 0; };
-struct getTaskState { using Answer = i64; i64 task = 0; };
-struct send_task_event { using Answer = void; };                            // hands the current task on
 struct checkWZZLTask { using Answer = void; };
 struct checkWZSLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 struct getTodayOnLineTime { using Answer = i64; };                     // seconds
+struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where new players hunt
 
 // bosses
 struct getMonsterNotice { using Answer = bool; i64 boss = 0; };   // the player wants to hear when it is back
 struct setMonsterNotice { using Answer = void; i64 boss = 0; bool on = false; };
+struct showFubenEnterEffect { using Answer = bool; std::function<void()> func; };  // runs it after the way in; false: not shown, the caller goes on
+struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
+
+// offers that stand beside their button on the main screen
+struct openADView { using Answer = void; i64 button = 0; };
+struct closeADView { using Answer = void; i64 button = 0; };
 
 // the guide, told by many
 struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due

@@ -3,7 +3,7 @@
 #include <ranges>
 
 #include "qngame/services/EquipController.h"
-#include "qngame/services/TipController.h"
+#include "qngame/services/tipViews.h"
 
 static const Module<BagController> module{7};
 
@@ -184,4 +184,5 @@ void BagController::equipPutOff(const Item& worn) {
 }
 void BagController::sell(const Item& item, i64 count) { send<c2s::sell_item>(item.item_id, count); }
 void BagController::sortBag(PackageType package) { send<c2s::sort_package>(i64(package)); }
+void BagController::OpenSmallBag(SmallBag choice) { open(Open::SmallBagView{std::move(choice)}); }
 void BagController::quickBuy(i64 item_type, i64 count) { send<c2s::quick_buy>(item_type, count); }

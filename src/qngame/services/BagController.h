@@ -13,6 +13,13 @@ struct QuickBuyOffer {
   i64 price = 0, left = 0;  // left: how many may still be bought today
 };
 
+/// Lets the player choose an item.
+struct SmallBag {
+  std::string title, descStr;
+  std::vector<Item> itemDatas;
+  std::function<void(const Item&)> clickFunc;
+};
+
 /// Every item of the player and the hero, package by package, as the server tells it. Facts that follow from an item's type alone are
 /// functions of Item.h; whether a character fulfils what an item asks is in EquipController.h.
 class BagController : public BaseController {
@@ -63,8 +70,10 @@ class BagController : public BaseController {
   void equipPutOff(const Item& worn);
   void sell(const Item& item, i64 count = 1);
   void sortBag(PackageType package = PACKAGE_TYPE_NORMAL);
+  static QuickBuyOffer getQuickBuyOffer(i64 item_type);  // to anybody who has bought none today
   QuickBuyOffer getQuickBuy(i64 item_type) const;
   void quickBuy(i64 item_type, i64 count);
+  void OpenSmallBag(SmallBag choice);
 
   // showing
   std::string getEquipNameByItemData(const Item& item) const;  // with the prefixes of fusion and dragon-slaying

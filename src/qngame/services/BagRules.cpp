@@ -96,12 +96,17 @@ std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) cons
   return items;
 }
 
-QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
+QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type) {
   const Row row = getQuickBuyItems(item_type);
-  if (!row) return {.item_type = item_type};
-  constexpr i64 unlimited = 999;
-  const i64 money = row["currency_type"], limit = row["buy_limit"];
-  const i64 bought = the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type);
-  return {item_type, moneyOfCode(money).value_or(YuanBao), getItemPrice(item_type, money),
-          limit ? std::max<i64>(0, limit - bought) : unlimited};
+  const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
+  if (!money) return {.item_type = item_type};
+  constexpr i64 unlimited = 999, inCoins = 3, inYuanBao = 5, inDiamonds = 0;  // how items name their prices
+  const i64 price = getItemPrice(item_type, *money == GoldCoin ? inCoins : *money == YuanBao ? inYuanBao : inDiamonds);
+  const i64 limit = row["buy_limit"];
+  return {item_type, *money, price, !price ? 0 : limit ? limit : unlimited};
+}
+QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
+  auto offer = getQuickBuyOffer(item_type);
+  offer.left = std::max<i64>(0, offer.left - the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type));
+  return offer;
 }

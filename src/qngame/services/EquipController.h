@@ -24,6 +24,7 @@ bool checkEquipBelong(const Item& item, const CharacterData& who);  // made for 
 Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // and the level is reached
 
 std::vector<Item> getItemsByEquipType(ItemSort sort);  // in the bag
+inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }
 
 /// The worn pieces of an item's suit.
 struct SuitRequest {

@@ -5,6 +5,12 @@
 
 std::string_view JOB_NAME(i64 job) { return job == Warrior ? "战士" : job == Mage ? "法师" : job == Taoist ? "道士" : ""; }
 
+std::string_view KFCAMP_NAME(i64 camp) { return camp == 101 ? "大秦" : camp == 102 ? "大汉" : camp == 103 ? "大唐" : ""; }
+std::string_view TQ_NAME_DEFINT(i64 tier) {
+  constexpr std::string_view names[] = {"青铜令", "白银令", "黄金令", "王侯令", "帝王令"};
+  return tier >= 1 && tier <= i64(std::size(names)) ? names[tier - 1] : "";
+}
+
 std::string Money_Name(Money money) { return getItemName(money); }
 std::string AWARD_ICON(i64 award_type) { return award_type > 0 && award_type < TASK_PRIZE_TYPE_ITEM ? getItemIcon(award_type) : ""; }
 std::optional<Money> moneyOfCode(i64 code) {

@@ -21,6 +21,9 @@ std::string Money_Name(Money money);
 /// The codes of "where to get it" panels and buttons: 0 and 5 diamonds, 1 and 3 yuanbao, 2 gold coins.
 std::optional<Money> moneyOfCode(i64 code);
 
+std::string_view KFCAMP_NAME(i64 camp);     // 101 to 103, of the cross-server war
+std::string_view TQ_NAME_DEFINT(i64 tier);  // what a tier of sponsorship is called, from 1
+
 /// Requirement levels are one number: turns of reincarnation * 10000 + level, and from 1,000,000 up a stage of class change as well.
 struct ReqLevel {
   i64 stage = 0, turns = 0, level = 0;

@@ -11,7 +11,7 @@ GlobalController::GlobalController() {
   receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,
           &GlobalController::module_info, &GlobalController::system_info, &GlobalController::server_info,
           &GlobalController::activity_status, &GlobalController::option_suc>();
-  replies<&GlobalController::isOpen>(this);
+  replies<&GlobalController::isOpen, &GlobalController::getPlayerInfo>(this);
 }
 void GlobalController::userInfoReset() {
   the<MainPlayData>().forget();
@@ -79,5 +79,14 @@ void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module
 void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system_info>(i64(type)); }
 void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
   send<c2s::set_module_data>(i64(type), keys, values, List(), List());
+}
+PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
+  const auto& player = the<MainPlayData>();
+  return {player.playerId ? std::to_string(player.playerId) : "",
+          player.playerName,
+          std::max<i64>(1, player.level),
+          player.vipLevel,
+          player.getPlayerMoneyByType(Diamond),
+          player.fight};
 }
 bool GlobalController::getKuafuActivity(i64 activity) const { return std::ranges::find(activities, activity) != activities.end(); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/controller.h"
+#include "core/web/asks.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/globalMessages.h"
 
@@ -26,6 +27,7 @@ class GlobalController : public BaseController {
   void activity_status(const s2c::activity_status& m);
   void option_suc(const s2c::option_suc& m);
   bool isOpen(const Ask::getKuafuActivity& q) { return getKuafuActivity(q.activity); }
+  PlayerInfo getPlayerInfo(const Ask::getPlayerInfo&);
   void awaitMidnight();
 
   Timer midnight;

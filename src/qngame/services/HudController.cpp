@@ -47,21 +47,53 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
   dispatch(Event::HudChange{});
 }
 
-bool HudController::getSysIsOpen(HudButton button) const { return std::ranges::find(state.buttons, button) != state.buttons.end(); }
+static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
+bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
   for (auto& rule : rules) {
-    const bool removed = std::ranges::find(state.removed, rule.button) != state.removed.end();
-    put(state.buttons, rule.button, !removed && TransportUtil::is_open_sys(rule.system) && rule.wanted());
+    put(state.buttons, rule.button, !has(state.removed, rule.button) && TransportUtil::is_open_sys(rule.system) && rule.wanted());
   }
 }
 void HudController::removeMenu(HudButton button) {
   state.removed.push_back(button);
   put(state.buttons, button, false);
 }
+bool HudController::isNew(HudButton button) const { return !has(state.seen, button); }
+void HudController::setSeen(HudButton button) { put(state.seen, button, true); }
 void HudController::OpenMenu() {
   state.menuOpen = !state.menuOpen;
   dispatch(Event::HudChange{});
 }
+
+namespace {
+/// What each icon over the chat area announces, and the window that tells more.
+struct TipIcon {
+  ChatViewTips icon;
+  std::string_view name, view;
+};
+constexpr TipIcon tipIconRows[] = {
+    {ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"},
+    {ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"},
+    {ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"},
+    {ChatViewTips::JuLingZhu, "聚灵珠", "JuLingZhuView"},
+    {ChatViewTips::JingyanZs1, "经验丹", "JingyanZsView"},
+    {ChatViewTips::JingyanZs2, "英雄经验", "JingyanZsView"},
+    {ChatViewTips::pet, "宠物出战", "PetBaseView"},
+    {ChatViewTips::jinji, "竞技挑战", "ChallengelBaseView"},
+    {ChatViewTips::paimai, "拍卖提醒", "PaiMaiPageChildView_3_ChildTip_1"},
+    {ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"},
+};
+const TipIcon& rowOf(ChatViewTips icon) { return *std::ranges::find(tipIconRows, icon, &TipIcon::icon); }
+}  // namespace
+std::string_view HudController::nameOf(ChatViewTips icon) { return rowOf(icon).name; }
+void HudController::OnTipIconClicked(ChatViewTips icon) {
+  const auto view = rowOf(icon).view;
+  if (the<ViewManager>().rowOf(view))
+    the<ViewManager>().open(view);
+  else
+    refuse(Can("该功能暂未开启"));
+}
+void HudController::showZhuXianEffect() { dispatch(Event::PointToMainTask{}); }
 
 void HudController::addMainTipIcon(ChatViewTips icon) { put(state.icons, icon, true); }
 void HudController::removeMainTipIcon(ChatViewTips icon) { put(state.icons, icon, false); }

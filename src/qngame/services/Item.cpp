@@ -1,5 +1,8 @@
 #include "qngame/services/Item.h"
 
+#include <set>
+
+#include "core/config.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/ItemData.h"
 
@@ -18,6 +21,9 @@ void ItemFields::set(ItemField field, i64 value) {
 }
 
 namespace {
+struct PetSkinLevelData {
+  i64 req_item_type;
+};
 constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of normal equipment
 
 i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
@@ -87,6 +93,14 @@ bool judge_is_gj_equip(i64 item_type) {
 }
 bool judge_is_normal_equip(i64 item_type) { return judgeIsZsEquip(getNewItemType(item_type)) && !judge_is_gj_equip(item_type); }
 bool judge_is_totem(i64 item_type) { return getNewItemType(item_type) == ITEM_SORT_TOTEM; }
+bool juegeIsPetSkinItem(i64 item_type) {
+  struct Skins : std::set<i64> {
+    Skins() {
+      for (const auto& level : table<PetSkinLevelData>().all()) insert(level.req_item_type);
+    }
+  };
+  return derived<Skins>().contains(item_type);
+}
 
 i64 getEquipPosByItemType(i64 item_type) {
   const i64 position = digits(item_type, 10000, 100);

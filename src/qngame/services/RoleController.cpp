@@ -6,7 +6,13 @@
 
 static const Module<RoleController> role{44};
 
-RoleController::RoleController() { receive<&RoleController::other_role_info>(); }
+RoleController::RoleController() {
+  receive<&RoleController::other_role_info>();
+  replies<&RoleController::setFcmValue, &RoleController::onFcm>(this);
+}
+void RoleController::setFcmValue(const Ask::setFcmValue& q) {
+  age = !q.is_bind.value_or(0) ? Guest : q.is_adult.value_or(0) ? Adult : Minor;
+}
 void RoleController::showGetTitleView(TitleGained title) { open(Open::GetTitleView{std::move(title)}); }
 void RoleController::queryRole(i64 playerId) { send<c2s::query_role_info>(playerId); }
 

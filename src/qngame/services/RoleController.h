@@ -1,5 +1,6 @@
 #pragma once
 #include "core/controller.h"
+#include "core/web/asks.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Item.h"
 
@@ -43,9 +44,14 @@ class RoleController : public BaseController {
   const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
   void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
   void showGetTitleView(TitleGained title);
+  enum Age : i64 { Guest, Adult, Minor };
+  i64 getFcmValue() const { return age; }  // for the limits that the law sets to minors
 
  private:
   void other_role_info(const s2c::other_role_info& m);
+  void setFcmValue(const Ask::setFcmValue& q);
+  i64 onFcm(const Ask::getFcmValue&) { return age; }
+  Age age = Guest;
   struct Other {
     RoleLook look;
     std::map<PackageType, Package> worn;

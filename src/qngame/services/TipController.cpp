@@ -4,9 +4,11 @@
 #include "core/view.h"
 #include "platform/userdefaults.h"
 #include "qngame/services/Ask.h"
+#include "qngame/services/BagController.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TransportUtil.h"
+#include "qngame/services/changeTipController.h"
 #include "qngame/services/tipViews.h"
 
 static const Module<TipController> module{4};
@@ -94,7 +96,12 @@ void TipController::showTipsGetItem(i64 item_type) {
   open(Open::GetWayView{.title = text("%s不足", getItemName(item_type)), .item_type = item_type, .ways = row ? row->bottom_id : 0});
 }
 void TipController::showTipJumpView(JumpTip tip) { open(Open::GetWayView{.title = "获取途径", .ways = tip.id, .beside = std::move(tip)}); }
-void TipController::showQuickBuyTips(i64 item_type, i64 count) { open(Open::QuickBuyView{item_type, count}); }
+void TipController::showQuickBuyTips(i64 item_type, i64 count) {
+  if (the<BagController>().getQuickBuyOffer(item_type).price)
+    open(Open::QuickBuyView{item_type, count});
+  else
+    showTipsGetItem(item_type);
+}
 void TipController::showBoxAwards(TipAwards preview) { open(Open::AwardPreview{std::move(preview)}); }
 void TipController::showSetBoss(List bosses) { open(Open::BossNoticeView{std::move(bosses)}); }
 
@@ -112,8 +119,16 @@ void TipController::onItems(const Event::UpdateItemEnd& e) {
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }
 void TipController::showBagAddItem(const Item& item) { open(Open::GainedView{item}); }
 void TipController::addBagAddItemCach(i64 item_type) { state.expected.push_back(item_type); }
+void TipController::showEquipWearTip(i64 item_type) {
+  auto& offers = the<changeTipController>();
+  for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
+  offers.checkHaveDataNeedShow();
+}
 void TipController::showUserItemEffect(i64 item_type, i64 count) { showGain({item_type, count}); }
 void TipController::showPointFlyEffect(TipFly fly) { open(Open::EffectLayer{.fly = std::move(fly)}); }
+void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::EffectLayer{.show = TipPicture{getItemIcon(item_type), to}}); }
+void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
+void TipController::showSkillName(int x, int y, std::string name) { open(Open::EffectLayer{.x = x, .y = y, .words = std::move(name)}); }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;

@@ -62,7 +62,7 @@ struct TipDungeonResult {
 };
 struct TipFly {
   std::string picture;
-  W from, to;
+  W from, to;  // without a widget, the middle of the screen
   int count = 6;
 };
 
@@ -104,11 +104,15 @@ class TipController : public BaseController {
   void showGain(ItemGain gain);
   void showBagAddItem(const Item& item);  // large
   void addBagAddItemCach(i64 item_type);  // shown large when it comes
+  void showEquipWearTip(i64 item_type);   // offers to wear one of the bag's
   void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
   void showUserItemEffect(i64 item_type, i64 count);
   void showUserItemEffectByAward_type(i64 award_type, i64 amount) { showUserItemEffect(award_type, amount); }
   void showPointFlyEffect(TipFly fly);
+  void showItemScaleAndFly(i64 item_type, W to);      // large first, then into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
+  void addImgFly(std::string picture);                // large in the middle for a moment, then up and away
+  void showSkillName(int x, int y, std::string name);
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(i64 kind, i64 key);

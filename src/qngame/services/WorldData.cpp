@@ -40,6 +40,12 @@ Found<MonsterTypeData> getMonster(i64 id) {
   if (!row) log_error(text("Can not find monster . id : %s", id));
   return row;
 }
+static std::string headOf(i64 monster, std::string_view folder) {
+  const auto row = getMonster(monster);
+  return row && row->head ? text("ui/%s/%s_%s_head.png", folder, row->head / 100, row->head % 100) : "";
+}
+std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
+std::string getMonsterBigIcon(i64 id) { return headOf(id, "bossHead"); }
 std::optional<DropShow> getDropShowData(i64 bossId) {
   const auto rows = table<DropShowData>().group(bossId);
   if (rows.empty()) return {};
@@ -68,6 +74,13 @@ List linkInfo(std::string_view linktext) {
 Found<TaskData> getTask(i64 id) {
   const auto task = table<TaskData>().find(id);
   return task ? task : table<TaskData>("ClientTask").find(id);
+}
+
+TaskReq getTaskReqData(i64 task) {
+  const auto row = getTask(task);
+  if (!row || row->req->list().empty()) return {};
+  const Value& first = row->req->list().front();
+  return {first["type"].number(0), first["num"].number(0), first["id"].number(0), first["des"].text("")};
 }
 
 Found<StatusData> getStatusData(i64 id, i64 subProf) {

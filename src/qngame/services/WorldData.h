@@ -6,13 +6,15 @@
 
 struct MonsterTypeData {
   i64 id, type;
-  std::string_view name;
+  std::string_view prefix, name;
   i64 look, head, level, name_color, boss_type, first_kill, flag, radius;
   i64 spend_km_num, spend_value, spend_phy_power, shield_effect, protect_type;
   std::string_view title;
   std::optional<i64> tx_show_type;
 };
 Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
+std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
+std::string getMonsterBigIcon(i64 id);
 
 /// What a boss may drop, as this player would get it on this server today.
 struct DropShow {
@@ -50,11 +52,16 @@ List linkInfo(std::string_view linktext);
 struct TaskData {
   i64 id, type;
   std::string_view name, des;
-  const Value* req;  // {{type = 8, num = 1, id = 1010001, des = ""}, ...}
+  const Value *req, *award;  // {{type = 8, num = 1, id = 1010001, des = ""}, ...}
   i64 pubNpc, subNpc;
   std::optional<std::string_view> link;  // a jump command in place of the way to the task; "" goes nowhere
 };
 Found<TaskData> getTask(i64 id);  // the server's tasks, then the client's own
+struct TaskReq {
+  i64 type = 0, num = 0, id = 0;  // 1: kill monsters of that id, 2 talk, 8 recycle equipment, 9 enter, 11 gather
+  std::string_view des{};
+};
+TaskReq getTaskReqData(i64 task);  // the first thing that a task asks for
 
 struct StatusData {
   i64 id;

@@ -1,7 +1,14 @@
 #pragma once
+#include "qngame/services/BagController.h"
 #include "qngame/services/TipController.h"
 
-/// How TipController's windows are opened; features call the controller.
+/// One picture, large in the middle for a moment; then it flies to its place, or up and away.
+struct TipPicture {
+  std::string picture;
+  W to{};
+};
+
+/// How the services' windows are opened; features call their controllers.
 namespace Open {
 struct FloatingTips {
   std::string text{};
@@ -57,7 +64,12 @@ struct BossNoticeView {
 };
 struct EffectLayer {
   i64 effect = 0;
-  int x = 0, y = 0;
+  int x = 0, y = 0;  // of the effect from the middle of the screen, of the words on the screen
+  std::string words{};
   std::optional<TipFly> fly{};
+  std::optional<TipPicture> show{};
+};
+struct SmallBagView {
+  SmallBag choice{};
 };
 }  // namespace Open

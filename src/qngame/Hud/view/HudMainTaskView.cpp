@@ -1,9 +1,8 @@
 #include "core/view.h"
-#include "qngame/services/Ask.h"
 #include "qngame/services/Events.h"
 #include "qngame/services/HudController.h"
-#include "qngame/services/TransportUtil.h"
 #include "qngame/services/WorldData.h"
+#include "qngame/services/taskController.h"
 
 namespace {
 /// The main task; a touch goes on with it.
@@ -14,30 +13,30 @@ class HudMainTaskView : public BaseView {
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle>();
     onClick<&HudMainTaskView::go>(ui.task);
   }
   void updateView() {
-    const i64 id = ask(Ask::getMainTaskId{});
+    const i64 id = the<taskController>().getMainTaskId();
     const auto task = id ? getTask(id) : Found<TaskData>();
     ui.task->setVisible(bool(task));
+    ui.task->flash(false);
     if (!task) return;
     ui.name->setText(std::string(task->name));
-    const bool done = ask(Ask::getTaskState{id}) == TASKSTATE_WANCHENG;
-    ui.des->setText(done ? "<font color=#3ce50e>已完成，点击领取奖励</font>" : std::string(task->des));
+    const auto req = getTaskReqData(id);
+    const bool done = the<taskController>().getTaskIsFinish(id);
+    const std::string what = req.des.empty() ? std::string(task->des) : std::string(req.des);
+    ui.des->setText(done          ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
+                    : req.num > 1 ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
+                                  : what);
   }
 
  private:
-  void onTask(const Event::AddMainTask&) { updateView(); }
+  void onTask(const Event::TaskChange&) { updateView(); }
+  void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   void go() {
-    const i64 id = ask(Ask::getMainTaskId{});
-    const auto task = getTask(id);
-    if (ask(Ask::getTaskState{id}) == TASKSTATE_WANCHENG)
-      ask(Ask::send_task_event{});
-    else if (task && task->link)
-      TransportUtil::split_event_by_str(*task->link);
-    else
-      ask(Ask::onTaskTeleport{id});
+    ui.task->flash(false);
+    the<taskController>().OnClickTask(the<taskController>().getMainTaskId());
   }
 };
 const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -19,8 +19,14 @@ class HudTopView : public BaseView {
  public:
   HudTopView() {
     listen<&HudTopView::onHud, &HudTopView::onMap>();
-    ui.offers.onDraw([](NamedIcon& offer, HudButton button) { offer.show(HudController::nameOf(button)); });
-    ui.offers.onClick([](HudButton button) { TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button))); });
+    ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
+      offer.show(HudController::nameOf(button));
+      offer.self->flash(the<HudController>().isNew(button));
+    });
+    ui.offers.onClick([](HudButton button) {
+      the<HudController>().setSeen(button);
+      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
+    });
   }
   void updateView() {
     auto buttons = the<HudController>().buttons();

@@ -57,7 +57,7 @@ class ItemTipView : public BaseView {
     std::string text;
     Call call;
   };
-  /// The caller's buttons, or what can be done with an item of the player's own.
+  /// The caller's buttons, or what can be done with an item of the player's own, or where others come from.
   void chooseButtons() {
     const bool own = bool(the<BagController>().getItemDataByItemId(item.item_id));
     leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
@@ -69,6 +69,10 @@ class ItemTipView : public BaseView {
       } else if (judge_is_ondress_equip(item)) {
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
+    } else if (const auto row = getItemData(item.item_type); !options.leftCallBack && row && row->bottom_id) {
+      leftButton = {"获取途径", [ways = row->bottom_id, left = options.jumpCallFunc] {
+                      the<TipController>().showTipJumpView({.parent = {}, .id = ways, .callFunc = left});
+                    }};
     }
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
     ui.btnRight->setVisible(!options.hideboth && rightButton.call);

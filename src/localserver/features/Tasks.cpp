@@ -1,0 +1,52 @@
+#include "localserver/tasks.h"
+
+#include "core/value.h"
+#include "localserver/belongings.h"
+#include "qngame/services/WorldData.h"
+#include "qngame/services/taskController.h"
+
+namespace {
+constexpr i64 firstTask = 100001, talk = 2;
+
+/// The main tasks, one after the other.
+struct Tasks {
+  PlayerTask main;
+};
+PlayerTask begun(i64 task) {
+  if (!getTask(task)) return {};
+  const bool onlyTalk = getTaskReqData(task).type == talk;
+  return {task, onlyTalk ? TASKSTATE_WANCHENG : TASKSTATE_ING, 0};
+}
+void tell(Session& s) {
+  const auto& task = s.character.part<Tasks>().main;
+  s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
+}
+const OnEnter enter{120, [](Session& s) {
+                      auto& main = s.character.part<Tasks>().main;
+                      if (!main.id) main = begun(firstTask);
+                      tell(s);
+                    }};
+
+void reward(Session& s, const TaskData& task) {
+  Belongings own(s);
+  for (const Value& prize : task.award->list())
+    if (const i64 type = prize["type"].number(0); type != TASK_PRIZE_TYPE_EXP) own.give(type, prize["num"].number(1));
+}
+const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
+  auto& main = s.character.part<Tasks>().main;
+  const auto task = getTask(m.task);
+  if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;
+  reward(s, *task);
+  main = begun(main.id + 1);
+  tell(s);
+}};
+}  // namespace
+
+void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
+  auto& main = session.character.part<Tasks>().main;
+  const auto req = getTaskReqData(main.id);
+  if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
+  main.done = std::min(req.num, main.done + num);
+  if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
+  tell(session);
+}
