@@ -7,6 +7,7 @@
 
 namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 4, packs = 6, things = 8;
+constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
 constexpr double lookPause = 0.2;
 
 struct NpcTeleport {
@@ -107,7 +108,8 @@ void World::populate() {
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = std::string(npc.name), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
   const auto points = table<BossPosition>().group(state.map);
-  for (auto& p : points) addMonster(p.monsterId, {p.x, p.y});
+  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot;
+  for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
   if (points.empty())  // then the map's own monsters stand anywhere
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)

@@ -1,0 +1,96 @@
+#include "qngame/AI/AIController.h"
+#include "qngame/AI/AIModel.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/HudController.h"
+#include "qngame/services/WorldData.h"
+
+constexpr i64 gatherReq = 11;  // what a task asks for is no monster but something to gather
+
+void AIController::_autoTask(double dt) {
+  const auto task = getTask(aiData.task_id);
+  if (!task) return setAIState(AI_STATA_NONE);
+  if (aiData.step == TASK_STATA_NEW)
+    aiData.step = the<taskController>().getTaskIsFinish(aiData.task_id) ? TASK_STATA_FINISH : TASK_STATA_ING;
+  switch (aiData.step) {
+    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc); break;
+    case TASK_STATA_FINISH: handIn(); break;
+    case TASK_STATA_ING: lookForTask(); break;
+    case TASK_STATA_KILL:
+      if (!doTask(dt)) return;
+      break;
+    case TASK_STATA_NEW:
+    case TASK_STATA_MAP: break;
+  }
+  if (aiData.step != TASK_STATA_KILL) the<HudController>().setGuaJiStata(false);
+}
+
+static bool isIdle() {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  return me && me->getStatesConsts() == States::Idle;
+}
+static bool isInView(const TaskReq& req) {
+  auto& scene = the<SceneController>();
+  return bool(req.type == gatherReq ? scene.getInteractiveByConfigId(req.id) : scene.getMonsterByConfigId(req.id));
+}
+/// On the way to where the task's monsters are. The main screen's task leads there.
+void AIController::lookForTask() {
+  const auto req = getTaskReqData(aiData.task_id);
+  const double now = the<TimerManager>().getCurrentTime();
+  aiMonsterId = req.id;
+  if (!isIdle()) return;
+  if (the<taskController>().getTaskIsFinish(aiData.task_id))
+    aiData.step = TASK_STATA_FINISH;
+  else if (isInView(req))
+    aiData.step = TASK_STATA_KILL;
+  else if (nextAsk <= now) {
+    nextAsk = now + 2;
+    const i64 task = aiData.task_id;
+    if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
+  }
+}
+/// Fights or gathers until the goal is reached and nothing is left lying about. False when another step follows.
+bool AIController::doTask(double dt) {
+  const auto req = getTaskReqData(aiData.task_id);
+  if (isIdle()) {
+    const bool leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
+                           the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+    const bool finished = the<taskController>().getTaskIsFinish(aiData.task_id);
+    if (finished) aiMonsterId = 0;
+    if (!leftovers && (finished || !isInView(req))) {
+      aiData.step = finished ? TASK_STATA_FINISH : TASK_STATA_ING;
+      return false;
+    }
+  }
+  if (req.type == gatherReq)
+    _caiji(req.id);
+  else
+    fight(dt, false, {});
+  return true;
+}
+void AIController::handIn() {
+  const i64 task = aiData.task_id;
+  switch (task / 100000) {
+    case TASK_TYPE_JINGY: return;  // the player takes its reward
+    case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
+    default: handInTask = task; return walkToNpc(getTask(task)->subNpc);
+  }
+}
+/// The walk begins once the player is free; auto-battle is over by then.
+void AIController::walkToNpc(i64 npcId) {
+  if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
+    the<SceneController>().addMainCommandFunc([npcId, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
+      the<SceneController>().playerGotoNpc(map, npcId, MapUtil::getPixelByGrid(map, cell));
+    });
+  setAIState(AI_STATA_NONE);
+}
+void AIController::onNpc(const Event::NPCClicked& e) {
+  const auto task = getTask(std::exchange(handInTask, 0));
+  if (task && task->subNpc == e.npc && the<taskController>().getTaskIsFinish(task->id)) the<taskController>().send_task_event(task->id);
+}
+/// The task may have been given up.
+void AIController::onTasks(const Event::TaskChange&) {
+  if (stata == AI_STATA_TASK && aiData.step > TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
+    setAIState(AI_STATA_NONE);
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "qngame/services/Item.h"
+
+/// What bounties cost and bring.
+namespace BossRewardConst {
+constexpr i64 PUBLIC_BOSS_TYPE = 99;  // a task of this kind is tracked on every bounty map
+constexpr i64 BOSS_REWARD_DAY_TIMES = 5, BOSS_REWARD_FREE_FRESH_TIMES = 3;
+constexpr i64 BOSS_REWARD_FRESH_COST = 20, QUICK_FINISH_COST_YB = 100;  // diamonds
+
+i64 currentStage();                                  // of rewards: the older the server, the higher; from 0
+std::vector<Item> X_PRIZE_CFG(i64 star, i64 stage);  // up to four
+struct ExtraPrize {
+  i64 req_star;
+  std::vector<Item> award;
+};
+ExtraPrize X_EXTRA_PRIZE();
+}  // namespace BossRewardConst

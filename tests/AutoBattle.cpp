@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+#include "core/gamedata.h"
+#include "localserver/testclient.h"
+#include "localserver/world.h"
+#include "qngame/AI/AIController.h"
+#include "qngame/AI/AIModel.h"
+#include "qngame/AI/SkillChoice.h"
+#include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/HudController.h"
+#include "qngame/services/SkillController.h"
+
+/// The character alone with what a test puts around it.
+struct AutoBattle : testing::Test, TestClient {
+  static constexpr i64 me = 7;
+  AIController& ai = the<AIController>();
+  SceneController& scene = the<SceneController>();
+  AutoBattle() {
+    the<MainPlayData>().playerId = me;
+    the<MainPlayData>().update(ROLEATTRIB_LEVEL, 100);
+    enter(101);
+  }
+  ~AutoBattle() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  void enter(i64 map) {
+    server(s2c::enter_map{map, map, 0});
+    appear(me, ACTOR_PLAYER, 0, {30, 30});
+  }
+  void appear(i64 id, ActorKind kind, i64 config, MapCell at, List statuses = {}) {
+    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, 100, 100, 1, 11, 0, 0, std::move(statuses), ""});
+  }
+  void lay(i64 id, MapCell at) { server(s2c::drop_info{id, GoldCoin, 1, at.x, at.y, 0, 0}); }
+  void learn(i64 job, List skills, List off = {}) {
+    the<MainPlayData>().job = job;
+    server(s2c::skill_info{false, skills, List(skills.size(), 1), List(skills.size(), 0), off});
+  }
+  i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
+};
+
+TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
+  struct Case {
+    i64 map;
+    AIStata atEntry, withoutTarget;  // what follows when the one enemy of before is gone
+  };
+  for (auto [map, atEntry, withoutTarget] : {Case{101, AI_STATA_NONE, AI_STATA_NONE},
+                                             {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
+                                             {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
+                                             {105, AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER},
+                                             {410, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER}}) {
+    ai.setAIState(AI_STATA_NONE);
+    enter(map);
+    EXPECT_EQ(ai.getAIStata(), atEntry) << map;
+    EXPECT_EQ(the<HudController>().battle().guaJi, atEntry != AI_STATA_NONE) << map;
+    ai.setAIState(AI_STATA_KILLLTARGET, {.targetId = 99});
+    step(0.1);
+    EXPECT_EQ(ai.getAIStata(), withoutTarget) << map;
+  }
+}
+TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
+  enter(410);
+  ai.setAIState(AI_STATA_NONE);
+  step(3);
+  scene.mainPlayerMoveToByGrid(0, {30, 34});
+  step(2);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time on the way doesn't count
+  step(2.5);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+}
+TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
+  struct Faulty {
+    bool checkIsTargetMonster(const Ask::checkIsTargetMonster&) { throw Error("a goal that makes no sense"); }
+  } faulty;
+  replies<&Faulty::checkIsTargetMonster>(&faulty);
+  enter(419);
+  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  step(1);
+  EXPECT_FALSE(errors().empty());
+  errors().clear();
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(1);
+  EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
+  errors().clear();
+}
+
+TEST_F(AutoBattle, aWarriorSweepsOrThrustsWhicheverHitsMore) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // a tie
+  appear(21, ACTOR_MONSTER, 1010001, {31, 31});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_FAN);
+  appear(22, ACTOR_MONSTER, 1010001, {32, 30});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
+  server(s2c::role_disappear{22});
+  appear(23, ACTOR_MONSTER, 1010001, {35, 30});
+  EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // too far for a sweep
+  learn(Warrior, {10001, 10002}, {10001, 10002});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // switched off, but something must be done
+  learn(Warrior, {10001, 10002, 10003, 10008});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_QLS);
+  the<SkillController>().setCd(MAGICWARRIOR_QLS, 5);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_ZHURI);
+  server(s2c::actor_status{me, STATUS_FIRESWORD, true});
+  EXPECT_EQ(choice(20), MAGIC_NORMALATTACK);
+}
+TEST_F(AutoBattle, aMageShieldsBurnsAndStrikes) {
+  learn(Mage, {20003, 20004, 20006, 20007});
+  appear(20, ACTOR_MONSTER, 1010001, {32, 30});
+  EXPECT_EQ(choice(20), MAGICMAGA_SKYDUN);
+  server(s2c::actor_status{me, STATUS_DAMAGE_DEC, true});
+  EXPECT_EQ(choice(20), MAGICMAGA_FIRE_WALL);
+  EXPECT_EQ(choice(20, false), MAGICMAGA_THUNDER);
+  server(s2c::trap_info{1, 32, 30, true});
+  EXPECT_EQ(choice(20), MAGICMAGA_THUNDER);
+  for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
+  EXPECT_EQ(choice(20), MAGICMAGA_DYLG);
+}
+TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
+  learn(Taoist, {30001, 30003, 30004, 30011});
+  appear(20, ACTOR_MONSTER, 1010001, {33, 30});
+  EXPECT_EQ(choice(20), MAGICPRIST_QDS);
+  server(s2c::actor_status{20, STATUS_POISON, true});
+  EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
+  EXPECT_EQ(choice(20, false), MAGICPRIST_HF);
+  dispatch(Event::SummonChange{me, 5, true});
+  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // somebody else's
+  EXPECT_EQ(choice(20), MAGA_YUELING);
+  the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
+  EXPECT_EQ(choice(20), MAGICPRIST_HF);
+}
+TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
+  learn(Warrior, {10001, 10002, 10004});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  the<SkillChoice>().setNextSkillId(10004);
+  EXPECT_EQ(choice(20), 10004);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // once
+  the<SkillController>().setCd(10004, 1);
+  the<SkillChoice>().setNextSkillId(10004);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
+  step(1.2);
+  EXPECT_EQ(choice(20), 10004);
+  the<SkillChoice>().setNextSkillId(10004);
+  step(2.1);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // too late
+}
+
+TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  lay(50, {30, 33});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  EXPECT_TRUE(sent<c2s::attack>().empty());
+  step(1);
+  EXPECT_FALSE(ai.isPicking());
+  server(s2c::drop_disappear{50, me});
+  step(0.5);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
+
+  lay(51, {30, 40});
+  ai.setNeedPickState();  // now, though there is a target
+  step(1);
+  EXPECT_TRUE(ai.isPicking());
+  server(s2c::drop_disappear{51, 99});  // somebody else was quicker
+  step(0.05);
+  EXPECT_FALSE(ai.isPicking());
+}
+TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
+  appear(20, ACTOR_MONSTER, 1030009, {31, 30});
+  server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});
+  server(s2c::trap_info{1, 32, 30, true});
+  lay(50, {30, 40});
+  ai.setAIState(AI_STATA_GET_DROP);
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  EXPECT_EQ(the<AIModel>().getBoss(), 20);
+  EXPECT_NEAR(the<AIModel>().getDispearTime(20), 30, 2);
+  enter(102);
+  EXPECT_FALSE(ai.isPicking());
+  EXPECT_EQ(the<AIModel>().getBoss(), 0);
+  EXPECT_EQ(the<AIModel>().getDispearTime(20), 0);
+  EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
+}
+
+/// The character on its own in the local server's world.
+struct Hunt : testing::Test, TestClient {
+  SceneController& scene = the<SceneController>();
+  ~Hunt() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  void goTo(i64 map) {
+    World(*getServer().getSessions().front()).enterMap(map);
+    step(0.2);
+  }
+  struct Watch : Owner {
+    int kills = 0;
+    Watch() { listen<&Watch::onKilled>(); }
+    void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
+  };
+  /// How many fell, and the longest time without a step or a blow.
+  std::pair<int, double> watch(double seconds) {
+    Watch seen;
+    double still = 0, longest = 0;
+    for (; seconds > 0; seconds -= 0.05) {
+      step(0.05);
+      const bool acts = scene.getMainPlayerSo() && scene.getMainPlayerSo()->getStatesConsts() != States::Idle;
+      still = acts ? 0 : still + 0.05;
+      longest = std::max(longest, still);
+    }
+    return {seen.kills, longest};
+  }
+};
+TEST_F(Hunt, clearsMapsOfEveryKindOnItsOwn) {
+  for (const i64 job : {Warrior, Mage, Taoist}) {
+    restart();
+    login(job, 4000);
+    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {  // bosses alone on 419
+      goTo(map);
+      if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+      const auto [kills, still] = watch(60);
+      EXPECT_GE(kills, enough) << "job " << job << " on " << map;
+      EXPECT_LE(still, 5) << "job " << job << " on " << map;
+    }
+  }
+}
