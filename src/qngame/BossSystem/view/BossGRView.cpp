@@ -1,0 +1,98 @@
+#include "core/language.h"
+#include "qngame/BossSystem/view/BossBase.h"
+#include "qngame/services/EquipController.h"
+#include "qngame/services/TipController.h"
+
+namespace {
+using PersonalMap = Found<BossMapData>;
+
+/// Personal bosses: each player meets them alone, and waits for them alone.
+class BossGRView : public BossBase {
+  struct Line {
+    W self, labBossName, labBossLevel, labTime, select, imgIcon;
+  };
+  struct {
+    RowList<Line, PersonalMap> bossList;
+    W labMonsterName, labMonsterLevel, modelNode;
+    AwardList dropList;
+    W condition1, condition2, condition3, btnChallenge, btnSet, btnHelp, btnAdd;
+  } ui = bound();
+  EntryItem entry{ui.condition2, ui.btnAdd, EntryItem::WhenShort};
+
+ public:
+  BossGRView() {
+    using Me = BossGRView;
+    listen<&Me::onNotices>();
+    onClick<&Me::enter>(ui.btnChallenge);
+    onClick<&Me::setNotices>(ui.btnSet);
+    ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(460)); };
+    ui.bossList.onSelect([this](const PersonalMap& map) { showBoss(*map); });
+    ui.bossList.onDraw([](Line& line, const PersonalMap& map) { drawLine(line, *map); });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) selectWhere(ui.bossList, [&](auto& map) { return getMonster(map->monster_id)->level == path[0]; });
+  }
+
+ private:
+  static bool hasCard(const BossMapData& map) { return ask(Ask::isJhZkorYk{map.req_privilege}); }
+  static bool hasLevel(const BossMapData& map) { return bool(check_level(map.req_level)); }
+  /// Those of the player's cards first; then open ones, closed ones, and those of other cards as their level says.
+  static int rank(const BossMapData& map) { return map.req_privilege ? (hasCard(map) ? 1 : -1) : hasLevel(map) ? 0 : -2; }
+
+  void onShow() override {
+    auto maps = getBossMapDataByBossType(GRBOSS);
+    std::ranges::stable_sort(maps, {}, [](auto& map) { return std::pair(-rank(*map), map->req_level); });
+    const auto alive = std::ranges::find_if(maps, [](auto& map) { return bosses().checkGRBossIsLive(map->monster_id); });
+    const size_t row = alive == maps.end() ? 0 : size_t(alive - maps.begin());
+    ui.bossList.show(std::move(maps));
+    selectInSight(ui.bossList, row);
+  }
+  void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }
+  void tick() override {
+    ui.bossList.redraw();
+    showDemands();
+  }
+
+  static std::string stateOf(const BossMapData& map) {
+    if (!hasLevel(map)) return Color::getColorTxt("#ff0000", text("角色等级%s", getReqLevelStr(map.req_level)));
+    if (map.req_privilege && !hasCard(map)) return Color::getColorTxt("#ff0000", map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启");
+    return revivalOf(map.monster_id).coloured("#00ff00");
+  }
+  static void drawLine(Line& line, const BossMapData& map) {
+    const auto monster = getMonster(map.monster_id);
+    line.labBossName->setText(text("%s%s", monster->prefix, monster->name));
+    line.labBossLevel->setText(getReqLevelStr(monster->level));
+    line.imgIcon->setPictureName(getMonsterCircleIcon(map.monster_id));
+    line.labTime->setText(stateOf(map));
+    line.self->redDot = bosses().check_is_show_noticRed(GRBOSS, map.monster_id);
+  }
+  void showBoss(const BossMapData& map) {
+    const auto monster = getMonster(map.monster_id);
+    ui.labMonsterName->setText(std::string(monster->name));
+    ui.labMonsterLevel->setText(text("<font color='#a0a0a0'>等级：</font>%s级", monster->level));
+    showBossModel(ui.modelNode, map.monster_id);
+    ui.dropList.show(dropsOf(map.monster_id));
+    showDemands();
+  }
+  void showDemands() override {
+    if (!ui.bossList.selected()) return;
+    const auto& map = **ui.bossList.selected();
+    const i64 stamina = getMonster(map.monster_id)->spend_phy_power;
+    ui.condition1->setText(coloured(hasLevel(map), text("角色等级%s", getReqLevelStr(map.req_level))));
+    ui.condition3->setText(stamina ? coloured(getTlData().current >= stamina, text("体力值: %s", stamina)) : "");
+    entry.show(map);
+    ui.btnChallenge->setEnabled(bosses().checkGRBossIsLive(map.monster_id));
+  }
+
+  void enter() {
+    if (ui.bossList.selected())
+      challenge<c2s::enter_personal_boss_map>(checkEnterBossMap(*ui.bossList.selected()), (*ui.bossList.selected())->monster_id);
+  }
+  void setNotices() {
+    List ids;
+    for (auto& map : ui.bossList.data()) ids.push_back(map->monster_id);
+    the<TipController>().showSetBoss(ids);
+  }
+};
+const View<BossGRView> view;
+}  // namespace

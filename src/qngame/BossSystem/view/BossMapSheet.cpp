@@ -1,0 +1,54 @@
+#include "qngame/BossSystem/view/BossMapSheet.h"
+
+#include "qngame/services/TipController.h"
+#include "qngame/services/TransportUtil.h"
+
+BossMapSheet::BossMapSheet(BossType kind) : maps(getBossMapDataByBossType(kind)) {
+  onClick<&BossMapSheet::enter>(ui.btnChallenge);
+  ui.awardList.onDraw([this](Prize& prize, const Item& item, size_t place) {
+    constexpr size_t rare = 3;  // the first ones
+    prize.flag->setVisible(place < rare);
+    addGloabItemToNode(prize.icon, item, {.onClickFunc = [this, item] {
+                         the<TipController>().showItemCommTips(item, {.jumpCallFunc = [this] { getWindow().close(); }});
+                       }});
+  });
+}
+
+void BossMapSheet::showMap(size_t wanted) {
+  index = wanted;
+  const auto* map = getMap();
+  if (!map) return;
+  const List all = getBossByMapId(*map);
+  ui.mapName->setText(std::string(getScene(map->mapId)->name));
+  showPrizes(all.empty() ? 0 : all.back());
+  showDescription(*map);
+  showDemands();
+}
+void BossMapSheet::showPrizes(i64 boss) {
+  const auto drops = getDropShowData(boss);
+  ui.dropRate->setText(text("%s倍爆率", drops ? drops->drop_rate.value_or(0) : 0));
+  ui.awardList.show(drops ? awardsOf(drops->drop_show_item) : std::vector<Item>());
+}
+void BossMapSheet::showDescription(const BossMapData& map) {
+  const auto lines = BossSystemConst::MAP_DESC(map.mapId, map.kind());
+  for (size_t i = 0; i < ui.desc.size(); ++i) {
+    const auto line = i < lines.size() ? lines[i] : BossSystemConst::MapDesc();
+    ui.desc[i]->setText(std::string(line.desc));
+    ui.desc[i]->clicked = nullptr;
+    if (!line.jumplink.empty())
+      ui.desc[i]->clicked = [link = line.jumplink] {
+        TransportUtil::split_event_by_str(link);
+        bosses().closeBossPanelView();
+      };
+  }
+}
+void BossMapSheet::showDemands() {
+  const auto* map = getMap();
+  if (!map) return;
+  ui.condition[0]->setText(getCondition1(*map));
+  ui.condition[1]->setText(detector_min_condition(*map));
+  entry.show(*map);
+}
+void BossMapSheet::enter() {
+  if (const auto* map = getMap()) challenge<c2s::enter_boss_map>(checkEnterBossMap(*map), map->mapId);
+}

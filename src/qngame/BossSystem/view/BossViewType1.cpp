@@ -1,0 +1,221 @@
+#include <numeric>
+
+#include "base/texts.h"
+#include "core/resmanager.h"
+#include "qngame/BossSystem/view/BossMapSheet.h"
+#include "qngame/services/TipController.h"
+
+namespace {
+/// The maps of a kind, one tab each; on the picture of the chosen one stand its bosses.
+class BossViewType1 : public BossMapSheet {
+  struct MapTab {
+    W self, lab;
+  };
+  struct Marker {
+    W self, icon, bossName, refreshTime;
+  };
+  struct Placed {
+    Marker marker;
+    i64 boss;  // 0: none, the marker is hidden
+  };
+  struct WantedBox {
+    W self, flag, wt1;
+  };
+  struct {
+    W imgBg, mapNode;
+    RowList<MapTab, size_t> menu;  // by place among the maps
+    WantedBox boxItem;
+  } ui = bound();
+  const std::unique_ptr<Widget> sample = root().child("bossBase").removeFromParent();
+  std::vector<Placed> markers;
+  const i64 series;  // of wanted boxes: 1 mounts, 2 wings, 0 none
+
+ public:
+  void updateView() {
+    std::vector<size_t> tabs(getMaps().size());
+    std::iota(tabs.begin(), tabs.end(), 0);
+    ui.menu.show(std::move(tabs));
+    alignTabs();
+    ui.menu.selectAt(lastOfOpenRun(getMaps(), [](auto& map) { return bool(checkEnterBossMapLevel(map)); }));
+  }
+
+ protected:
+  BossViewType1(BossType kind, std::string background) : BossMapSheet(kind), series(kind == ZQBOSS ? 1 : kind == WINGBOSS ? 2 : 0) {
+    listen<&BossViewType1::onModule>();
+    onClick<&BossViewType1::clickBox>(ui.boxItem.self);
+    ui.imgBg->setPictureName(std::move(background));
+    ui.menu.onDraw([this](MapTab& tab, size_t index) {
+      const auto& map = *getMaps()[index];
+      const auto letters = StringToTable(getScene(map.mapId)->name);
+      constexpr size_t realm = 4;  // letters that all maps of a kind begin with
+      std::string label;
+      for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
+      tab.lab->setText(std::move(label));
+      const auto wanted = wantedOn(map);
+      tab.self->redDot = wanted && wanted->state == 1;
+    });
+    ui.menu.onSelect([this](size_t index) { chooseMap(index); });
+  }
+  virtual void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type != MODULE_TYPE_TJ_BOX_DAILY) return;
+    ui.menu.redraw();
+    showBox();
+  }
+  void tick() override {
+    BossMapSheet::tick();
+    for (auto& [marker, boss] : markers)
+      if (boss) marker.refreshTime->setText(revivalOf(boss).coloured());
+  }
+
+ private:
+  /// A few tabs stand where a full bar ends.
+  void alignTabs() {
+    constexpr size_t room = 4;
+    constexpr float step = 194;
+    ui.menu->x = ui.menu->x + step * float(room - std::min(room, getMaps().size()));
+  }
+  void chooseMap(size_t index) {
+    showMap(index);
+    placeBosses(getMap()->mapId);
+    showBox();
+  }
+
+  void placeBosses(i64 mapId) {
+    const auto points = table<BossPosition>().group(mapId);
+    while (markers.size() < points.size()) {
+      Marker marker;
+      bindWidgets(&marker, reflect::fields<Marker>, ui.mapNode->add(sample->clone()));
+      markers.push_back({marker, 0});
+    }
+    const auto& map = the<ResManager>().getMapConfigData(getScene(mapId)->mapdoc);
+    for (size_t i = 0; i < markers.size(); ++i) {
+      auto& [marker, boss] = markers[i];
+      boss = i < points.size() ? points[i].monsterId : 0;
+      marker.self->setVisible(boss);
+      if (!boss) continue;
+      const auto monster = getMonster(boss);
+      marker.self->setPictureName(i + 1 == points.size() ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
+      marker.bossName->setText(text("%s[%s]", monster->name, monster->level));
+      marker.icon->setPictureName(getMonsterCircleIcon(boss));
+      placeMarker(*marker.self, map, points[i]);
+    }
+    tick();
+  }
+  /// The whole map fits into the picture, at its lower left. A marker at the edge moves in, so that its name can be read.
+  void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
+    const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
+    const float x = float(cell.x * map.tileWidth) * scale,
+                y = ui.mapNode->height - float((map.mapHeight - cell.y) * map.tileHeight) * scale;
+    marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
+                       std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
+  }
+
+  // the box of today's wanted boss
+  struct Wanted {
+    i64 boss, state;  // 0 alive, 1 the box waits, 2 taken
+  };
+  static std::optional<Wanted> wantedOn(const BossMapData& map) {
+    for (i64 boss : getBossByMapId(map))
+      if (const auto state = bosses().getWantedState(boss)) return Wanted{boss, *state};
+    return {};
+  }
+  void showBox() {
+    const auto& box = ui.boxItem;
+    const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
+    box.self->setVisible(wanted.has_value());
+    if (!wanted) return;
+    const auto placed = std::ranges::find(markers, wanted->boss, &Placed::boss);
+    if (placed == markers.end()) return;
+    const auto& at = *placed->marker.self;
+    const bool atTheEdge = at.x > ui.mapNode->width * 0.8f;
+    box.self->setPosition(ui.mapNode->x + at.x + (atTheEdge ? -*box.self->width : *at.width), ui.mapNode->y + at.y);
+    box.flag->setVisible(wanted->state == 2);
+    box.wt1->setVisible(wanted->state != 2);
+    box.self->setEnabled(wanted->state != 2);
+    box.self->redDot = wanted->state == 1;
+  }
+  void clickBox() {
+    const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
+    if (!wanted || wanted->state == 2) return;
+    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series);
+    if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
+  }
+};
+
+/// The divine domain.
+struct BossSyView : BossViewType1 {
+  BossSyView() : BossViewType1(WINGBOSS, "ui/jpg/tzBoss/tzBoss_bg13.jpg") {}
+  std::string getCondition1(const BossMapData&) const override { return ""; }
+};
+
+/// A realm that is closed until the player has won a battle for it.
+struct Lock {
+  i64 map, boss, picture;
+  bool (*isOpen)();
+  void (*fight)();
+};
+class LockedRealmView : public BossViewType1 {
+  struct Cover {
+    W self, unlockMapName, unlockBoss, unlockBossName, unlockChallenge, unlockCond1, unlockCond2;
+  };
+  struct {
+    Cover unlockBg;
+  } ui = bound();
+  const Lock& lock;
+
+ public:
+  void updateView() {
+    BossViewType1::updateView();
+    showLock();
+  }
+
+ protected:
+  LockedRealmView(BossType kind, std::string background, const Lock& lock) : BossViewType1(kind, std::move(background)), lock(lock) {
+    onClick<&LockedRealmView::fight>(ui.unlockBg.unlockChallenge);
+  }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) override {
+    BossViewType1::onModule(e);
+    if (e.type == MODULE_TYPE_TJ_BOX_DAILY || e.type == MODULE_TYPE_SAMSARA) showLock();
+  }
+  void showDemands() override {
+    BossViewType1::showDemands();
+    const auto map = getMapDataByMapId(lock.map);
+    ui.unlockBg.unlockCond1->setText(getCondition1(*map));
+    ui.unlockBg.unlockCond2->setText(detector_min_condition(*map));
+  }
+  void showLock() {
+    const auto& cover = ui.unlockBg;
+    cover.self->setVisible(!lock.isOpen());
+    cover.unlockMapName->setPictureName(text("ui/mapImg/mapImg_%s.png", lock.picture));
+    cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
+    cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));
+    showBossName(cover.unlockBossName, lock.boss);
+    cover.unlockChallenge->flash(!lock.isOpen() && checkEnterBossMapLevel(lock.map));
+  }
+  void fight() {
+    if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);
+    if (!ask(Ask::showFubenEnterEffect{lock.fight})) lock.fight();
+    bosses().closeBossPanelView();
+  }
+};
+
+constexpr Lock dream{851, 20610200, 461, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
+                     [] { send<c2s::challenge_lunhui_fb>(); }};
+struct BossLHView : LockedRealmView {
+  BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", dream) {}
+};
+constexpr Lock demons{901, 4600200, 460, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
+                      [] { send<c2s::challenge_yjjd_fb>(); }};
+struct BossYjView : LockedRealmView {
+  BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", demons) {}
+  std::string getCondition1(const BossMapData&) const override { return ""; }
+};
+
+constexpr std::string_view layout = "ui/BossViewType1.ui";
+const View<BossSyView> divineDomain{{.layout = layout}};
+const View<BossLHView> samsaraDream{{.layout = layout}};
+const View<BossYjView> demonRealm{{.layout = layout}};
+}  // namespace
