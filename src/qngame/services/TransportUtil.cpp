@@ -47,6 +47,7 @@ struct GateKeeper {
 };
 const Service<GateKeeper> keeper{Life::Game, 10};
 
+enum Kind { Place = 1, Window = 3 };  // where a command leads
 /// The numbers of "@use,3,39,1,1, 300"; nothing for anything else.
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
@@ -93,7 +94,6 @@ Can openWindow(const List& path) {
 }
 Can follow(std::string_view command) {
   const auto numbers = numbersOf(command);
-  enum Kind { Place = 1, Window = 3 };
   if (!numbers || numbers->size() < 2) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path);
@@ -120,7 +120,9 @@ bool split_event_by_str(std::string_view command) {
 }
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
-  return !numbers || numbers->size() < 2 || numbers->front() != 3 || is_open_sys(gateOf(std::span(*numbers).subspan(1)));
+  if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
+  const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
+  return !gate.empty() && isOpen(gate) && windowOf(gate[0]);
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }

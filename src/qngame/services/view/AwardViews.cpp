@@ -1,21 +1,14 @@
 #include "core/view.h"
+#include "qngame/services/ItemCell.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/tipViews.h"
 #include "qngame/services/view/beside.h"
 
 namespace {
-/// Items with their numbers, as lists of awards show them; a touch tells of one.
-struct AwardCell {
-  W icon, num;
-};
-using AwardList = RowList<AwardCell, ItemGain>;
-void fill(AwardList& list, const std::vector<ItemGain>& awards) {
-  list.onDraw([](AwardCell& cell, const ItemGain& gain) {
-    cell.icon->setPictureName(getItemIcon(gain.item_type));
-    cell.num->setText(gain.item_num > 1 ? std::to_string(gain.item_num) : "");
-  });
-  list.onClick([](const ItemGain& gain) { the<TipController>().showItemCommTips(gain.item_type); });
-  list.show(awards);
+std::vector<Item> itemsOf(const std::vector<ItemGain>& gains) {
+  std::vector<Item> items;
+  for (auto& gain : gains) items.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
+  return items;
 }
 
 /// What a box holds, beside it.
@@ -26,7 +19,7 @@ class AwardPreview : public BaseView {
 
  public:
   void updateView(const Open::AwardPreview& how) {
-    fill(ui.awards, how.awards.award);
+    ui.awards.show(itemsOf(how.awards.award));
     standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
   }
 };
@@ -49,7 +42,7 @@ class DungeonResultView : public BaseView {
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
     ui.btnExit->setText(result.exitText);
-    fill(ui.awards, result.awards);
+    ui.awards.show(itemsOf(result.awards));
     ui.rest->setVisible(left > 0);
     if (left > 0) second = every(1, [this] { --left > 0 ? showRest() : close(); });
     showRest();

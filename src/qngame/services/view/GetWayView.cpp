@@ -4,6 +4,7 @@
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/tipViews.h"
 #include "qngame/services/view/beside.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 struct BottomData {
@@ -19,6 +20,7 @@ class GetWayView : public BaseView {
     W title, icon, none;
     RowList<Way, i64> ways;
   } ui = bound();
+  FittedArea fitted{root(), *ui.ways.operator->()};
 
  public:
   void updateView(const Open::GetWayView& how) {
@@ -35,6 +37,8 @@ class GetWayView : public BaseView {
     const auto links = openLinks(how.ways);
     ui.none->setVisible(links.empty());
     ui.ways.show(links);
+    constexpr float row = 60;
+    fitted.fit(row * float(links.size()));
     standBeside(root(), beside.parent, beside.offx, beside.offy);
   }
 

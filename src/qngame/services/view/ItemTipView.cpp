@@ -4,6 +4,7 @@
 #include "qngame/services/EquipController.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/tipViews.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 constexpr std::string_view met = "#3ce50e", unmet = "#ff0505";
@@ -29,8 +30,9 @@ std::string attributesOf(const Item& item) {
 
 class ItemTipView : public BaseView {
   struct {
-    W icon, name, sort, bound, facts, fight, btnLeft, btnRight;
+    W icon, name, sort, bound, area, facts, btnLeft, btnRight;
   } ui = BaseView::bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
   ItemTipView() {
@@ -45,10 +47,10 @@ class ItemTipView : public BaseView {
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
                                           : text("拥有：%s", bag.getItemCount(item.item_type)));
     ui.bound->setVisible(bag.isBandItem(item));
-    ui.facts->setText(requirements(item) + attributesOf(item) + getItemDesc(item.item_type));
     const i64 fight = bag.getEquipAllFightValue(item);
-    ui.fight->setVisible(fight > 0);
-    ui.fight->setText(text("战斗力 %s", fight));
+    ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
+                      getItemDesc(item.item_type));
+    fitted.fit(ui.facts->getTextBlock().height);
     chooseButtons();
   }
 
@@ -77,6 +79,9 @@ class ItemTipView : public BaseView {
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
     ui.btnRight->setVisible(!options.hideboth && rightButton.call);
     ui.btnLeft->setText(leftButton.text), ui.btnRight->setText(rightButton.text);
+    constexpr float left = 34, right = 206, middle = 120;
+    ui.btnLeft->x = ui.btnRight->visible ? left : middle;
+    ui.btnRight->x = ui.btnLeft->visible ? right : middle;
   }
   void left() { press(leftButton); }
   void right() { press(rightButton); }

@@ -1,6 +1,7 @@
 #include "core/view.h"
 #include "qngame/services/tipViews.h"
 #include "qngame/services/view/beside.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 /// A drop-down list.
@@ -11,6 +12,7 @@ class SelectTipView : public BaseView {
   struct {
     RowList<Line, std::string> choices;
   } ui = bound();
+  FittedArea fitted{root(), *ui.choices.operator->()};
 
  public:
   void updateView(const Open::SelectTipView& how) {
@@ -18,6 +20,8 @@ class SelectTipView : public BaseView {
     ui.choices.onDraw([](Line& line, const std::string& text) { line.lab->setText(text); });
     ui.choices.onClick([this](const std::string& text) { choose(text); });
     ui.choices.show(select.showTab);
+    constexpr float row = 46;
+    fitted.fit(row * float(select.showTab.size()));
     standBeside(root(), select.parent, select.offx, select.offy);
   }
   void onClose() override {

@@ -1,12 +1,14 @@
 #include "core/view.h"
 #include "qngame/services/SkillData.h"
 #include "qngame/services/tipViews.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 class SkillTipView : public BaseView {
   struct {
-    W icon, name, level, cd, desc;
+    W icon, name, level, cd, area, desc;
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
   void updateView(const Open::SkillTipView& how) {
@@ -18,6 +20,7 @@ class SkillTipView : public BaseView {
     ui.cd->setVisible(row->cd_ms > 0);
     ui.cd->setText(text("冷却 %.1f秒", double(row->cd_ms) / 1000));
     ui.desc->setText(std::string(row->desc) + (row->spc_desc.empty() ? "" : text("<br/><font color = #f0cf7e>%s</font>", row->spc_desc)));
+    fitted.fit(ui.desc->getTextBlock().height);
   }
 };
 const View<SkillTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};

@@ -6,7 +6,7 @@ namespace {
 /// The player takes one of some items: the first touch marks it, the button takes it.
 class SmallBagView : public BaseView {
   struct Cell {
-    W self, select;
+    W node;
   };
   struct {
     W des, none, btnOk;
@@ -14,36 +14,30 @@ class SmallBagView : public BaseView {
   } ui = bound();
 
  public:
-  SmallBagView() { onClick<&SmallBagView::take>(ui.btnOk); }
+  SmallBagView() {
+    onClick<&SmallBagView::take>(ui.btnOk);
+    ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.node, item, {.noEnable = true}); });
+    ui.items.onSelect([this](const Item&) { ui.btnOk->setEnabled(true); });
+  }
   void updateView(const Open::SmallBagView& how) {
-    choice = how.choice, chosen = 0;
-    root().setText(choice.title);
-    ui.des->setText(choice.descStr);
-    ui.none->setVisible(choice.itemDatas.empty());
-    ui.items.onDraw([this](Cell& cell, const Item& item) {
-      addGloabItemToNode(cell.self, item, {.noEnable = true});
-      cell.select->setVisible(item.item_id == chosen);
-    });
-    ui.items.onClick([this](const Item& item) {
-      chosen = item.item_id;
-      ui.btnOk->setEnabled(true);
-      ui.items.redraw();
-    });
-    ui.items.show(choice.itemDatas);
+    root().setText(how.choice.title);
+    ui.des->setText(how.choice.descStr);
+    ui.none->setVisible(how.choice.itemDatas.empty());
+    ui.items.show(how.choice.itemDatas);
     ui.btnOk->setEnabled(false);
+    taken = how.choice.clickFunc;
   }
 
  private:
   void take() {
-    const auto item = std::ranges::find(choice.itemDatas, chosen, &Item::item_id);
-    if (item == choice.itemDatas.end()) return;
-    const auto call = choice.clickFunc;
-    const Item taken = *item;
+    const auto* chosen = ui.items.selected();
+    if (!chosen) return;
+    const Item item = *chosen;
+    const auto call = taken;
     close();
-    if (call) call(taken);
+    if (call) call(item);
   }
-  SmallBag choice;
-  i64 chosen = 0;
+  std::function<void(const Item&)> taken;
 };
 const View<SmallBagView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 }  // namespace

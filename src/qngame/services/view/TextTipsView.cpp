@@ -1,15 +1,20 @@
 #include "core/view.h"
 #include "qngame/services/tipViews.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 /// A help text; a touch anywhere closes it.
 class TextTipsView : public BaseView {
   struct {
-    W lab;
+    W area, lab;
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
-  void updateView(const Open::TextTipsView& how) { ui.lab->setText(how.text); }
+  void updateView(const Open::TextTipsView& how) {
+    ui.lab->setText(how.text);
+    fitted.fit(ui.lab->getTextBlock().height);
+  }
 };
 const View<TextTipsView> help{{.order = UI_ORDER_TIP + 10, .style = Style::Prop}};
 
