@@ -5,6 +5,7 @@
 #include "core/gamedata.h"
 #include "core/resmanager.h"
 #include "localserver/gameport.h"
+#include "localserver/recharge.h"
 #include "localserver/resourceserver.h"
 #include "localserver/webbackend.h"
 #include "platform/clock.h"
@@ -43,6 +44,9 @@ int main(int count, char** arguments) try {
     port.update(rest);
     const double now = the<Clock>().now();
     game.tick(now - std::exchange(last, now));
+    for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
+      for (auto& session : game.getSessions())
+        if (session->inGame) recharge(*session, std::atoll(order.fields["itemId"].c_str()));
   }
 } catch (const std::exception& e) {
   std::fprintf(stderr, "server: %s\n", e.what());
