@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/gamedata.h"
-#include "core/testclient.h"
 #include "localserver/recharge.h"
+#include "localserver/testclient.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/CharacterData.h"
 

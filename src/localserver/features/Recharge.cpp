@@ -7,9 +7,7 @@
 void recharge(Session& s, i64 id) {
   const auto goods = getRecharge(id);
   if (!goods) return;
-  const auto raise = [&](Deposit key, i64 by) {
-    setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by);
-  };
+  const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
   raise(DEPOSIT_DIAMONDS, goods->diamonds), raise(DEPOSIT_DIAMONDS_TODAY, goods->diamonds);
   raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);

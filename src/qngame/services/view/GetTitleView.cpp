@@ -1,12 +1,14 @@
 #include "core/view.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/RoleController.h"
+#include "qngame/services/view/fittedArea.h"
 
 namespace {
 class GetTitleView : public BaseView {
   struct {
-    W banner, title, attributes, btnOk;
+    W banner, title, area, attributes, btnOk;
   } ui = bound();
+  FittedArea fitted{root(), *ui.area};
 
  public:
   GetTitleView() { onClick<&GetTitleView::close>(ui.btnOk); }
@@ -15,6 +17,7 @@ class GetTitleView : public BaseView {
     ui.title->setPictureName(how.title.img_title_path);
     ui.attributes->setText(
         text("<font align = center>%s</font>", getTheAttrFormatStr(how.title.attr_id, {.job = int(how.title.job)}).text));
+    fitted.fit(ui.attributes->getTextBlock().height);
     ui.btnOk->setText(how.title.btnText);
   }
 };

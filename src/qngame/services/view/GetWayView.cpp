@@ -1,5 +1,6 @@
 #include "core/config.h"
 #include "core/view.h"
+#include "qngame/services/BagController.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/tipViews.h"
@@ -28,13 +29,16 @@ class GetWayView : public BaseView {
     ui.title->setText(how.title);
     ui.icon->setVisible(how.item_type);
     ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
+    item = how.item_type;
     ui.ways.onDraw([](Way& way, i64 link) {
+      if (link == quickBuy) return way.icon->setPictureName("common_diamond.png"), way.lab->setText("快捷购买");
       const auto row = TransportUtil::linkOf(link);
       way.icon->setPictureName(std::string(row->icon));
       way.lab->setText(std::string(row->name));
     });
     ui.ways.onClick([this](i64 link) { go(link); });
-    const auto links = openLinks(how.ways);
+    auto links = openLinks(how.ways);
+    if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
     ui.none->setVisible(links.empty());
     ui.ways.show(links);
     constexpr float row = 60;
@@ -43,6 +47,7 @@ class GetWayView : public BaseView {
   }
 
  private:
+  static constexpr i64 quickBuy = 0;  // no link, but where the item is sold
   static List openLinks(i64 ways) {
     List open;
     if (const auto row = table<BottomData>().find(ways))
@@ -59,6 +64,7 @@ class GetWayView : public BaseView {
   void go(i64 link) {
     const auto call = beside.callFunc;
     close();
+    if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
     for (auto name : before)
@@ -66,6 +72,7 @@ class GetWayView : public BaseView {
     TransportUtil::jump(link);
   }
   JumpTip beside;
+  i64 item = 0;
 };
 const View<GetWayView> view{{.order = UI_ORDER_TIP + 2, .style = Style::Prop}};
 }  // namespace
