@@ -1,10 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/bulletscreen.h"
 #include "core/gamescene.h"
-#include "localserver/testclient.h"
+#include "give.h"
+#include "platform/canvas.h"
+#include "platform/files.h"
+#include "platform/painter.h"
+#include "platform/pictures.h"
 #include "platform/screen.h"
+#include "qngame/services/EquipData.h"
 #include "qngame/services/Figures.h"
+#include "qngame/services/SuitTip.h"
 
 struct Display : testing::Test, TestClient {
   Widget& put(float x, float y, float width, float height) {
@@ -121,4 +129,67 @@ TEST_F(Bullets, aLoopRepeatsWhatWasAddedAndEndsWithItsWidget) {
   place.removeSelf();
   step(0.1);
   EXPECT_EQ(the<TimerManager>().getTimerCount(), timers - 2);
+}
+
+TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
+  auto& screen = the<Screen>();
+  auto& canvas = screen.getCanvas();
+  const auto folder = the<Files>().getWritablePath() / "package";
+  ASSERT_TRUE(screen.savePicture(folder / "some.png"));
+  Widget& node = put(0, 0, 40, 40);
+  node.background = Color::RED;
+  screen.savePicture(folder / "new.png", &node);
+  node.background = Colour{0, 0, 0, 0};
+  node.kind = Widget::Kind::Picture;
+  node.setPictureName("new.png");
+  const auto shown = [&] {
+    step(0.05);
+    drawWidgets(canvas, screen.getRoot());
+    canvas.save(folder / "shown.png", node.getWorldRect());
+    return *Files::readAt(folder / "shown.png");
+  };
+  the<Pictures>().readAhead = true;
+  const std::string before = shown();
+  for (int i = 0; i < 2000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
+}
+TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
+  const auto folder = the<Files>().getWritablePath() / "package" / "effect";
+  std::filesystem::create_directories(folder / "7");
+  for (auto* name : {"7/1.png", "7/2.png", "8.png"}) ASSERT_TRUE(the<Screen>().savePicture(folder / name));
+  auto& pictures = the<Pictures>();
+  EXPECT_EQ(pictures.frameOf("effect/7", 0.15), "effect/7/2.png");
+  EXPECT_EQ(pictures.frameOf("effect/7", 0.25), "effect/7/1.png");
+  EXPECT_EQ(pictures.frameOf("effect/8", 5), "effect/8.png");
+  EXPECT_EQ(pictures.frameOf("effect/9", 0), "");
+}
+
+TEST_F(Display, aSuitIsShownAsFarAsItIsWorn) {
+  const auto wear = [&](i64 position, i64 level) {
+    give(*this,
+         {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, position, level), .grid = position, .package_type = PACKAGE_TYPE_SXZB});
+  };
+  for (i64 p = 1; p <= 12; ++p) wear(p, p == 7 ? 2 : 5);
+  Widget& node = put(0, 0, 400, 700);
+  auto& tip = node.own<widgetSuitTip>();
+  const auto block = [&](size_t i) -> Widget& { return *node.child("blocks").children.at(i); };
+  const auto says = [&](size_t i, std::string_view words) { return block(i).child("suitDesc").text->find(words) != std::string::npos; };
+  constexpr i64 third = 80003;
+  tip.updateSuitInfo({.suitIds = {third, 7, 80001}, .isDress = true});  // there is no suit 7
+  ASSERT_EQ(node.child("blocks").children.size(), 2u);
+  EXPECT_TRUE(says(0, getSuitEquipAttr(80002)->name)) << "the least of its pieces counts";
+  EXPECT_TRUE(says(0, "<font color='#00ff00'> (12/12)"));
+  EXPECT_FALSE(block(0).child("skill_icon").grey);
+  give(*this, {.item_type = 0, .item_num = 0, .grid = 7, .package_type = PACKAGE_TYPE_SXZB});
+  tip.updateSuitInfo({.suitIds = {third}, .isDress = true});
+  EXPECT_TRUE(says(0, getSuitEquipAttr(80001)->name));
+  EXPECT_TRUE(says(0, "<font color='#ff0000'> (11/12)"));
+  tip.updateSuitInfo({.suitIds = {third}, .isDress = true, .checkFunc = [](i64) { return SuitTipOptions::Count{5, 3}; }});
+  EXPECT_TRUE(says(0, "(3/3)"));
+  tip.updateSuitInfo({.suitIds = {third}});
+  EXPECT_TRUE(says(0, getSuitEquipAttr(third)->name));
+  EXPECT_FALSE(says(0, "/12)"));
+  EXPECT_TRUE(block(0).child("skill_icon").grey);
+  tip.updateSuitInfo({});
+  EXPECT_TRUE(node.child("blocks").children.empty());
 }

@@ -1,8 +1,11 @@
+#include "core/latepictures.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/web/asks.h"
 #include "onlineclient.h"
+#include "platform/files.h"
+#include "platform/screen.h"
 
 namespace {
 const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";
@@ -101,6 +104,26 @@ TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
   ASSERT_TRUE(until([&] { return told.size() == 3; }));
   EXPECT_EQ(told, (std::vector{true, true, false}));
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
+}
+
+TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
+  play();
+  auto& screen = the<Screen>();
+  Widget& node = screen.getRoot().add(std::make_unique<Widget>());
+  node.setSize(40, 30);
+  ASSERT_TRUE(screen.savePicture(folder / "late.png", &node));
+  resources.change([&](Resources& r) { r.loose["ui/late.png"] = r.loose["ui/other.png"] = *Files::readAt(folder / "late.png"); });
+  node.setSize(0, 0);
+  std::vector<std::string> shown;
+  for (std::string name : {"ui/other.png", "ui/late.png"}) setRoleImgAsync({&node}, name, [&shown, name] { shown.push_back(name); });
+  EXPECT_EQ(*node.picture, "");
+  ASSERT_TRUE(until([&] { return !shown.empty(); }));
+  EXPECT_EQ(shown, std::vector<std::string>{"ui/late.png"});  // the other is no longer wanted
+  EXPECT_EQ(*node.picture, "ui/late.png");
+  EXPECT_EQ(node.width, 40);
+  setRoleImgAsync({&node}, "ui/other.png", [&] { shown.clear(); });
+  EXPECT_TRUE(until([&] { return shown.empty(); }));
+  node.removeSelf();
 }
 
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {

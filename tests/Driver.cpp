@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "core/view.h"
 #include "qngame/Record/RecordController.h"
+#include "qngame/services/BagController.h"
 
 TEST(Driver, speaksForTheServerAndHearsTheClient) {
   Driver d;
@@ -29,4 +31,19 @@ TEST(Driver, playsByWords) {
   EXPECT_THROW(d.run("read JingJieView btnUp"), Error);
   EXPECT_THROW(d.run("click"), Error);
   EXPECT_THROW(d.run("dance"), Error);
+}
+TEST(Driver, commandsForDevelopersReachTheServer) {
+  Driver d;
+  d.run("login 1 300");
+  d.run("open GmView");
+  const auto stones = [] { return the<BagController>().getItemCount(60020001); };
+  const i64 before = stones();
+  auto& view = the<ViewManager>().getOpenedUI("GmView")->root();
+  for (auto* line : {"@awarditem 60020001 10 0", "@awarditem 60020001", "@dance"}) {
+    view.child("command").setText(line);
+    d.run("click GmView btnSend");
+  }
+  EXPECT_EQ(stones(), before + 10);
+  d.run("click GmView presets.2");
+  EXPECT_EQ(the<MainPlayData>().getModuleData(ModuleType(43), 31), 200);
 }

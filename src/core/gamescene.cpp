@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/clock.h"
+#include "platform/resourceloader.h"
 #include "platform/screen.h"
 
 static const Service<GameScene> service{Life::Game, 60};
@@ -29,6 +30,7 @@ void GameScene::lookAt(float x, float y) {
 }
 void GameScene::clear() {
   for (auto* layer : layers) layer->destroyChildren();
+  the<ResourceLoader>().clearScene();
   root.visible = false;
   followed = false;
 }

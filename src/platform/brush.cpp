@@ -76,6 +76,7 @@ void Brush::frame(Colour colour, Rect at) {
 
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
+  if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
   if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).texture) return false;
   put(key, at, look, [] { return nullptr; });
   return true;

@@ -42,14 +42,19 @@ class Canvas {
     return keep(key, make());
   }
 
+  bool has(const Key& key) { return find(key); }
+
   void begin(Colour background);
   void end();
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
   const Rect& getClip() const { return clipped; }
-  void present();                                     // once more what is there: the window was covered
-  void forget();                                      // pictures have changed, or are lost
+  void present();         // once more what is there: the window was covered
+  void forget();          // pictures have changed, or are lost
+  void forgetMissing() {  // some that were missing have come
+    std::erase_if(textures, [](auto& known) { return !known.second.texture; });
+  }
   void forgetFrame() { before.clear(); }              // the next one is drawn whole
   bool save(const std::string& file, Rect part);      // as PNG
   double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew

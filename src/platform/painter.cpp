@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/brush.h"
+#include "platform/pictures.h"
 
 using Kind = Widget::Kind;
 using Skin::Plate, Skin::Sign;
@@ -107,6 +108,11 @@ void edit(Brush& brush, Widget& w) {
 void effect(Brush& brush, const Widget& w) {
   static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x60c8ff), rgb(0xff8050), rgb(0xc080ff), rgb(0x80ff90)};
   const auto& e = *w.playing;
+  if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
+    const auto size = pictureSize(picture);
+    brush.file(picture, {(w.width - size.width) / 2, (w.height - size.height) / 2, size.width, size.height}, {.flipped = w.flipped});
+    return;
+  }
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
   if (e.loops) return brush.glow(colour, 0.75, at.grown(3));

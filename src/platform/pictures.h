@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <unordered_map>
 
 #include "base/run.h"
@@ -12,10 +13,20 @@ class Pictures {
     float width = 0, height = 0;
   };
   SDL_Surface* load(const std::string& name) const;  // the caller's; nothing where there is no such file
-  Size sizeOf(const std::string& name);              // where there is no file, what such pictures usually have
-  void forget() { sizes.clear(); }                   // files have come or changed
+  bool has(const std::string& name) const { return find(name).has_value(); }
+  bool isComing(const std::string& name) const;  // it is being read beside the main thread
+  bool readAhead = false;                        // whether pictures may be read so
+  Size sizeOf(const std::string& name);          // where there is no file, what such pictures usually have
+  /// Of an animation the picture at this age: effect/7.png, or one of effect/7/1.png, 2.png ... Empty where there is none.
+  std::string frameOf(const std::string& animation, double age);
+  bool isMoving(const std::string& animation) { return countFrames(animation) > 1; }
+  void forget() { sizes.clear(), frames.clear(); }  // files have come or changed
 
  private:
+  static std::optional<std::filesystem::path> find(const std::string& name);
+  static constexpr int still = -1;
+  int countFrames(const std::string& animation);
   std::unordered_map<std::string, Size> sizes;
+  std::unordered_map<std::string, int> frames;
 };
 inline Pictures::Size pictureSize(const std::string& name) { return the<Pictures>().sizeOf(name); }

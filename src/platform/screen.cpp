@@ -16,7 +16,7 @@ Screen::Screen(Output output, int width, int height)
   touches.clicked = [this](Widget& w) {
     if (clickedWidget) clickedWidget(w);
   };
-  if (output == Output::Window) getCanvas();
+  if (output == Output::Window) getCanvas(), the<Pictures>().readAhead = true;
 }
 Screen::~Screen() {
   buried.clear();
@@ -49,9 +49,16 @@ void Screen::draw() {
 }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   arrange(*root);
+  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // nothing may be missing on it
   draw();
+  the<Pictures>().readAhead = ahead;
   const Rect all{0, 0, float(width), float(height)};
   return getCanvas().save(file, only ? only->getWorldRect() & all : all);
+}
+void Screen::findNewPictures() {
+  the<Pictures>().forget();
+  if (canvas) canvas->forgetMissing();
+  changed = true;
 }
 void Screen::reloadPictures() {
   the<Pictures>().forget();

@@ -39,7 +39,8 @@ class Screen {
   void animate(Widget& widget) { moving.insert(&widget); }
   void forget(Widget& widget);
   void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
-  void reloadPictures();  // files have come or changed
+  void reloadPictures();   // files have changed
+  void findNewPictures();  // some have come
   bool isStill() const { return moving.empty(); }
   i64 getDrawnFrames() const { return drawn; }
   Canvas& getCanvas();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/pictures.h"
 #include "platform/screen.h"
 
 struct Widget::TextCache {
@@ -172,10 +173,10 @@ Widget& Widget::play(Playing effect) {
   return m;
 }
 bool Widget::playOn(double delta) {
-  if (playing->loops) return false;
+  if (playing->loops && !the<Pictures>().isMoving(::text("effect/%s", playing->id))) return false;
   playing->age += delta;
   somethingChanged();
-  if (playing->age < Playing::burst) return true;
+  if (playing->loops || playing->age < Playing::burst) return true;
   const auto ended = std::move(playing->ended);
   removeSelf();
   if (ended) ended();

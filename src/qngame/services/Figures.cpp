@@ -1,77 +1,93 @@
 #include "qngame/services/Figures.h"
 
 #include "platform/brush.h"
+#include "platform/figures.h"
 #include "platform/pictures.h"
 #include "qngame/services/WorldData.h"
 
 using Skin::Sign;
 
 namespace {
-enum class Shape { Person, Beast, Wings, Weapon, Shield, Hat, None };
-/// What a look is of, by the range of its number.
-Shape shapeOf(i64 look) {
-  constexpr i64 wings = 3, weapons = 101, clothes = 102, people = 205, npcs = 50;
-  const i64 range = look / 10000;
-  if (range == wings) return Shape::Wings;
-  if (range == weapons) return Shape::Weapon;
-  return range == clothes || range == people || look / 100 == npcs ? Shape::Person : Shape::Beast;
+/// A picture in the middle of a figure's square, or moved from there.
+struct Layer {
+  std::string animation{};  // a picture or a folder of them: Pictures::frameOf
+  float x = 0, y = 0, scale = 1;
+  bool flipped = false;
+};
+/// Somebody or something by its pictures, from back to front; by a stand-in while none of them is there.
+struct Shape {
+  std::vector<Layer> layers{};
+  std::variant<std::monostate, Figure, Sign> standIn{};
+  double age = 0;
+};
+
+constexpr i64 kindOf(i64 look) { return look / 10000; }
+constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
+bool isPerson(i64 look) {
+  constexpr i64 npcs = 50;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
 }
-Colour clothOf(i64 look) {
-  static constexpr Colour cloths[] = {rgb(0xa8795c), rgb(0x6f9a82), rgb(0x7787b5), rgb(0xb5727d),
-                                      rgb(0xa89a60), rgb(0x8b76a8), rgb(0x67a0a8)};
-  return cloths[size_t(look) % std::size(cloths)];
+Figure figureOf(i64 look) {
+  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
+                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
+  static constexpr Figure::Kind monsters[] = {Figure::Beast, Figure::Horned, Figure::Beast, Figure::Ghost, Figure::Horned};
+  const size_t n = size_t(look);
+  const auto kind = isPerson(look) ? Figure::Person : kindOf(look) == mounts ? Figure::Beast : monsters[n % std::size(monsters)];
+  return {.kind = kind, .cloth = cloths[n % std::size(cloths)]};
+}
+/// What the show of a look is of: somebody, or a thing to wear.
+std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
+  if (kindOf(look) == wings) return Sign::Wing;
+  if (kindOf(look) == weapons) return Sign::Sword;
+  return figureOf(look);
+}
+void turn(Figure& figure, const ModelHow& how) {
+  const auto ahead = cellBeside({}, how.direction);
+  figure.lookX = std::int8_t(ahead.x);
+  figure.lookY = std::int8_t(how.direction == DIRECTION_NIL ? 1 : ahead.y);
+  constexpr double steps = 5;  // a second
+  const bool left = i64(how.age * steps) % 2 == 0;
+  constexpr Figure::Pose poses[] = {Figure::Stand, Figure::LeftStep, Figure::Strike, Figure::Dead};
+  figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-/// One layer of a figure: its picture where there is one, else a sign in its place. All layers of a figure share one square.
-struct Layer {
-  i64 id = 0;
-  Shape shape = Shape::None;
-  std::string picture{};
-  float artX = 0, artY = 0, artScale = 1;  // how the picture stands in the square
-  bool flipped = false;
-  Actions action = Actions::Stand;
-};
-void draw(Brush& brush, const Layer& l, float side) {
-  const auto part = [side](float x, float y, float w, float h) { return Rect{x * side, y * side, w * side, h * side}; };
-  const auto art = pictureSize(l.picture);
-  const Rect drawn{(side - art.width * l.artScale) / 2 + l.artX, (side - art.height * l.artScale) / 2 + l.artY, art.width * l.artScale,
-                   art.height * l.artScale};
-  if (brush.file(l.picture, drawn, {.flipped = l.flipped})) return;
-  constexpr Colour steel = rgb(0xc9ccd2);
-  const Colour cloth = clothOf(l.id);
-  switch (l.shape) {
-    case Shape::Person:
-    case Shape::Beast: {
-      const float tilt = l.action == Actions::Die ? 90.f : l.action == Actions::Attack ? 14.f : 0.f;
-      brush.sign(Sign::Disc, rgb(0).with(0.35), part(0.24f, 0.88f, 0.52f, 0.1f));
-      return brush.sign(l.shape == Shape::Person ? Sign::Figure : Sign::Beast, cloth, part(0.05f, 0.05f, 0.9f, 0.9f),
-                        {.rotation = l.flipped ? -tilt : tilt});
-    }
-    case Shape::Wings:
-      brush.sign(Sign::Wing, cloth.mix(Colour{}, 0.3), part(0.5f, 0.08f, 0.48f, 0.48f));
-      return brush.sign(Sign::Wing, cloth.mix(Colour{}, 0.3), part(0.02f, 0.08f, 0.48f, 0.48f), {.flipped = true});
-    case Shape::Weapon:
-      return brush.sign(Sign::Sword, steel, part(l.flipped ? 0.f : 0.5f, 0.1f, 0.5f, 0.5f), {.rotation = l.flipped ? -24.f : 24.f});
-    case Shape::Shield: return brush.sign(Sign::Shield, steel.mix(cloth, 0.5), part(l.flipped ? 0.58f : 0.16f, 0.36f, 0.26f, 0.26f));
-    case Shape::Hat: return brush.sign(Sign::Crown, Skin::gold, part(0.4f, 0, 0.2f, 0.16f));
-    case Shape::None: return;
-  }
+void stand(Brush& brush, const Figure& f, float side) {
+  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
+  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
+  brush.made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, int(side)), {0, 0, side, side},
+             [&] { return drawFigure(f, int(side)); });
 }
+void draw(Brush& brush, const Shape& shape, float side) {
+  bool drawn = false;
+  for (auto& l : shape.layers) {
+    const std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
+    if (picture.empty()) continue;
+    const auto size = pictureSize(picture);
+    const float width = size.width * l.scale, height = size.height * l.scale;
+    drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
+  }
+  if (drawn) return;
+  if (const auto* figure = std::get_if<Figure>(&shape.standIn)) stand(brush, *figure, side);
+  const auto* thing = std::get_if<Sign>(&shape.standIn);
+  if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
+}
+
 bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
 /// Gives a mark a square in the middle of its widget, as large as fits; around a widget that is only a place.
 float fit(Widget& mark, float x, float y, float scale) {
   constexpr float usual = 160;
   const Widget& node = *mark.parent;
-  const float side = isPlace(node) ? usual : std::min<float>(node.height, node.width * 1.4f);
+  const float side = isPlace(node) ? usual : std::min<float>(node.height, node.width * 1.2f);
   mark.hugsWidth = mark.hugsHeight = false;
   mark.setSize(side, side);
   mark.setPosition((node.width - side) / 2 + x, (node.height - side) / 2 + y);
   mark.scale = scale;
   return side;
 }
-void draw(Widget& mark, float side, std::vector<Layer> layers) {
-  mark.paint = [layers = std::move(layers), side](Brush& brush) {
-    for (auto& layer : layers) draw(brush, layer, side);
+void draw(Widget& mark, float side, Shape shape) {
+  mark.paint = [shape = std::move(shape), side, &mark](Brush& brush) mutable {
+    if (mark.playing) shape.age = mark.playing->age;
+    draw(brush, shape, side);
   };
   somethingChanged();
 }
@@ -84,13 +100,14 @@ void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
   if (!look || !frame) return;
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
-  draw(brush,
-       {.id = look,
-        .shape = shapeOf(look),
-        .picture = text("model/%s/%s_%s.png", frame->resid, actionNames[size_t(how.action)], drawn),
-        .flipped = mirrored,
-        .action = how.action},
-       side);
+  Figure figure = figureOf(look);
+  figure.weapon = how.weaponId > 0, figure.wings = how.wingId > 0;
+  turn(figure, how);
+  Shape shape{.standIn = figure, .age = how.age};
+  for (const i64 part : {how.wingId, look, how.weaponId})
+    if (const auto of = part > 0 ? getFrame(part) : nullptr)
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn), .flipped = mirrored});
+  draw(brush, shape, side);
 }
 void Model::show(i64 shown, const ModelHow& wanted) {
   look = shown;
@@ -118,7 +135,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   const i64 look = effect % showEffectOf(0);
   if (look != effect) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
-         {{.id = look, .shape = shapeOf(look), .picture = text("effect/%s.png", effect), .flipped = how.flipx}});
+         {.layers = {{.animation = text("effect/%s", effect), .flipped = how.flipx}}, .standIn = thingOf(look)});
   } else if (isPlace(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {
@@ -146,43 +163,38 @@ Offset offsetOf(std::span<const Offset> all, i64 id) {
   const auto at = std::ranges::find(all, id, &Offset::id);
   return at == all.end() ? Offset{id, 0, 0} : *at;
 }
-/// From back to front.
-std::vector<Layer> layersOf(const RoleShow& role) {
-  std::vector<Layer> layers;
-  const auto add = [&](i64 id, bool shows, Shape shape, bool flipped, Offset at = {}, float scale = 1) {
-    if (id <= 0 || (shows && !getFrame(id))) return;
-    const i64 effect = shows ? showEffectOf(id) : id;
-    layers.push_back({id, shape, text("effect/%s.png", effect), at.x, at.y, scale, flipped});
+Shape shapeOf(const RoleShow& role) {
+  Shape shape;
+  const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
+    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped});
   };
+  const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
   const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // the crown is the hat, too
   auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
   if (role.sex == 1) hatAt.y += 8;
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
   constexpr i64 inscribed = 1401014, inscription = 78805;
-  const bool letters = role.weaponId == inscribed;
-  add(role.pf, false, Shape::None, false);
-  add(role.longwenId, false, Shape::None, false, {0, 0, 385});
-  add(role.rexueZQ, false, Shape::None, role.ZhanQiFlip, {0, 0, 140});
-  add(role.wingId, true, Shape::Wings, false, offsetOf(WING_EFFECT_POS, role.wingId));
-  add(role.bodyId, true, Shape::Person, role.BodyFlip);
-  add(hat, true, Shape::Hat, false, hatAt);
-  add(role.weaponId, true, Shape::Weapon, role.WeaponFlip);
-  add(letters ? inscription : 0, false, Shape::None, false, {0, role.WeaponFlip ? 435.f : -435.f, 160});
-  add(role.dp, false, Shape::Shield, role.WeaponFlip, shieldAt);
-  add(role.mj, false, Shape::None, false);
-  add(role.rexueMJ, false, Shape::None, false);
-  add(role.rexueLG, false, Shape::None, false, {0, 200, 50}, 0.5f);
-  return layers;
+  add(role.pf);
+  add(role.longwenId, false, {0, 0, 385});
+  add(role.rexueZQ, role.ZhanQiFlip, {0, 0, 140});
+  add(look(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
+  add(look(role.bodyId), role.BodyFlip);
+  add(look(hat), false, hatAt);
+  add(look(role.weaponId), role.WeaponFlip);
+  if (role.weaponId == inscribed) add(inscription, false, {0, role.WeaponFlip ? 435.f : -435.f, 160});
+  add(role.dp, role.WeaponFlip, shieldAt);
+  add(role.mj);
+  add(role.rexueMJ);
+  add(role.rexueLG, false, {0, 200, 50}, 0.5f);
+  Figure figure = figureOf(role.bodyId);
+  figure.kind = Figure::Person;
+  figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
+  if (role.bodyId > 0) shape.standIn = figure;
+  return shape;
 }
 }  // namespace
 
-void drawRole(Brush& brush, const RoleShow& role, float side, Actions action) {
-  for (auto& layer : layersOf(role)) {
-    layer.action = action;
-    draw(brush, layer, side);
-  }
-}
 void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
-  draw(mark, fit(mark, role.offx, role.offy, role.scale), layersOf(role));
+  draw(mark, fit(mark, role.offx, role.offy, role.scale), shapeOf(role));
 }

@@ -12,6 +12,8 @@ struct ModelHow {
   float x = 0, y = 0, scale = 1;
   Direction direction = DIRECTION_DOWN;
   Actions action = Actions::Stand;
+  double age = 0;                // seconds of that action: steps and moving pictures go with it
+  i64 weaponId = 0, wingId = 0;  // what a person carries
 };
 /// Draws one into a square that begins here, for who draws many.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
@@ -61,5 +63,4 @@ struct RoleShow {
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
-void addRoleShowOnView(W node, const RoleShow& role);                                            // in place of the one before
-void drawRole(Brush& brush, const RoleShow& role, float side, Actions action = Actions::Stand);  // as drawModel
+void addRoleShowOnView(W node, const RoleShow& role);  // in place of the one before

@@ -58,7 +58,9 @@ struct set_module_data {
   i64 type;
   List keys, values, more_keys, more_values;
 };
-struct gm_command {
-  std::string text;
+struct talk {
+  i64 channel;  // 1000: a command for the development server
+  std::string name, text;
+  i64 type;
 };
 }  // namespace c2s

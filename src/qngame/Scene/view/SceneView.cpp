@@ -153,17 +153,16 @@ class SceneView : public Owner {
       figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
       if (a->getKind() == ACTOR_INTERACTIVE)
         figure.sign(Skin::Sign::Flame, gatherBlue, {0, 0, at.width, at.height});
-      else if (a->getWeaponModelId())
-        drawRole(figure, clothesOf(*a), at.width, actionOf(*a));
       else
-        drawModel(figure, a->getBodyModelId(), at.width, {.direction = a->getDirStateConst(), .action = actionOf(*a)});
+        drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
     }
   }
-  static RoleShow clothesOf(const ActorSo& a) {
-    const auto d = a.getDirStateConst();
-    const bool left = d > DIRECTION_DOWN && d < DIRECTION_UP;
-    return {
-        .bodyId = a.getBodyModelId(), .weaponId = a.getWeaponModelId(), .wingId = a.getWingModelId(), .BodyFlip = left, .WeaponFlip = left};
+  ModelHow poseOf(const ActorSo& a) const {
+    return {.direction = a.getDirStateConst(),
+            .action = actionOf(a),
+            .age = time,
+            .weaponId = a.getWeaponModelId(),
+            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
   }
   void drawNames(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId();

@@ -3,6 +3,7 @@
 #include "qngame/services/BagController.h"
 #include "qngame/services/EquipController.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/SuitTip.h"
 #include "qngame/services/tipViews.h"
 #include "qngame/services/view/fittedArea.h"
 
@@ -30,7 +31,7 @@ std::string attributesOf(const Item& item) {
 
 class ItemTipView : public BaseView {
   struct {
-    W icon, name, sort, bound, area, facts, btnLeft, btnRight;
+    W icon, name, sort, bound, area, all, facts, suits, btnLeft, btnRight;
   } ui = BaseView::bound();
   FittedArea fitted{root(), *ui.area};
 
@@ -50,7 +51,9 @@ class ItemTipView : public BaseView {
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
-    fitted.fit(ui.facts->getTextBlock().height);
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .isDress = judge_is_ondress_equip(item)});
+    arrange(*ui.all);
+    fitted.fit(ui.all->height);
     chooseButtons();
   }
 

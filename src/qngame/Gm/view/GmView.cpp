@@ -1,0 +1,46 @@
+#include "core/config.h"
+#include "core/game.h"
+#include "core/view.h"
+#include "platform/screen.h"
+#include "qngame/services/globalMessages.h"
+
+namespace {
+void command(const std::string& text) {
+  constexpr i64 toServer = 1000;
+  send<c2s::talk>(toServer, std::string(), text, i64(0));
+}
+
+/// What brings a character into a situation at once: sets of commands by name, and a line for one of one's own.
+class GmView : public BaseView {
+  struct Row {
+    W name;
+  };
+  struct {
+    W command, btnSend;
+    RowList<Row, Value> presets;
+  } ui = bound();
+
+ public:
+  GmView() {
+    onClick<&GmView::run>(ui.btnSend);
+    ui.presets.onDraw([](Row& row, const Value& preset) { row.name->setText(preset["name"].text()); });
+    ui.presets.onClick([](const Value& preset) {
+      for (auto& line : preset["gmList"].list()) command(line.text());
+    });
+  }
+  void updateView() { ui.presets.show(the<ConfigManager>().readAfresh("GM").list()); }
+
+ private:
+  void run() { command(ui.command->text); }
+};
+const View<GmView> view{{.order = UI_ORDER_TIP}};
+
+struct GmKeys : Owner {
+  GmKeys() { listen<&GmKeys::onKey>(); }
+  void onKey(const Event::KeyReleased& e) {
+    if (e.key == functionKey(2) || e.key == functionKey(3) || e.key == pageUpKey) the<ViewManager>().open("GmView");
+    if (e.key == functionKey(4)) command("@reloadscript");
+  }
+};
+const Service<GmKeys> keys{Life::Game, 91};
+}  // namespace
