@@ -6,6 +6,7 @@
 #include "platform/screen.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Login/LoginController.h"
+#include "qngame/services/CharacterData.h"
 #include "seen.h"
 
 namespace {
@@ -47,6 +48,7 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
 
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   login();
+  the<MainPlayData>().metemLevel = 30;  // every system is open
   EXPECT_FALSE(ask(Ask::getBtnNodeById{5}));
   click("HudMenuView", "btnFold");
   for (auto& [name, row] : views.all()) {

@@ -16,25 +16,29 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
 
 void TabView::updateView() {
   List open;
-  for (i64 i = 1; i <= i64(pages.size()); ++i)
-    if (const auto& gate = pageOf(i).sys_id; gate.empty() || !ask(Ask::isSystemClosed{gate})) open.push_back(i);
+  for (i64 i = 1; i <= i64(pages.size()); ++i) {
+    const auto& gate = pageOf(i).sys_id;
+    const bool built = the<ViewManager>().rowOf(pageOf(i).view);
+    if (built && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
+  }
   ui.fengye.onDraw([this](TabButton& b, i64 index) {
-    const Tab& tab = pageOf(index);
-    b.lab->setText(std::string(tab.title));
+    b.lab->setText(titleOf(index));
     b.select->setVisible(index == current);
-    the<RedDotManager>().showRedDot(tab.red_dot, b.self);
+    the<RedDotManager>().showRedDot(redDotOf(index), b.self);
   });
   ui.fengye.onClick([this](i64 index) { selectPage(index); });
   ui.fengye.show(open);
   root().text = std::string(getRow().tabs->title);
+  if (const i64 first = getFirstPage()) return selectPage(first);
   std::erase_if(open, [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); });
-  const auto lit = std::ranges::find_if(open, [this](i64 i) { return the<RedDotManager>().isRedById(pageOf(i).red_dot); });
+  const auto lit = std::ranges::find_if(open, [this](i64 i) { return the<RedDotManager>().isRedById(redDotOf(i)); });
   if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }
 
 void TabView::selectPage(i64 index) {
   if (index < 1 || index > i64(pages.size()) || index == current) return;
   const Tab& tab = pageOf(index);
+  if (!the<ViewManager>().rowOf(tab.view)) return;  // still to be built
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;
   if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);

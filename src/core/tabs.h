@@ -36,6 +36,11 @@ class TabView : public BaseView {
 
  protected:
   virtual void onChangePage(i64 /*index*/, BaseView& /*page*/) {}
+  // for tabs that depend on the player
+  virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
+  virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
+  virtual i64 getFirstPage() const { return 0; }  // 0: the first one with a red dot, else the first
+  const Tab& pageOf(i64 index) const { return pages[size_t(index - 1)]; }
 
  private:
   struct TabButton {
@@ -44,7 +49,6 @@ class TabView : public BaseView {
   struct {
     RowList<TabButton, i64> fengye;
   } ui = bound();
-  const Tab& pageOf(i64 index) const { return pages[size_t(index - 1)]; }
   const std::vector<Tab>& pages = getRow().tabs->pages;
   i64 current = 0;
 };

@@ -67,7 +67,7 @@ bool Me::checkShangGuBossRed() {
     red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
     if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
   }
-  if (std::exchange(state.villaShown, red) != red) dispatch(Event::HudChange{});
+  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{MODULE_KUAFU}) : ask(Ask::closeADView{MODULE_KUAFU});
   return red;
 }
 
@@ -105,7 +105,7 @@ bool Me::checkPublicBossRed() {
   const i64 server = the<GameData>().getKuaFuServerID();
   const bool moved = state.publicBossServer && state.publicBossServer != server;
   if (!state.publicBoss || moved) {
-    const i64 camp = ask(Ask::getCamp{});
+    const i64 camp = ask(Ask::getCamp{server});
     if (camp < 101 || camp > 103) return false;
     state.publicBoss = 20050200 + (camp - 101) * 10000;
     state.publicBossServer = server;

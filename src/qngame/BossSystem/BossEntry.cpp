@@ -80,13 +80,9 @@ struct Alternative {
   std::string name{};  // "": there is none
   bool held = false;
 };
-std::string_view sponsorship(i64 tier) {
-  constexpr std::string_view names[] = {"青铜赞助", "白银赞助", "黄金赞助", "钻石赞助", "至尊赞助"};
-  return names[std::clamp<i64>(tier, 1, 5) - 1];
-}
 Alternative alternativeOf(const BossMapData& map) {
   if (map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind())) return {};
-  if (map.kind() == JJBOSS && map.req_data) return {std::string(sponsorship(map.req_data)), ask(Ask::isActiveZanZu{map.req_data})};
+  if (map.kind() == JJBOSS && map.req_data) return {std::string(TQ_NAME_DEFINT(map.req_data)), ask(Ask::isActiveZanZu{map.req_data})};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;
   return vip > 0 ? Alternative{text("VIP%s", vip), ask(Ask::getFreeVipLevel{}) >= vip} : Alternative();

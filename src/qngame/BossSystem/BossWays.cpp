@@ -1,6 +1,6 @@
 #include "core/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/EquipController.h"
+#include "qngame/Scene/SceneController.h"
 #include "qngame/services/TipController.h"
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/WorldData.h"
@@ -42,7 +42,9 @@ void Me::onMap(const Event::MapChange& e) {
   if (state.touredMap != e.mapId) state.touredMap = 0;
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
-  state.move = after(delay, [mapId, x, y, arrived] {});
+  state.move = after(delay, [mapId, x, y, arrived] {
+    the<SceneController>().mainPlayerMoveToByGrid(mapId, {x, y}, [arrived](bool) { arrived(); });
+  });
 }
 
 // --- reviving
