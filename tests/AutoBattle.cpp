@@ -223,3 +223,35 @@ TEST_F(Hunt, clearsMapsOfEveryKindOnItsOwn) {
     }
   }
 }
+/// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
+TEST_F(Hunt, worksThroughTheTasks) {
+  login(Warrior, 20);
+  const auto& tasks = the<taskController>();
+  auto& ai = the<AIController>();
+  for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < 100006; seconds += 0.5) {
+    if (ai.isNoAI() && !scene.getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
+    step(0.5);
+  }
+  EXPECT_EQ(tasks.getMainTaskId(), 100006);
+}
+/// Ten minutes on one map, with a lost connection, a death and a journey in between.
+TEST_F(Hunt, goesOnAfterWhateverHappens) {
+  login(Warrior, 4000);
+  const auto session = [this]() -> Session& { return *getServer().getSessions().front(); };
+  auto& ai = the<AIController>();
+  goTo(105);
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  EXPECT_GE(watch(60).first, 8);
+  World(session()).hurtPlayer(1000000000);
+  step(1);
+  send<c2s::revive>(i64(REVIVE_HERE));
+  const auto [kills, still] = watch(60);
+  EXPECT_GE(kills, 8);
+  EXPECT_LE(still, 5);
+  ai.setAIState(AI_STATA_NONE);
+  scene.mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
+  step(1);
+  goTo(104);
+  EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
+  EXPECT_TRUE(ai.isNoAI());
+}

@@ -1,6 +1,7 @@
 #include "core/config.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/tasks.h"
 #include "localserver/world.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/SkillData.h"
@@ -198,6 +199,8 @@ void World::finishGathering() {
   auto* it = find(std::exchange(state.gathered, 0));
   tell(s2c::gathering{0, 0});
   if (!it) return;
+  constexpr i64 gathering = 11;
+  taskProgress(session, gathering, it->info.config_id);
   it->gone = true;
   it->acts = state.now + backAfter;
 }

@@ -15,7 +15,7 @@ void offer(Session& s) {
   const auto all = table<BossRewardData>().all();
   const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
-    set(s, BOUNTY_TASK + slot, all[size_t(turn + slot) % all.size()].id);
+    set(s, BOUNTY_TASK + slot, all[size_t(turn + slot * 7) % all.size()].id);
     set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
     set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }

@@ -2,11 +2,12 @@
 
 #include "core/value.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "qngame/services/WorldData.h"
 #include "qngame/services/taskController.h"
 
 namespace {
-constexpr i64 firstTask = 100001, talk = 2;
+constexpr i64 firstTask = 100001, killing = 1, talk = 2;
 
 /// The main tasks, one after the other.
 struct Tasks {
@@ -32,6 +33,7 @@ void reward(Session& s, const TaskData& task) {
   for (const Value& prize : task.award->list())
     if (const i64 type = prize["type"].number(0); type != TASK_PRIZE_TYPE_EXP) own.give(type, prize["num"].number(1));
 }
+const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, killing, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   auto& main = s.character.part<Tasks>().main;
   const auto task = getTask(m.task);

@@ -22,7 +22,7 @@ constexpr double longIdle = 5;
 
 AIController::AIController() {
   using Me = AIController;
-  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onNpc, &Me::onTasks>();
+  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
 }
 void AIController::init() {
   frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
@@ -30,7 +30,6 @@ void AIController::init() {
 void AIController::userInfoReset() {
   setAIState(AI_STATA_NONE);
   isHavePick = isNeedPick = picking = isInXinShouFB = false;
-  handInTask = 0;
 }
 
 void AIController::setAIState(AIStata state, const AIData& data) {

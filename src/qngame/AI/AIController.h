@@ -77,8 +77,7 @@ class AIController : public BaseController {
   void lookForTask();
   bool doTask(double dt);
   void handIn();
-  void walkToNpc(i64 npcId);
-  void onNpc(const Event::NPCClicked& e);
+  void walkToNpc(i64 npcId, i64 task);
   void onTasks(const Event::TaskChange&);
 
   AIStata stata = AI_STATA_NONE;
@@ -87,7 +86,6 @@ class AIController : public BaseController {
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
   i64 aiMonsterId = 0;  // what the task asks for
-  i64 handInTask = 0;   // on the way to the NPC that takes it
   double nextAsk = 0;   // game time: the server has time to answer until then
   Timer frame;
 };

@@ -14,7 +14,7 @@ void AIController::_autoTask(double dt) {
   if (aiData.step == TASK_STATA_NEW)
     aiData.step = the<taskController>().getTaskIsFinish(aiData.task_id) ? TASK_STATA_FINISH : TASK_STATA_ING;
   switch (aiData.step) {
-    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc); break;
+    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc, 0); break;
     case TASK_STATA_FINISH: handIn(); break;
     case TASK_STATA_ING: lookForTask(); break;
     case TASK_STATA_KILL:
@@ -74,23 +74,23 @@ void AIController::handIn() {
   switch (task / 100000) {
     case TASK_TYPE_JINGY: return;  // the player takes its reward
     case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
-    default: handInTask = task; return walkToNpc(getTask(task)->subNpc);
+    default: return walkToNpc(getTask(task)->subNpc, task);
   }
 }
-/// The walk begins once the player is free; auto-battle is over by then.
-void AIController::walkToNpc(i64 npcId) {
+/// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.
+void AIController::walkToNpc(i64 npcId, i64 task) {
   if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
-    the<SceneController>().addMainCommandFunc([npcId, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
-      the<SceneController>().playerGotoNpc(map, npcId, MapUtil::getPixelByGrid(map, cell));
+    the<SceneController>().addMainCommandFunc([npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
+      auto& scene = the<SceneController>();
+      const MapPoint at = MapUtil::getPixelByGrid(map, cell);
+      if (!task) return scene.playerGotoNpc(map, npcId, at);
+      scene.mainPlayerMoveTo(
+          map, at, [task](bool) { the<taskController>().send_task_event(task); }, 2);
     });
   setAIState(AI_STATA_NONE);
 }
-void AIController::onNpc(const Event::NPCClicked& e) {
-  const auto task = getTask(std::exchange(handInTask, 0));
-  if (task && task->subNpc == e.npc && the<taskController>().getTaskIsFinish(task->id)) the<taskController>().send_task_event(task->id);
-}
 /// The task may have been given up.
 void AIController::onTasks(const Event::TaskChange&) {
-  if (stata == AI_STATA_TASK && aiData.step > TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
+  if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
     setAIState(AI_STATA_NONE);
 }

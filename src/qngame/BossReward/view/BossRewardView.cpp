@@ -68,7 +68,9 @@ class BossRewardView : public BaseView {
     card.taskName->setPictureName(text("bs_reward_%s.png", star));
     card.taskName->setText(text("%s星悬赏", star));
     card.colorBG->setPictureName(text("bs_reward_bg_%s.png", star));
-    card.icon->setPictureName(task ? getMonsterBigIcon(task->show_monster_type) : "");
+    const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
+    card.icon->setPictureName(monster ? getMonsterBigIcon(monster->id) : "");
+    card.icon->setText(monster ? std::string(monster->name) : "");
     const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
@@ -85,6 +87,7 @@ class BossRewardView : public BaseView {
     awards.resize(card.awardNode_.size());
     for (size_t i = 0; i < awards.size(); ++i) {
       awards[i].item_num *= AWARD_COUNT(awards[i].item_type);
+      card.awardNode_[i]->setVisible(awards[i].item_type);
       addGloabItemToNode(card.awardNode_[i], awards[i]);
     }
   }

@@ -1,4 +1,5 @@
 #include "core/view.h"
+#include "qngame/AI/AIController.h"
 #include "qngame/services/Events.h"
 #include "qngame/services/HudController.h"
 #include "qngame/services/WorldData.h"
@@ -36,7 +37,14 @@ class HudMainTaskView : public BaseView {
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   void go() {
     ui.task->flash(false);
-    the<taskController>().OnClickTask(the<taskController>().getMainTaskId());
+    const i64 id = the<taskController>().getMainTaskId();
+    const auto task = getTask(id);
+    if (!task || task->link || the<taskController>().getTaskIsFinish(id)) {
+      the<taskController>().OnClickTask(id);
+    } else {
+      the<AIController>().setAIState(AI_STATA_NONE);
+      the<AIController>().setAIState(AI_STATA_TASK, {.task_id = id});
+    }
   }
 };
 const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
