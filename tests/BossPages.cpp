@@ -6,6 +6,7 @@
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/TransportUtil.h"
 #include "qngame/services/WorldData.h"
 #include "qngame/services/globalMessages.h"
 #include "seen.h"
@@ -280,5 +281,18 @@ TEST_F(BossPages, theDragonVillaGoesByTheClock) {
     show("BossKfView", {levelOf(dragon)});
     EXPECT_EQ(said("BossKfView", "bossList.0.labTime"), c.line);
     EXPECT_EQ(text("BossKfView", "btnChallenge"), c.button);
+  }
+}
+
+TEST_F(BossPages, commandsLeadToABossInTheHall) {
+  struct Case {
+    std::string_view command, view;
+    i64 map;
+  };
+  for (auto& c : {Case{"@use,3,39,2,4,%s", "BossShenYuanView", 953}, Case{"@use,3,39,3,1,%s", "BossRareView", 755},
+                  Case{"@use,3,39,4,%s", "BossHjView", 352}}) {
+    const auto boss = getMonster(getBossByMapId(c.map).front());
+    EXPECT_TRUE(TransportUtil::split_event_by_str(textOf(c.command, boss->level)));
+    EXPECT_EQ(text(c.view, "labMonsterName"), boss->name);
   }
 }

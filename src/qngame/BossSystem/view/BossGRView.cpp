@@ -53,6 +53,9 @@ class BossGRView : public BossBase {
     showDemands();
   }
 
+  static bool isWaiting(const BossMapData& map) {
+    return hasLevel(map) && (!map.req_privilege || hasCard(map)) && !bosses().checkGRBossIsLive(map.monster_id);
+  }
   static std::string stateOf(const BossMapData& map) {
     if (!hasLevel(map)) return Color::getColorTxt("#ff0000", text("角色等级%s", getReqLevelStr(map.req_level)));
     if (map.req_privilege && !hasCard(map)) return Color::getColorTxt("#ff0000", map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启");
@@ -81,7 +84,7 @@ class BossGRView : public BossBase {
     ui.condition1->setText(coloured(hasLevel(map), text("角色等级%s", getReqLevelStr(map.req_level))));
     ui.condition3->setText(stamina ? coloured(getTlData().current >= stamina, text("体力值: %s", stamina)) : "");
     entry.show(map);
-    ui.btnChallenge->setEnabled(bosses().checkGRBossIsLive(map.monster_id));
+    ui.btnChallenge->setEnabled(!isWaiting(map));
   }
 
   void enter() {

@@ -15,6 +15,7 @@ class TieredBossView : public BossBase {
     widgetMenu<TierLine, BossTier, BossLine, i64> bossList;
     W labMonsterName, labMonsterLevel, modelNode, timeBg, refreshTime;
     AwardList dropList, awardList;
+    W labPrizes;
     std::array<W, 4> condition;
     W btnChallenge, btnSet, btnAdd, btnReborn;
   } ui = bound();
@@ -82,7 +83,9 @@ class TieredBossView : public BossBase {
     ui.labMonsterLevel->setText(text("<font color='#a0a0a0'>等级：</font>%s级", monster->level));
     showBossModel(ui.modelNode, boss);
     ui.dropList.show(dropsOf(boss));
-    ui.awardList.show(awardsOf(getMapDataByBossId(boss)->owner_prize_types));
+    const auto prizes = getMapDataByBossId(boss)->owner_prize_types;
+    ui.labPrizes->setVisible(!prizes.empty());
+    ui.awardList.show(awardsOf(prizes));
     showDemands();
     tick();
   }

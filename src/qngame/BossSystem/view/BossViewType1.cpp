@@ -1,8 +1,10 @@
 #include <numeric>
 
 #include "base/texts.h"
-#include "core/resmanager.h"
+#include "platform/brush.h"
+#include "platform/ground.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
+#include "qngame/Scene/MapUtil.h"
 #include "qngame/services/TipController.h"
 
 namespace {
@@ -29,18 +31,25 @@ class BossViewType1 : public BossMapSheet {
   const std::unique_ptr<Widget> sample = root().child("bossBase").removeFromParent();
   std::vector<Placed> markers;
   const i64 series;  // of wanted boxes: 1 mounts, 2 wings, 0 none
+  const GroundLook ground;
 
  public:
   void updateView() {
     std::vector<size_t> tabs(getMaps().size());
     std::iota(tabs.begin(), tabs.end(), 0);
     ui.menu.show(std::move(tabs));
-    alignTabs();
     ui.menu.selectAt(lastOfOpenRun(getMaps(), [](auto& map) { return bool(checkEnterBossMapLevel(map)); }));
   }
 
  protected:
-  BossViewType1(BossType kind, std::string background) : BossMapSheet(kind), series(kind == ZQBOSS ? 1 : kind == WINGBOSS ? 2 : 0) {
+  BossViewType1(BossType kind, std::string background, GroundLook ground)
+      : BossMapSheet(kind),
+        series(kind == ZQBOSS     ? 1
+               : kind == WINGBOSS ? 2
+                                  : 0),
+        ground(ground) {
+    alignTabs();
+    ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
     listen<&BossViewType1::onModule>();
     onClick<&BossViewType1::clickBox>(ui.boxItem.self);
     ui.imgBg->setPictureName(std::move(background));
@@ -87,7 +96,7 @@ class BossViewType1 : public BossMapSheet {
       bindWidgets(&marker, reflect::fields<Marker>, ui.mapNode->add(sample->clone()));
       markers.push_back({marker, 0});
     }
-    const auto& map = the<ResManager>().getMapConfigData(getScene(mapId)->mapdoc);
+    const auto& map = MapUtil::getMapConfigData(mapId);
     for (size_t i = 0; i < markers.size(); ++i) {
       auto& [marker, boss] = markers[i];
       boss = i < points.size() ? points[i].monsterId : 0;
@@ -101,14 +110,27 @@ class BossViewType1 : public BossMapSheet {
     }
     tick();
   }
-  /// The whole map fits into the picture, at its lower left. A marker at the edge moves in, so that its name can be read.
+  /// A marker at the edge moves in, so that its name can be read.
   void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
-    const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
-    const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
-    const float x = float(cell.x * map.tileWidth) * scale,
-                y = ui.mapNode->height - float((map.mapHeight - cell.y) * map.tileHeight) * scale;
+    const Rect all = areaOf(map);
+    const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width, y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
     marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
                        std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
+  }
+  /// The whole map fits in, at the lower left.
+  Rect areaOf(const MapConfigData& map) const {
+    const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
+    return {0, ui.mapNode->height - height * scale, width * scale, height * scale};
+  }
+  void drawMap(Brush& brush) {
+    if (!getMap()) return;
+    const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
+    constexpr int cellWidth = 6, cellHeight = 4;  // pixels
+    brush.made(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map), [&] {
+      return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground,
+                         [&map](int x, int y) { return map.isTileCanWalk(x, y); }});
+    });
   }
 
   // the box of today's wanted boss
@@ -145,7 +167,7 @@ class BossViewType1 : public BossMapSheet {
 
 /// The divine domain.
 struct BossSyView : BossViewType1 {
-  BossSyView() : BossViewType1(WINGBOSS, "ui/jpg/tzBoss/tzBoss_bg13.jpg") {}
+  BossSyView() : BossViewType1(WINGBOSS, "ui/jpg/tzBoss/tzBoss_bg13.jpg", GroundLook::Stone) {}
   std::string getCondition1(const BossMapData&) const override { return ""; }
 };
 
@@ -171,7 +193,8 @@ class LockedRealmView : public BossViewType1 {
   }
 
  protected:
-  LockedRealmView(BossType kind, std::string background, const Lock& lock) : BossViewType1(kind, std::move(background)), lock(lock) {
+  LockedRealmView(BossType kind, std::string background, GroundLook ground, const Lock& lock)
+      : BossViewType1(kind, std::move(background), ground), lock(lock) {
     onClick<&LockedRealmView::fight>(ui.unlockBg.unlockChallenge);
   }
 
@@ -205,12 +228,12 @@ class LockedRealmView : public BossViewType1 {
 constexpr Lock dream{851, 20610200, 461, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
                      [] { send<c2s::challenge_lunhui_fb>(); }};
 struct BossLHView : LockedRealmView {
-  BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", dream) {}
+  BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
 };
 constexpr Lock demons{901, 4600200, 460, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
                       [] { send<c2s::challenge_yjjd_fb>(); }};
 struct BossYjView : LockedRealmView {
-  BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", demons) {}
+  BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}
   std::string getCondition1(const BossMapData&) const override { return ""; }
 };
 
