@@ -41,14 +41,13 @@ TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
   EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));
   EXPECT_FALSE(the<ViewManager>().isOpened("GainTips"));  // nothing was gained
 }
-TEST_F(Owning, usingSellingAndMakingTakeAndGive) {
+TEST_F(Owning, sellingAndMakingTakeAndGive) {
   constexpr i64 stones = 60020001;
   const i64 had = bag.getItemCount(stones), coins = money(GoldCoin);
-  bag.useItem(first(stones), 9);
-  bag.sell(first(stones), 90);
+  bag.sell(first(stones), 99);
   step(0.2);
   EXPECT_EQ(bag.getItemCount(stones), had - 99);
-  EXPECT_EQ(money(GoldCoin), coins + 90 * getItemData(stones)->price_money);
+  EXPECT_EQ(money(GoldCoin), coins + 99 * getItemData(stones)->price_money);
   send<c2s::item_formula>(i64(5), List{first(stones).item_id}, i64(1), false);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足，无法合成"});

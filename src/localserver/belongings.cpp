@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "localserver/growth.h"
 #include "qngame/services/bagMessages.h"
 #include "qngame/services/globalMessages.h"
 
@@ -73,6 +74,7 @@ void Belongings::put(Item item) {
   tellItem(item);
 }
 void Belongings::give(i64 item_type, i64 num) {
+  if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
   if (item_type < 1000) {
     owned.money[Money(item_type)] += num;
     return tellMoney(Money(item_type));

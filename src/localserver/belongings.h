@@ -13,7 +13,7 @@ class Belongings {
   i64 count(i64 item_type) const;
   i64 money(Money money) const;
 
-  void give(i64 item_type, i64 num = 1);                             // money too: its item types are the numbers of Money
+  void give(i64 item_type, i64 num = 1);                             // money and experience too, under the numbers of prizes
   void put(Item item);                                               // into the package and cell that it names
   bool take(i64 item_type, i64 num);                                 // from the bag; false: there is not enough, and nothing happens
   bool pay(const List& item_ids, const std::map<i64, i64>& counts);  // from these stacks alone

@@ -36,14 +36,6 @@ const OnEnter enter{100, [](Session& s) {
 
 void refuse(Session& s, std::string why) { s.send(s2c::server_tip{std::move(why)}); }
 
-const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
-  Belongings own(s);
-  const Item* item = own.find(m.item_id);
-  const i64 num = std::max<i64>(1, m.num);
-  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || item->item_num < num) return refuse(s, "物品不存在");
-  own.remove(*item, num);
-}};
-
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
   const auto package = PackageType(m.package_type);

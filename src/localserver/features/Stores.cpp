@@ -1,5 +1,7 @@
+#include "core/time.h"
 #include "localserver/modules.h"
 #include "qngame/services/globalMessages.h"
+#include "qngame/services/tequanController.h"
 
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
 void setModule(Session& s, ModuleType type, i64 key, i64 value) {
@@ -25,20 +27,17 @@ const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query
   s.send(info);
 }};
 
-const OnEnter growth{20, [](Session& s) {
-                       const auto& c = s.character;
-                       const i64 heroJob = c.job == Warrior ? Mage : Warrior;
-                       s.send(s2c::role_attrib{false,
-                                               {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_HP,
-                                                ROLEATTRIB_MAX_HP, ROLEATTRIB_PK_MODE},
-                                               {c.level < 80 ? 0 : 8, 5, c.level * 1200, c.level * 500, c.level * 500, PK_MODE_PEACE}});
-                       s.send(s2c::hero_info{c.id + 1,
-                                             "英雄",
-                                             {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_COMBAT_POWER,
-                                              ROLEATTRIB_IS_FIGHT},
-                                             {c.level, heroJob, Female, heroJob * 10 + Female, c.level * 800, 1},
-                                             {},
-                                             {}});
+/// Purchases and payments of a day are forgotten with the next one.
+struct Day {
+  i64 today = 0;
+};
+const OnEnter newDay{25, [](Session& s) {
+                       const i64 day = Time::yyyymmdd(s.server.calendar.now());
+                       if (std::exchange(s.character.part<Day>().today, day) == day) return;
+                       for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
+                       constexpr i64 firstItem = 1000;  // below it, what is counted for ever
+                       for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
+                         if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
                      }};
 const OnEnter modules{30, [](Session& s) {
                         for (auto& [type, numbers] : s.character.part<Modules>().player) tell(s, type);

@@ -30,8 +30,7 @@ const OnEnter enter{120, [](Session& s) {
 
 void reward(Session& s, const TaskData& task) {
   Belongings own(s);
-  for (const Value& prize : task.award->list())
-    if (const i64 type = prize["type"].number(0); type != TASK_PRIZE_TYPE_EXP) own.give(type, prize["num"].number(1));
+  for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
 const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, killing, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {

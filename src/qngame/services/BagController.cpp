@@ -2,7 +2,10 @@
 
 #include <ranges>
 
+#include "core/language.h"
 #include "qngame/services/EquipController.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/TransportUtil.h"
 #include "qngame/services/tipViews.h"
 
 static const Module<BagController> module{7};
@@ -169,9 +172,16 @@ List BagController::getItemsByIdCountReq(std::span<const i64> req_id, std::span<
 // --- acting
 
 void BagController::useItem(const Item& item, i64 count) {
+  constexpr i64 usedElsewhere = 172;
   for (const Can& can : {checkUseLevel(item.item_type), checkCanUseInKuaFu(item.item_type)})
     if (!can) return refuse(can);
-  send<c2s::use_item>(item.item_id, count, 0);
+  const auto row = getItemData(item.item_type);
+  if (row && !row->use_jump.empty())
+    TransportUtil::split_event_by_str(row->use_jump);
+  else if (row && row->use_bottom)
+    refuse(Can(lang(usedElsewhere)));
+  else
+    send<c2s::use_item>(item.item_id, count, 0);
 }
 void BagController::equipPutOn(const Item& item) {
   const auto use = getEquipUsedData(item);

@@ -68,9 +68,8 @@ class ItemTipView : public BaseView {
     leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
     if (!options.leftCallBack && !options.rightCallBack && own) {
       if (item.package_type == PACKAGE_TYPE_NORMAL) {
-        leftButton = {"出  售", [item = item] { the<BagController>().sell(item, item.item_num); }};
-        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { the<BagController>().equipPutOn(item); }}
-                                           : Button{"使  用", [item = item] { the<BagController>().useItem(item); }};
+        leftButton = {"出  售", [item = item] { sell(item); }};
+        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { the<BagController>().equipPutOn(item); }} : useOf(item);
       } else if (judge_is_ondress_equip(item)) {
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
@@ -85,6 +84,16 @@ class ItemTipView : public BaseView {
     constexpr float left = 34, right = 206, middle = 120;
     ui.btnLeft->x = ui.btnRight->visible ? left : middle;
     ui.btnRight->x = ui.btnLeft->visible ? right : middle;
+  }
+  static Button useOf(const Item& item) {
+    const auto row = getItemData(item.item_type);
+    if (!row || (row->use_bottom && row->use_jump.empty())) return {};
+    return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item); }};
+  }
+  static void sell(const Item& item) {
+    the<TipController>().showConfirm({.text = text("确定出售<font color = %s>%s</font>×%s吗？", getItemTextColor(item.item_type),
+                                                   getItemName(item.item_type), item.item_num),
+                                      .onFirst = [item] { the<BagController>().sell(item, item.item_num); }});
   }
   void left() { press(leftButton); }
   void right() { press(rightButton); }

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/testclient.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/ItemData.h"
+
+struct Boxes : testing::Test, TestClient {
+  BagController& bag = the<BagController>();
+  Boxes() { login(); }
+  ~Boxes() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  Session& session() { return *getServer().getSessions().at(0); }
+  void use(i64 type, i64 num = 1) {
+    Belongings(session()).give(type, num);
+    step(0.1);
+    bag.useItem(bag.getItemDataByTypeId(type).at(0), num);
+    step(0.1);
+  }
+};
+
+TEST_F(Boxes, holdThingsThatExist) {
+  for (i64 box : {60016403, 60016404, 60016414, 60017001, 60017009, 60039002, 60039013, 60110113, 60320003, 60340001}) {
+    for (int times = 0; times < 3; ++times) use(box);
+    EXPECT_EQ(bag.getItemCount(box), 0) << box;
+    Belongings own(session());
+    const auto all = bag.getItemDatasByPackageType();
+    for (auto& [cell, item] : all) {
+      EXPECT_TRUE(getItemData(item.item_type)) << item.item_type << " of " << box;
+      if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
+    }
+  }
+}
+TEST_F(Boxes, materialsAreNotUsedUp) {
+  const i64 stones = bag.getItemCount(60021002);
+  ASSERT_GT(stones, 0);
+  bag.useItem(bag.getItemDataByTypeId(60021002).at(0));
+  step(0.1);
+  EXPECT_EQ(bag.getItemCount(60021002), stones);
+}
+TEST_F(Boxes, experienceRaisesTheLevel) {
+  const auto& me = the<MainPlayData>();
+  const i64 level = me.level;
+  gainExperience(session(), 1);
+  step(0.1);
+  EXPECT_EQ(me.level, level);
+  EXPECT_EQ(me.exp, 1);
+  for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
+  EXPECT_GT(me.level, level);
+}
