@@ -14,6 +14,7 @@ struct Sounds : testing::Test, TestClient {
   std::filesystem::path folder = the<Files>().getWritablePath() / "package/audio";
   Sounds() {
     ::setenv("SDL_AUDIODRIVER", "dummy", 1);
+    the<AudioPlayerManager>().silent = false;
     Files::write(folder / "silence.pcm", std::string(8000 * 2 * 10, '\0'));
     pcm2ogg(folder / "silence.pcm", folder / "silence.ogg", 8000, 0.1);
     for (auto name : {"ui_open", "step_1", "step_2", "hero_step_1", "skill_10001", "skill_20001", "village", "login"})

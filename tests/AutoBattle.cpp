@@ -186,7 +186,7 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
 
 /// The character on its own in the local server's world.
 struct Hunt : testing::Test, TestClient {
-  SceneController& scene = the<SceneController>();
+  static SceneController& scene() { return the<SceneController>(); }  // another one after a restart
   ~Hunt() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   void goTo(i64 map) {
     World(*getServer().getSessions().front()).enterMap(map);
@@ -203,7 +203,7 @@ struct Hunt : testing::Test, TestClient {
     double still = 0, longest = 0;
     for (; seconds > 0; seconds -= 0.05) {
       step(0.05);
-      const bool acts = scene.getMainPlayerSo() && scene.getMainPlayerSo()->getStatesConsts() != States::Idle;
+      const bool acts = scene().getMainPlayerSo() && scene().getMainPlayerSo()->getStatesConsts() != States::Idle;
       still = acts ? 0 : still + 0.05;
       longest = std::max(longest, still);
     }
@@ -229,7 +229,7 @@ TEST_F(Hunt, worksThroughTheTasks) {
   const auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
   for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < 100006; seconds += 0.5) {
-    if (ai.isNoAI() && !scene.getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
+    if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
     step(0.5);
   }
   EXPECT_EQ(tasks.getMainTaskId(), 100006);
@@ -249,7 +249,7 @@ TEST_F(Hunt, goesOnAfterWhateverHappens) {
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
   ai.setAIState(AI_STATA_NONE);
-  scene.mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
+  scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
   step(1);
   goTo(104);
   EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing

@@ -85,6 +85,7 @@ TEST_F(Ashore, theDeadRise) {
     step(0.3);
     EXPECT_FALSE(scene.canNotMove());
     EXPECT_EQ(scene.getCurMapId(), map);
+    EXPECT_GT(the<MainPlayData>().getAttr(ROLEATTRIB_HP), 0);
     EXPECT_FALSE(the<ViewManager>().isOpened("DeadView"));
   }
 }

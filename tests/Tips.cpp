@@ -94,8 +94,9 @@ TEST_F(Tips, jumpCommands) {
   for (auto& c :
        {Case{"@use,3,5", {}}, Case{"@use,3,5,1, 1,300", {}}, Case{"@use,3,500", {"该功能暂未开启"}}, Case{"@use,3,20", {"该功能暂未开启"}},
         Case{"@use,3,65", {"挑战65级开启"}}, Case{"@use,3,40", {"沙城争霸开服第2天开启"}}, Case{"@use,3,999999", {"该功能暂未开启"}},
-        Case{"@use,1,16", {"该功能暂未开启"}}, Case{"@use,3", {"该功能暂未开启"}}, Case{"@use,3,,1", {"该功能暂未开启"}},
-        Case{"@use,99999999999999999999,5", {"该功能暂未开启"}}, Case{"quit", {"该功能暂未开启"}}, Case{"", {"该功能暂未开启"}}}) {
+        Case{"@use,1,16", {}}, Case{"@use,1,9999", {"该功能暂未开启"}}, Case{"@use,3", {"该功能暂未开启"}},
+        Case{"@use,3,,1", {"该功能暂未开启"}}, Case{"@use,99999999999999999999,5", {"该功能暂未开启"}}, Case{"quit", {"该功能暂未开启"}},
+        Case{"", {"该功能暂未开启"}}}) {
     the<ViewManager>().closeAllTopUI();
     EXPECT_EQ(TransportUtil::split_event_by_str(c.command), c.seen.empty()) << c.command;
     EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;

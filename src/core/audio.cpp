@@ -4,6 +4,7 @@
 #include "core/game.h"
 #include "core/profiler.h"
 #include "core/sdk/sdkutil.h"
+#include "core/view.h"
 #include "platform/audio.h"
 #include "platform/clock.h"
 
@@ -16,7 +17,16 @@ static std::optional<SoundSettings> settings() { return ask(Ask::getSoundSetting
 static bool wantsMusic() { return settings().value_or(SoundSettings{}).music; }
 static bool wantsEffects() { return settings().value_or(SoundSettings{.effects = false}).effects; }
 
-Audio::Audio() { listen<&Audio::onBackground, &Audio::onForeground>(); }
+Audio::Audio() { listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOpen, &Audio::onClose>(); }
+
+static bool isSilent(const ViewRow& view) { return view.isSilent && view.isSilent(); }
+void Audio::onOpen(const Event::UIOpen& e) {
+  if (e.row.order != UI_ORDER_MAIN && !isSilent(e.row)) playUIEffect(1);
+  playUIOpen(e.name);
+}
+void Audio::onClose(const Event::UIClose& e) {
+  if (!isSilent(e.row)) playUIEffect(2);
+}
 
 void Audio::playMapMusic(i64 mapId) {
   const auto& music = soundOf("map", mapId);

@@ -15,6 +15,8 @@ struct getSoundSettings {
 namespace Event {
 struct EnterBackground;
 struct EnterForeground;
+struct UIOpen;
+struct UIClose;
 }  // namespace Event
 
 /// What the game sounds like: happenings become sounds of the table "audio", under the player's settings.
@@ -50,6 +52,8 @@ class Audio : public Owner {
   void endVoice();
   void onBackground(const Event::EnterBackground&);
   void onForeground(const Event::EnterForeground&);
+  void onOpen(const Event::UIOpen& e);
+  void onClose(const Event::UIClose& e);
 
   std::map<i64, i64> playTime;  // of UI sounds, in whole seconds
   int startVoiceRef = 0, step = 1;

@@ -1,5 +1,6 @@
 #include "core/process.h"
 
+#include "platform/audio.h"
 #include "platform/files.h"
 #include "platform/mainqueue.h"
 
@@ -15,5 +16,6 @@ Game& openProcess(Run& process, const Setup& setup) {
   readEnvironment(config);
   for (auto* service : ServiceBase::inOrder())
     if (service->life == Life::Process) service->make(process);
+  the<AudioPlayerManager>().silent = !setup.screen;
   return process.add<Game>();
 }

@@ -23,9 +23,10 @@ struct Nickname {
   std::string_view adjectivenamelist_man;
 };
 const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
-i64 lifeOf(const MonsterTypeData& monster) {
+/// Bosses beyond all players tell their rank with their level: the ready character can beat them, too.
+i64 lifeOf(const MonsterTypeData& monster, i64 playerLevel) {
   constexpr i64 blows[] = {4, 20, 60};  // of a player of the same level
-  return (50 + 10 * monster.level) * blows[std::clamp<i64>(monster.type, 0, 2)];
+  return (50 + 10 * std::min(monster.level, playerLevel + 100)) * blows[std::clamp<i64>(monster.type, 0, 2)];
 }
 }  // namespace
 
@@ -88,7 +89,7 @@ void World::addMonster(i64 config, MapCell home) {
   if (!monster) return;
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) {
     const auto at = freeNear(home, n ? 3 : 0);
-    const i64 life = lifeOf(*monster);
+    const i64 life = lifeOf(*monster, session.character.level);
     add({.kind = ACTOR_MONSTER,
          .config_id = config,
          .name = std::string(monster->name),

@@ -19,6 +19,7 @@ void AudioPlayerManager::openDevice() {
   if (std::exchange(isOpen, true)) return;
   const auto open = [] { return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0; };
   if (!open()) {
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);  // it may have begun with a driver that has no device
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (!open()) throw Error(text("no audio, not even a silent one: %s", SDL_GetError()));
   }
@@ -36,7 +37,7 @@ AudioPlayerManager::~AudioPlayerManager() {
 void AudioPlayerManager::playBackgroundMusic(const std::string& path, bool loop) {
   stopBackgroundMusic(true);
   musicPath = path;
-  if (const std::string file = found(path); !file.empty()) openDevice(), musicData = Mix_LoadMUS(file.c_str());
+  if (const std::string file = found(path); !file.empty() && !silent) openDevice(), musicData = Mix_LoadMUS(file.c_str());
   if (musicData) Mix_FadeInMusic(musicData, loop ? -1 : 1, int(fade * 1000));
 }
 void AudioPlayerManager::pauseBackgroundMusic() { Mix_PauseMusic(); }
@@ -58,7 +59,7 @@ bool AudioPlayerManager::isBackgroundMusicPlaying() const { return Mix_PlayingMu
 AudioPlayerManager::Data AudioPlayerManager::load(const std::string& path) {
   if (const auto at = loaded.find(path); at != loaded.end()) return at->second;
   const std::string file = found(path);
-  if (file.empty()) return {};
+  if (file.empty() || silent) return {};
   openDevice();
   const Data data(Mix_LoadWAV(file.c_str()), [](Mix_Chunk* c) { Mix_FreeChunk(c); });
   if (loaded.size() >= 64) loaded.clear();  // those that still sound are kept by their voices

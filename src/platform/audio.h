@@ -9,6 +9,7 @@ class AudioPlayerManager {
   AudioPlayerManager() = default;
   ~AudioPlayerManager();
   AudioPlayerManager(const AudioPlayerManager&) = delete;
+  bool silent = false;  // nobody is there to hear: no sound begins
 
   void playBackgroundMusic(const std::string& path, bool loop);
   void pauseBackgroundMusic();

@@ -1,6 +1,7 @@
 #include "localserver/world.h"
 
 #include "core/config.h"
+#include "qngame/AI/messages.h"
 
 namespace {
 struct NpcTeleport {
@@ -27,6 +28,9 @@ const OnTick tick{0, [](GameServer& server, double delta) {
 
 const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
 const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { World(s).attack(m); }};
+const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) {
+  World(s).attack({m.target_id, m.magic_type, 0, 0});
+}};
 const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { World(s).pick(m.drop_id); }};
 const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};

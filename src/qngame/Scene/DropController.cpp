@@ -35,9 +35,11 @@ void DropController::drop_info(const s2c::drop_info& m) {
   const i64 map = the<SceneController>().getCurMapId();
   if (!map) return;
   const auto at = MapUtil::getPixelByGrid(map, {m.pos_x, m.pos_y});
-  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at};
+  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at, 0, gameTime()};
+  dispatch(Event::DropAppeared{m.drop_id});
 }
 void DropController::drop_disappear(const s2c::drop_disappear& m) {
-  if (drops.erase(m.drop_id)) dispatch(Event::DropRemoved{m.drop_id, m.taker_id});
+  if (const auto gone = drops.extract(m.drop_id))
+    dispatch(Event::DropRemoved{m.drop_id, m.taker_id, gone.mapped().item_type, gone.mapped().count});
 }
 void DropController::onMap(const Event::MapChange&) { drops.clear(); }

@@ -185,7 +185,9 @@ bool SceneController::onTaskTeleport(i64 taskId) {
   return true;
 }
 bool SceneController::onActivityTeleport(i64 teleportId) {
-  if (!getActivityTeleport(teleportId)) return false;
+  const auto place = getActivityTeleport(teleportId);
+  if (!place) return false;
+  if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
   send<c2s::teleport_event>(teleportId);
   return true;
 }

@@ -17,7 +17,7 @@ SceneController::SceneController() {
   using Me = SceneController;
   receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
           &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
-  replies<&Me::isInCaiji, &Me::teleport, &Me::teleportToTask>(this);
+  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleport, &Me::teleportToTask>(this);
 }
 void SceneController::userInfoReset() {
   empty();
@@ -108,20 +108,24 @@ static void announce(const ActorVo& a) {
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
 }
+static void tellLife(const ActorVo& a) {
+  if (a.isMainPlayerType()) the<MainPlayData>().updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()});
+}
 void SceneController::actor_info(const s2c::actor_info& m) {
   if (!mapId) return;
   auto fresh = std::make_unique<ActorSo>(m);
   fresh->place(fresh->getGridPos());
   fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
   if (fresh->isDie()) fresh->state = States::Dead;
+  const ActorVo a = *fresh;  // whoever hears of it may change who is there
   if (auto& known = byId[m.role_id]) {
     *known = std::move(*fresh);
-    return;
+    return tellLife(a);
   }
-  const ActorVo a = *fresh;  // whoever hears of it may change who is there
   byId[m.role_id] = fresh.get();
   actors.push_back(std::move(fresh));
   tellSummon(a, !a.isDie());
+  tellLife(a);
   if (a.isMainPlayerType() && entering) return arrived();
   announce(a);
 }

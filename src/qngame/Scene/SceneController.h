@@ -119,6 +119,7 @@ class SceneController : public BaseController {
   void walkLink();
   bool strike(i64 skillId, i64 targetId, i64 reach);
   bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
+  bool gotoPlace(const Ask::gotoPlace& q) { return onActivityTeleport(q.place); }
   bool teleport(const Ask::onActivityTeleport& q) { return onActivityTeleport(q.teleport); }
   bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.teleport); }
 

@@ -102,8 +102,12 @@ struct SceneFrame {  // everybody has moved
   double delta = 0;
 };
 struct MainWalkEnded {};  // however it ended: also when another walk takes its place
+struct DropAppeared {
+  i64 drop = 0;
+};
 struct DropRemoved {
   i64 drop = 0, taker = 0;  // taker 0: it lay too long
+  i64 item_type = 0, count = 0;
 };
 struct TrapChange {
   MapCell cell{};

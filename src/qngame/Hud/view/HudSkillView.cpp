@@ -1,6 +1,8 @@
 #include <cmath>
 
 #include "core/view.h"
+#include "qngame/AI/AIController.h"
+#include "qngame/AI/SkillChoice.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/services/CharacterData.h"
@@ -11,29 +13,31 @@
 #include "qngame/services/TipController.h"
 
 namespace {
-/// The skills that the player has put on the bar, and a plain blow.
+/// The skills that the player has put on the bar, a plain blow, and auto-battle.
 class HudSkillView : public BaseView {
   struct Slot {
     W self, icon, cd;
   };
   struct {
     RowList<Slot, i64> skills;
-    W btnAttack;
+    W btnAttack, btnAuto;
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(); });
 
  public:
   HudSkillView() {
-    listen<&HudSkillView::onBar, &HudSkillView::onHud>();
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
     ui.skills.onDraw([](Slot& slot, i64 skill) { draw(slot, skill); });
     ui.skills.onClick([this](i64 skill) { use(skill); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
+    onClick<&HudSkillView::switchAuto>(ui.btnAuto);
   }
   void updateView() {
     List skills;
     for (auto& [slot, set] : the<SkillController>().getShrotCutList())
       if (set.type == SKILL_BOX && !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set.id);
     ui.skills.show(skills);
+    onAI({the<AIController>().getAIStata()});
   }
 
  private:
@@ -47,12 +51,18 @@ class HudSkillView : public BaseView {
   void use(i64 skill) {
     const auto known = the<SkillController>().getSkillInfo(skill);
     if (!known || known->getIsCd()) return;
+    if (!the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
     i64 target = the<SceneController>().getMainPlayerTargetId();
     if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
     if (!target) return the<TipController>().showTip("附近没有可攻击的目标");
     the<SceneController>().playerSkillAttack(skill, target);
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
+  void switchAuto() { the<AIController>().setAIState(the<AIController>().isNoAI() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE); }
+  void onAI(const Event::AIStateChange& e) {
+    ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止");
+    ui.btnAuto->flash(e.state != AI_STATA_NONE);
+  }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) { root().setVisible(!the<HudController>().getOpenState()); }  // the unfolded menu needs the place
 };

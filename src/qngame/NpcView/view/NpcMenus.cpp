@@ -66,10 +66,7 @@ class ContinentNpcView : public BaseView {
     ui.btnGoto->setEnabled(turns && stage);
   }
   void itemMapClickCall() {
-    const i64 teleport = ui.menu.data()[selected]->active_teleport_id;
-    const auto row = getActivityTeleport(teleport);
-    if (row && !row->linktext.empty()) the<SceneController>().addLinkInfo(linkInfo(row->linktext));
-    send<c2s::teleport_event>(teleport);
+    the<SceneController>().onActivityTeleport(ui.menu.data()[selected]->active_teleport_id);
     close();
   }
 };

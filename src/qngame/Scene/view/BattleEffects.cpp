@@ -4,33 +4,70 @@
 #include "platform/brush.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
+#include "qngame/services/ItemData.h"
+#include "qngame/services/SkillConsts.h"
+
+using Skin::Sign;
 
 namespace {
 constexpr size_t most = 80;  // at a time
 
-/// Blows, flying spells and the numbers that rise from whom they hit.
+enum class Form { Claw, Slash, Bolt, Paper, Aura };  // how a skill looks; an aura is around who casts it
+struct SkillLook {
+  Form form = Form::Claw;
+  Colour colour = Skin::paper;
+  bool wide = false;  // reaches those around, too
+};
+SkillLook lookOf(i64 skill) {
+  constexpr Colour colours[] = {rgb(0xffd27a), rgb(0xff9a55), rgb(0x8fd0ff), rgb(0xc9a2ff), rgb(0xa6f09a)};
+  const Colour colour = colours[size_t(skill) % std::size(colours)];
+  switch (skill) {
+    case 0: return {};
+    case MAGICMAGA_SKYDUN:
+    case MAGICWARRIOR_FIRE:
+    case MAGICPRIST_ZHSS:
+    case MAGA_YUELING: return {Form::Aura, colour};
+    case MAGICWARRIOR_FAN:
+    case MAGICWARRIOR_ZHURI:
+    case MAGICWARRIOR_SBYS: return {Form::Slash, colour, true};
+    case MAGICMAGA_DYLG:
+    case MAGICMAGA_LXHY: return {Form::Bolt, colour, true};
+    case MAGICPRIST_SXS: return {Form::Paper, colour, true};
+    default: return {skill / 10000 == 2 ? Form::Bolt : skill / 10000 == 3 ? Form::Paper : Form::Slash, colour};
+  }
+}
+
+/// Blows, flying spells and the words that rise from those whom they concern.
 class BattleEffects : public Owner {
  public:
   BattleEffects() {
-    listen<&BattleEffects::onMap, &BattleEffects::onFrame, &BattleEffects::onCast, &BattleEffects::onHurt>();
-    the<GameScene>().layer(GameScene::FrontEffects).paint = [this](Brush& b) { draw(b); };
+    using Me = BattleEffects;
+    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onDropRemoved, &Me::onPlayer>();
+    the<GameScene>().layer(GameScene::FrontEffects).paint = [this](Brush& b) {
+      for (auto& f : flashes) draw(b, f);
+    };
+    the<GameScene>().layer(GameScene::Names).paint = [this](Brush& b) {
+      for (auto& w : words) draw(b, w);
+    };
   }
 
  private:
   struct Flash {
     MapPoint from, to;
-    Colour colour;
+    SkillLook look;
     double age = 0;
-    static constexpr double flight = 0.22, life = 0.55;
+    static constexpr double flight = 0.22, life = 0.6;
+    bool flies() const { return look.form > Form::Slash && std::hypot(to.x - from.x, to.y - from.y) > 60; }
   };
-  struct Number {
+  struct Words {
     MapPoint at;
     std::string text;
     Colour colour;
-    int size;
+    int size = 20;
     double age = 0;
-    static constexpr double life = 0.9;
+    static constexpr double life = 1;
   };
   /// Where somebody's chest is, on the layers.
   static std::optional<MapPoint> chestOf(i64 id) {
@@ -43,55 +80,80 @@ class BattleEffects : public Owner {
     if (all.size() >= most) all.erase(all.begin());
     all.push_back(std::move(one));
   }
+  void say(i64 who, std::string text, Colour colour, int size = 20) {
+    if (const auto at = chestOf(who)) keep(words, {*at, std::move(text), colour, size});
+  }
 
-  void onMap(const Event::MapChange&) { flashes.clear(), numbers.clear(); }
+  void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }
   void onFrame(const Event::SceneFrame& e) {
     const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += e.delta) > one.life; }); };
-    grow(flashes), grow(numbers);
+    grow(flashes), grow(words);
   }
   void onCast(const Event::SkillCast& e) {
-    constexpr Colour colours[] = {rgb(0xffd27a), rgb(0xff9a55), rgb(0x8fd0ff), rgb(0xc9a2ff), rgb(0xa6f09a)};
     const auto from = chestOf(e.role_id), to = chestOf(e.target);
-    if (from && to) keep(flashes, {*from, *to, e.magic_type ? colours[size_t(e.magic_type) % std::size(colours)] : Skin::paper});
+    const auto look = lookOf(e.magic_type);
+    if (from && (to || look.form == Form::Aura)) keep(flashes, {*from, look.form == Form::Aura ? *from : *to, look});
   }
   void onHurt(const Event::Hurt& e) {
     const auto victim = the<SceneController>().getActorVo(e.role_id);
-    const auto at = chestOf(e.role_id);
-    if (!at) return;
-    const bool mine = victim->isMainPlayerType() || victim->isMine();
-    if (e.type == DAMAGE_HEAL) {
-      if (constexpr i64 worthTelling = 50; - e.damage * worthTelling >= victim->getMaxHp())
-        keep(numbers, {*at, text("+%s", -e.damage), rgb(0x7be36a), 20});
-    } else if (e.type == DAMAGE_MISS) {
-      keep(numbers, {*at, "闪避", Skin::dim, 18});
-    } else {
-      const bool critical = e.type == DAMAGE_CRIT;
-      keep(numbers, {*at, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20});
-    }
+    if (!victim) return;
+    const bool mine = victim->isMainPlayerType() || victim->isMine(), critical = e.type == DAMAGE_CRIT;
+    constexpr i64 worthTelling = 50;  // a part of the whole life
+    if (e.type == DAMAGE_MISS) return say(e.role_id, "闪避", Skin::dim, 18);
+    if (e.type != DAMAGE_HEAL)
+      say(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
+    else if (-e.damage * worthTelling >= victim->getMaxHp())
+      say(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+  }
+  void onDropRemoved(const Event::DropRemoved& e) {
+    if (e.taker != the<MainPlayData>().playerId) return;
+    const auto name = getItemName(e.item_type);
+    say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key != ROLEATTRIB_LEVEL) return;
+    const i64 before = std::exchange(level, e.value), me = the<MainPlayData>().playerId;
+    const auto at = chestOf(me);
+    if (!before || before >= e.value || !at) return;
+    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}});
+    say(me, text("升到%s级", e.value), Skin::gold, 32);
   }
 
-  void draw(Brush& brush) const {
-    for (auto& f : flashes) {
-      const double gone = f.age / Flash::flight;
-      const bool flies = std::hypot(f.to.x - f.from.x, f.to.y - f.from.y) > 110;
-      if (flies && gone < 1) {
-        const float x = float(f.from.x + (f.to.x - f.from.x) * gone), y = float(f.from.y + (f.to.y - f.from.y) * gone);
-        brush.sign(Skin::Sign::Disc, f.colour, {x - 9, y - 9, 18, 18}, {.glowing = true});
-        continue;
+  // Signs are pictures of their own in each size and colour, so they grow and fade in few steps.
+  static float inSteps(double share) { return float(std::round(6 * share) / 6); }
+  static void mark(Brush& brush, Sign sign, Colour colour, MapPoint at, float width, float height, float rotation = 0) {
+    brush.sign(sign, colour, {float(at.x) - width / 2, float(at.y) - height / 2, width, height},
+               {.rotation = rotation, .glowing = sign == Sign::Disc});
+  }
+  static void draw(Brush& brush, const Flash& f) {
+    const auto [form, colour, wide] = f.look;
+    if (f.flies() && f.age < Flash::flight) {
+      for (double behind : {0.0, 0.12, 0.24}) {
+        const double way = std::max(0.0, f.age / Flash::flight - behind);
+        const MapPoint at{f.from.x + (f.to.x - f.from.x) * way, f.from.y + (f.to.y - f.from.y) * way};
+        mark(brush, form == Form::Paper ? Sign::Scroll : Sign::Disc, colour.with(1 - 3 * behind), at, 22, 22);
       }
-      const double hit = std::clamp((f.age - (flies ? Flash::flight : 0)) / (Flash::life - Flash::flight), 0.0, 1.0);
-      const float side = 24 + 8 * float(std::round(6 * hit));  // few sizes: each is a picture of its own
-      brush.sign(Skin::Sign::Ring, f.colour.with(1 - hit), {float(f.to.x) - side / 2, float(f.to.y) - side / 2, side, side},
-                 {.glowing = true});
+      return;
     }
-    for (auto& n : numbers) {
-      const float up = float(std::sqrt(n.age / Number::life)) * 56, fade = float(std::min(1.0, 2.5 * (1 - n.age / Number::life)));
-      brush.write(n.text, {.colour = n.colour.with(fade), .size = n.size, .align = Align::Center, .edge = Skin::ink.with(fade)},
-                  {float(n.at.x) - 80, float(n.at.y) - 40 - up, 160, 36});
-    }
+    const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (Flash::life - Flash::flight), 0.0, 1.0);
+    const float grown = inSteps(done);
+    const Colour fading = colour.with(1 - done);
+    if (form == Form::Aura) return mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 36 - 70 * done}, wide ? 120 : 84, wide ? 54 : 38);
+    if (form == Form::Slash) mark(brush, Sign::Sword, fading, f.to, 56, 56, float(-80 + 170 * done));
+    if (wide)
+      mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 30}, 60 + 120 * grown, 30 + 70 * grown);
+    else
+      mark(brush, Sign::Ring, fading, f.to, 24 + 42 * grown, 24 + 42 * grown);
+  }
+  static void draw(Brush& brush, const Words& w) {
+    const double done = w.age / Words::life;
+    const float up = float(std::sqrt(done)) * 60, fade = inSteps(std::min(1.0, 2.5 * (1 - done)));
+    brush.write(w.text, {.colour = w.colour.with(fade), .size = w.size, .align = Align::Center, .edge = Skin::ink.with(fade)},
+                {float(w.at.x) - 120, float(w.at.y) - 40 - up, 240, 40});
   }
   std::vector<Flash> flashes;
-  std::vector<Number> numbers;
+  std::vector<Words> words;
+  i64 level = 0;
 };
 const Service<BattleEffects> service{Life::Game, 151};
 }  // namespace

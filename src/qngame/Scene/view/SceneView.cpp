@@ -6,9 +6,11 @@
 #include "core/view.h"
 #include "platform/brush.h"
 #include "platform/ground.h"
+#include "qngame/AI/AIController.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/TargetController.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
 #include "qngame/services/Figures.h"
@@ -55,8 +57,7 @@ class SceneView : public Owner {
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
-    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b); };
-    scene.layer(GameScene::Names).paint = [this](Brush& b) { drawNames(b); };
+    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b), drawNames(b); };
   }
 
  private:
@@ -118,7 +119,9 @@ class SceneView : public Owner {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
-      const Rect icon{at.x - side / 2, at.y - side / 2, side, side};
+      const double age = (the<TimerManager>().getCurrentTime() - drop.since) / 0.4;  // it jumps out and falls
+      const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
+      const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
       brush.picture(getItemIcon(drop.item_type), icon);
       brush.write(getItemName(drop.item_type),
@@ -204,6 +207,7 @@ class SceneView : public Owner {
     if (!map) return;
     finger = {e.x - middle.x, e.y - middle.y};
     if (e.phase == Touch::Began) {
+      the<AIController>().setAIState(AI_STATA_NONE);
       following = !touchActor({e.x, e.y});
       if (following) goTo({e.x, e.y});
     } else if (e.phase != Touch::Moved) {
@@ -227,10 +231,15 @@ class SceneView : public Owner {
         scene.mainPlayerMoveTo(
             0, a->getPosition(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
       else
-        scene.setMainPlayerTargetId(a->getId());
+        fight(a->getId());
       return true;
     }
     return false;
+  }
+
+  static void fight(i64 id) {
+    the<SceneController>().setMainPlayerTargetId(id);
+    if (the<TargetController>().checkIsTargetIdCanAttack(id)) the<AIController>().setAIState(AI_STATA_KILLLTARGET, {.targetId = id});
   }
 
   const MapConfigData* map = nullptr;
