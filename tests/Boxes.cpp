@@ -21,7 +21,7 @@ struct Boxes : testing::Test, TestClient {
 
 TEST_F(Boxes, holdThingsThatExist) {
   for (i64 box : {60016403, 60016404, 60016414, 60017001, 60017009, 60039002, 60039013, 60110113, 60320003, 60340001}) {
-    for (int times = 0; times < 3; ++times) use(box);
+    for (int times = 0; times < 10; ++times) use(box);
     EXPECT_EQ(bag.getItemCount(box), 0) << box;
     Belongings own(session());
     const auto all = bag.getItemDatasByPackageType();

@@ -37,6 +37,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
       {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
       {"module", 3, 3, "module TYPE KEY VALUE    the server changes module data", &Driver::module},
+      {"gm", 1, 9, "gm COMMAND               a developer's: awarditem ITEM NUM, recharge ID, setmoduledata TYPE KEY VALUE", &Driver::gm},
       {"table", 1, 1, "table NAME               how many keys and rows", &Driver::tables},
       {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
       {"errors", 0, 0, "errors                   what has been reported", &Driver::errors},
@@ -195,6 +196,14 @@ std::string Driver::module(Words words) {
   if (server.getSessions().empty()) throw Error("log in first");
   const c2s::set_module_data change{number<i64>(words[1]), {number<i64>(words[2])}, {number<i64>(words[3])}, {}, {}};
   server.received(*server.getSessions().front(), messageId<c2s::set_module_data>(), codec::encode(change));
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
+}
+std::string Driver::gm(Words words) {
+  constexpr i64 channel = 1000;
+  std::string command = "@";
+  for (auto word : words.subspan(1)) command += std::string(word) + " ";
+  client();
+  ::send<c2s::talk>(channel, std::string(), command, i64(0));
   return step(std::array<std::string_view, 2>{"step", "0.1"});
 }
 std::string Driver::tables(Words words) {

@@ -33,6 +33,7 @@ class Driver {
   std::string send(Words words);
   std::string sent(Words);
   std::string module(Words words);
+  std::string gm(Words words);
   std::string tables(Words words);
   std::string errors(Words);
   std::string shot(Words words);

@@ -1,6 +1,7 @@
 #include "base/texts.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "qngame/services/globalMessages.h"
 
 /// Commands of developers: "@awarditem 60020001 10 0".
@@ -18,6 +19,7 @@ constexpr Command commands[] = {
        for (auto& [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
      }},
     {"@setmoduledata", 3, [](Session& s, const List& a) { setModule(s, ModuleType(a[0]), a[1], a[2]); }},
+    {"@recharge", 1, [](Session& s, const List& a) { recharge(s, a[0]); }},
     {"@reloadscript", 0, [](Session&, const List&) {}},  // this server has none
 };
 const Answer<c2s::talk> gm{[](Session& s, const c2s::talk& m) {

@@ -18,7 +18,7 @@ Other otherAt(i64 order) {
           order % 2 ? Male : Female, 400 - 3 * order, text("%s%s", family[order % 5], given[order % 7])};
 }
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
-  s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}};
+  s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
   for (i64 order = std::max<i64>(1, m.first); order <= std::min(players, m.last); ++order) {
     const auto o = otherAt(order);
     info.orders.push_back(order), info.player_ids.push_back(o.id), info.names.push_back(o.name), info.professions.push_back(o.job);

@@ -11,10 +11,14 @@ struct Box {
 };
 void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, num); }
 
+/// A piece of equipment, each time for the next position.
+struct Opened {
+  i64 pieces = 0;
+};
 void piece(Session& s, i64 level) {
-  const i64 position = 1 + i64(s.server.calendar.now() * 1000) % POSITION_RING_R, twin = isTwoParts(position - 1) ? position - 1 : position;
-  const i64 odd = position <= POSITION_ARMOR;  // weapons and armour have the odd levels, the rest the even ones
-  give(s, getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level + (level % 2 != odd), {s.character.job, s.character.sex}), 1);
+  const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R, twin = isTwoParts(position - 1) ? position - 1 : position;
+  const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
+  give(s, getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, fitting, {s.character.job, s.character.sex}), 1);
 }
 void piecesOf(Session& s, ItemSort sort, i64 level) {
   for (i64 position = 1; position <= suitSize(sort); ++position)

@@ -15,8 +15,8 @@ void RankController::rank_info(const s2c::rank_info& m) {
   auto& list = lists[m.rank_type];
   for (size_t i = 0; i < m.orders.size(); ++i) {
     std::erase_if(list, [&](auto& entry) { return entry.order == m.orders[i]; });
-    list.push_back(
-        {m.orders[i], at(m.player_ids, i), at(m.names, i), at(m.professions, i), at(m.sexes, i), at(m.levels, i), at(m.values, i)});
+    list.push_back({m.orders[i], at(m.player_ids, i), at(m.names, i), at(m.professions, i), at(m.sexes, i), at(m.levels, i),
+                    at(m.values, i), at(m.values1, i)});
   }
   std::ranges::sort(list, {}, &RankEntry::order);
   dispatch(Event::RankDataChange2{m.rank_type});

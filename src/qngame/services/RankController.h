@@ -6,7 +6,7 @@ struct RankEntry {
   i64 order = 0;  // 0: not ranked
   i64 playerId = 0;
   std::string name;
-  i64 profession = 0, sex = 0, level = 0, value = 0;
+  i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
 };
 
 namespace s2c {
@@ -14,7 +14,7 @@ struct rank_info {
   i64 rank_type;
   List orders, player_ids;
   std::vector<std::string> names;
-  List professions, sexes, levels, values;
+  List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
 };
 struct my_rank_info {
   i64 rank_type, order, value;

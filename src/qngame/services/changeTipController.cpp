@@ -2,13 +2,23 @@
 
 #include "core/view.h"
 #include "qngame/services/BagController.h"
+#include "qngame/services/ItemData.h"
 
 static const Module<changeTipController> module{108};
 
+/// Boxes, bags and pills: all that does something by itself.
+static bool canBeOpened(i64 item_type) {
+  const auto row = getItemData(item_type);
+  return row && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
+         the<BagController>().checkUseLevel(item_type);
+}
 void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
-  for (auto& item : e.items)
-    if (item.type == ITEM_INFO_ADD && judge_is_equip(item)) dealOneTypeEquipData(item);
+  for (auto& item : e.items) {
+    if (item.type != ITEM_INFO_ADD) continue;
+    if (judge_is_equip(item)) dealOneTypeEquipData(item);
+    if (canBeOpened(item.item_type)) waiting.push_back({ChangeTip::Use, item});
+  }
   checkHaveDataNeedShow();
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
