@@ -4,6 +4,7 @@
 #include "give.h"
 #include "localserver/testclient.h"
 #include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/Kuafu/messages.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TransportUtil.h"
@@ -250,10 +251,7 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
     click(page, ::text("menu.%s", floor));
     return said(page, "condition");
   };
-  struct Camp {
-    Camp() { replies<&Camp::camp>(this); }
-    i64 camp(const Ask::getCamp&) { return 102; }
-  } player;
+  server(s2c::kuafu_camps{{the<MainPlayData>().server_id}, {102}});
   EXPECT_EQ(demandOn("BossHLHanView", 0), "主角轮回3重");
   EXPECT_EQ(demandOn("BossHLQinView", 0), "主角轮回7重");
   click("BossHLQinView", "btnGoto");

@@ -4,6 +4,7 @@
 #include "core/reddot.h"
 #include "core/tabs.h"
 #include "core/time.h"
+#include "localserver/bosses.h"
 #include "localserver/testclient.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/services/TransportUtil.h"
@@ -335,4 +336,38 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
   EXPECT_EQ(text("BossPage4", "fengye.0.lab"), "大秦(本服)");
   EXPECT_EQ(text("BossPage4", "fengye.1.lab"), "大汉");
   EXPECT_TRUE(the<ViewManager>().isOpened("BossSDQinView"));
+}
+
+TEST_F(Boss, fromTheHallToTheBossAndBack) {
+  login(Warrior, 300);
+  Session& session = *getServer().getSessions().at(0);
+  const auto challenge = [&] {
+    the<ViewManager>().open("BossPanelView");
+    click("BossPanelView", "fengye.3");
+    click("BossHjView", "btnChallenge");
+    step(0.5);
+  };
+  challenge();
+  const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
+  EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
+  EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
+  EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
+
+  bossKilled(session, boss);
+  step(0.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TipsGBBossSuc"));
+  EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
+  EXPECT_FALSE(bosses.checkRedByBossType(GBBOSS));
+  getServer().calendar.ahead += 7200;
+  step(2);
+  EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
+
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at an hour of his own
+  bossKilled(session, lord);
+  step(0.1);
+  EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
+  getServer().calendar.ahead += 86400;
+  step(0.1);
+  EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }

@@ -8,6 +8,7 @@
 #include "core/messagejson.h"
 #include "localserver/world.h"
 #include "platform/screen.h"
+#include "qngame/services/TransportUtil.h"
 #include "qngame/services/globalMessages.h"
 
 struct Driver::Command {
@@ -28,6 +29,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"merge", 2, 2, "merge COUNT DAYS         how often it was merged, and how long ago", &Driver::merge},
       {"open", 1, 1, "open VIEW", &Driver::open},
       {"close", 1, 1, "close VIEW", &Driver::close},
+      {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
       {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; a widget inside another is outer.inner", &Driver::read},
@@ -227,6 +229,11 @@ std::string Driver::touch(Words words) {
   if (words.size() > 3) client().step(number<double>(words[3]));
   the<Screen>().touchEnded(x, y);
   return step(std::array<std::string_view, 2>{"step", "0.3"});
+}
+std::string Driver::jump(Words words) {
+  client();
+  TransportUtil::split_event_by_str(words[1]);
+  return step(std::array<std::string_view, 2>{"step", "0.1"});
 }
 std::string Driver::map(Words words) {
   auto& sessions = client().getServer().getSessions();

@@ -24,6 +24,7 @@ class Driver {
   std::string merge(Words words);
   std::string open(Words words);
   std::string close(Words words);
+  std::string jump(Words words);
   std::string views(Words);
   std::string tree(Words words);
   std::string read(Words words);

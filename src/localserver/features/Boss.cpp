@@ -1,3 +1,4 @@
+#include "base/texts.h"
 #include "core/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
@@ -7,14 +8,16 @@
 #include "qngame/BossSystem/messages.h"
 #include "qngame/services/WorldData.h"
 #include "qngame/services/globalMessages.h"
+#include "qngame/services/tequanController.h"
 
 namespace {
 constexpr i64 stamina = 1, tokens = 3, otherworldStamina = 7;  // keys of MODULE_TYPE_BOSS_COMMON
 constexpr i64 killed = 2;                                      // a boss that comes at an hour of its own
 
 struct Bosses {
-  std::map<i64, i64> down;  // when each revives, or `killed`
-  i64 day = 0;              // of the last reset
+  std::map<i64, i64> down;        // when each revives, or `killed`
+  std::map<i64, double> awaited;  // when those come that have an hour of their own
+  i64 day = 0;                    // of the last reset
 };
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
 void refuse(Session& s, std::string why) { s.send(s2c::server_tip{std::move(why)}); }
@@ -52,12 +55,16 @@ void setState(Session& s, i64 boss, i64 state) {
   tell(s, {{boss, state}});
 }
 
+/// The ready character is a VIP and has long been told of the maps for his level.
+void introduce(Session& s) {
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
+  for (auto& map : BossSystemConst::MAP_OPEN_DATA())
+    if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+}
 /// Each day begins with full strength, and with a wanted boss in each of the two series.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
-  if (!bossesOf(s).day)  // the ready character has long been told of the maps for his level
-    for (auto& map : BossSystemConst::MAP_OPEN_DATA())
-      if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+  if (!bossesOf(s).day) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
   for (auto [key, value] : {std::pair(stamina, 100), {tokens, 100}, {i64(5), 0}, {otherworldStamina, 60}})
     setModule(s, MODULE_TYPE_BOSS_COMMON, key, value);
@@ -82,7 +89,9 @@ const OnTick revive{120, [](GameServer& server, double) {
                         std::map<i64, i64> back;
                         for (auto [boss, until] : bossesOf(*s).down)
                           if (until != killed && double(until) <= now) back[boss] = 0;
-                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss);
+                        for (auto [boss, at] : bossesOf(*s).awaited)
+                          if (at <= now) back[boss] = 0;
+                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss), bossesOf(*s).awaited.erase(boss);
                         if (!back.empty()) tell(*s, back);
                       }
                     }};
@@ -194,7 +203,12 @@ void markWanted(Session& s, i64 boss) {
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
-  if (timedBoss(monster)) return setState(s, monster, killed);
+  if (const auto* timed = timedBoss(monster)) {
+    const i64 t = *toNumber(timed->time_start);
+    const double now = s.server.calendar.now(), today = Time::getZoreTime(now) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
+    bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
+    return setState(s, monster, killed);
+  }
   if (!map) return;
   const i64 back = i64(s.server.calendar.now()) + restOf(*map);
   if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);

@@ -40,6 +40,10 @@ void Me::setHaveReachIndex(i64 boss) {
 }
 void Me::onMap(const Event::MapChange& e) {
   if (state.touredMap != e.mapId) state.touredMap = 0;
+  if (BossSystemConst::boss_sd_public_tips(e.mapId).empty())
+    the<ViewManager>().close("mainSDPublicBossPanel");
+  else
+    the<ViewManager>().open("mainSDPublicBossPanel");
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   state.move = after(delay, [mapId, x, y, arrived] {

@@ -42,6 +42,7 @@ struct temple_camp_personal_rank_info {
   i64 mapId;
 };
 }  // namespace s2c
+template <> constexpr MsgId messageId<s2c::temple_camp_personal_rank_info>() { return 10285; }  // `id` is a field of it
 
 namespace c2s {
 // asking

@@ -32,14 +32,14 @@ std::string levelOf(const BossMapData& map) {
 /// A boss map that the player has just grown up to.
 class MapOpenView : public BaseView {
   struct {
-    W closeBtn, mapImg, mapName, condition, btnGoto;
+    W btnClose, mapImg, mapName, condition, btnGoto;
     AwardList dropList;
   } ui = bound();
   Found<BossMapData> map;
 
  public:
   MapOpenView() {
-    onClick<&MapOpenView::close>(ui.closeBtn);
+    onClick<&MapOpenView::close>(ui.btnClose);
     onClick<&MapOpenView::go>(ui.btnGoto);
   }
   void updateView(const Open::MapOpenView& how) {
@@ -61,7 +61,7 @@ const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
 class TipGBBoss : public BaseView {
   struct {
-    W tipGBBoss, text;
+    W tipGBBoss, img28;
   } ui = bound();
   i64 level = 0;
 
@@ -74,7 +74,7 @@ class TipGBBoss : public BaseView {
     std::string who = text("%s级", level);
     if (map && map->req_privilege) who = map->req_privilege == 1 ? "周卡" : "月卡";
     if (map && map->req_vip) who = "VIP";
-    ui.text->setText(text("<font align=center><font color='#00ff55'>%s</font>钻石BOSS已刷新</font>", who));
+    ui.img28->setText(text("<font align=center><font color='#00ff55'>%s</font>钻石BOSS已刷新</font>", who));
   }
 
  private:
