@@ -7,6 +7,7 @@
 #include "qngame/Hud/messages.h"
 #include "qngame/Login/LoginController.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/HudController.h"
 #include "seen.h"
 
 namespace {
@@ -71,4 +72,13 @@ TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   EXPECT_TRUE(views.isOpened("LoadingView"));
   step(2);
   EXPECT_FALSE(views.getOpenedUI("LoadingView"));
+}
+
+TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
+  login();
+  the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
+  click("HudChatTipView", "icons.0");
+  EXPECT_TRUE(views.isOpened("ForgingBaseView"));
+  the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
+  EXPECT_TRUE(widget("HudChatTipView", "icons").children.empty());
 }

@@ -1,0 +1,28 @@
+#include "core/view.h"
+#include "qngame/Hud/view/namedIcon.h"
+#include "qngame/services/HudController.h"
+
+namespace {
+/// What waits for the player, as small icons over the chat area, and whether a wanted boss is near.
+class HudChatTipView : public BaseView {
+  struct {
+    RowList<NamedIcon, ChatViewTips> icons;
+    W wanted;
+  } ui = bound();
+
+ public:
+  HudChatTipView() {
+    listen<&HudChatTipView::onHud>();
+    ui.icons.onDraw([](NamedIcon& icon, ChatViewTips tip) { icon.show(HudController::nameOf(tip)); });
+    ui.icons.onClick([](ChatViewTips tip) { the<HudController>().OnTipIconClicked(tip); });
+  }
+  void updateView() {
+    ui.icons.show(the<HudController>().tipIcons());
+    ui.wanted->setVisible(the<HudController>().battle().wantedNear);
+  }
+
+ private:
+  void onHud(const Event::HudChange&) { updateView(); }
+};
+const View<HudChatTipView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace
