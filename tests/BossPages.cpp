@@ -259,10 +259,10 @@ TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
 
   const i64 keeper = 20860200;
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
-  EXPECT_EQ(text("BossHLHanView", "btnGoto"), "未开启");
+  EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
   stands(keeper, BOSS_KILLED);
   EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
-  EXPECT_EQ(text("BossHLHanView", "btnGoto"), "已开启");
+  EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
 }
 
 TEST_F(BossPages, theDragonVillaGoesByTheClock) {
@@ -278,7 +278,7 @@ TEST_F(BossPages, theDragonVillaGoesByTheClock) {
     stands(dragon, c.state);
     show("BossKfView", {levelOf(dragon)});
     EXPECT_EQ(said("BossKfView", "bossList.0.labTime"), c.line);
-    EXPECT_EQ(text("BossKfView", "btnChallenge"), c.button);
+    EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), c.button);
   }
 }
 

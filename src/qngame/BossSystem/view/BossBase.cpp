@@ -10,6 +10,8 @@
 #include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
 
+static constexpr std::string_view met = "#3ce50e", unmet = "#ff0505";
+
 Revival revivalOf(i64 boss) {
   constexpr i64 firstMoment = 10000;  // smaller numbers are states
   const i64 state = bosses().getBossRefreshTime(boss);
@@ -18,9 +20,14 @@ Revival revivalOf(i64 boss) {
   return left > 0 ? Revival{false, Time::getHMSByTime(double(left)), left} : Revival{true, "已刷新"};
 }
 
+void setColoured(W label, std::string text, std::string_view colour) {
+  label->setText(std::move(text));
+  label->setColour(Color::parseStr(colour));
+}
+
 // what a map asks
 
-std::string coloured(bool met, std::string_view demand) { return text("<font color = %s>%s</font>", met ? "#3ce50e" : "#ff0505", demand); }
+std::string coloured(bool good, std::string_view demand) { return text("<font color = %s>%s</font>", good ? met : unmet, demand); }
 static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
 
 /// A level can stand beside a stage of class change: both count.
@@ -46,35 +53,29 @@ std::string detector_req_data(const BossMapData& map) {
   const auto demand = judge(check_req_data(map.kind(), map.req_data), map.req_data);
   return coloured(demand.met, demand.text);
 }
-std::string detector_req_itemtype(const BossMapData& map) {
-  if (!map.req_itemtype) return "";
-  const auto scrolls = Cost::item(map.req_itemtype, map.scrolls());
-  return scrolls.coloured(text("%s: %s/%s", getItemName(map.req_itemtype), scrolls.have, scrolls.need));
-}
 std::string detector_req_spend_type(const BossMapData& map) {
   if (map.spend_type != 3 && map.spend_type != 4) return coloured(true, "");
   return coloured(getTlData().current >= map.spend_num,
                   text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
 }
 std::string detector_req_spend_km(const BossMapData& map) {
-  if (map.spend_type != 1 && map.spend_type != 2) return "";
+  if (map.spend_type != 1 && map.spend_type != 2) return coloured(true, "");
   return coloured(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
 }
 
-EntryItem::EntryItem(W line, W btnAdd, Offer offer) : line(line), btnAdd(btnAdd), offer(offer) {
-  btnAdd->clicked = [this] { buy(); };
-}
 void EntryItem::show(const BossMap& asked) {
   map = asked;
   const bool needed = map && map->req_itemtype;
   free = needed && isUsedItemTime(map->mapId);
   line->setVisible(needed);
+  line->setText(needed ? textOf(words.line, say()) : "");
   btnAdd->setVisible(needed && !free && (offer == Always || !Cost::item(map->req_itemtype, map->scrolls()).payable()));
-  if (!needed) return line->setText("");
+}
+std::string EntryItem::say() const {
   const double left = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();
-  line->setText(free ? text("<font color='#41db21'>%s</font><font color='#f0f0f0'>内进入免卷轴</font>",
-                            Time::getHMSByTime(std::floor(std::max(0.0, left))))
-                     : detector_req_itemtype(*map));
+  if (free) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
+  const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
+  return textOf(words.held, scrolls.payable() ? met : unmet, getItemName(map->req_itemtype), scrolls.have, scrolls.need);
 }
 void EntryItem::buy() {
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());

@@ -46,9 +46,13 @@ struct Revival {
   bool up;
   std::string text;
   i64 left = 0;  // seconds, where they are known
-  std::string coloured(std::string_view green = "#41db21") const { return Color::getColorTxt(up ? green : "#ff0000", text); }
 };
 Revival revivalOf(i64 boss);
+void setColoured(W label, std::string text, std::string_view colour);
+inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
+  const auto back = revivalOf(boss);
+  setColoured(label, back.text, back.up ? green : "#ff0000");
+}
 
 /// What a map asks of the player, in green or red; "" where it asks nothing.
 struct MapDemand {
@@ -60,7 +64,6 @@ std::string coloured(bool met, std::string_view demand);
 std::string detector_req_level(const BossMapData& map);
 std::string detector_min_condition(const BossMapData& map);
 std::string detector_req_data(const BossMapData& map);
-std::string detector_req_itemtype(const BossMapData& map);
 std::string detector_req_spend_type(const BossMapData& map);  // stamina
 std::string detector_req_spend_km(const BossMapData& map);    // challenge tokens
 
@@ -68,15 +71,24 @@ std::string detector_req_spend_km(const BossMapData& map);    // challenge token
 class EntryItem {
  public:
   enum Offer { Always, WhenShort };
-  EntryItem(W line, W btnAdd, Offer offer = Always);
+  struct Words {
+    std::string_view free = "%s<font color='#f0f0f0'>内进入免卷轴</font>";  // time
+    std::string_view held = "<font color = %s>%s: %s/%s</font>";            // colour, scroll, have, need
+    std::string_view line = "%s";                                           // either of them
+  };
+  EntryItem(W line, W btnAdd, const Words& words, Offer offer = Always) : line(line), btnAdd(btnAdd), words(words), offer(offer) {
+    btnAdd->clicked = [this] { buy(); };
+  }
   void show(const BossMap& asked);  // without a map, or on one that takes none, there is no line
   void tick() {                     // each second
     if (free) show(map);
   }
 
  private:
+  std::string say() const;
   void buy();
   const W line, btnAdd;
+  const Words words;
   const Offer offer;
   BossMap map{Found<BossMapData>()};
   bool free = false;
@@ -99,6 +111,9 @@ std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
 
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
 std::vector<Item> dropsOf(i64 boss);
+struct LabelButton {
+  W self, lab;
+};
 void showBossModel(W modelNode, i64 boss);
 void showBossName(W picture, i64 boss);  // as a picture
 

@@ -7,13 +7,17 @@ class BossFieldView : public BossBase {
     W labBossName, labBossLevel, labTime;
   };
   struct MapCell {
-    W btnName, openTxt;
+    W self, btnName, openTxt;
   };
+  struct MapLine {
+    MapCell item1, item2, item3;
+  };
+  static constexpr size_t perLine = 3;
   struct {
     RowList<Line, Recommended> bossList;
     W labMonsterName, modelNode;
     AwardList dropList;
-    RowList<MapCell, Found<TuijianbossData>> mapList;
+    RowList<MapLine, Recommended> mapList;
   } ui = bound();
   const YoungServer copies;
 
@@ -21,8 +25,10 @@ class BossFieldView : public BossBase {
   BossFieldView(i64 type, YoungServer copies) : copies(copies) {
     ui.bossList.onSelect([this](const Recommended& group) { showGroup(group); });
     ui.bossList.onDraw([this](Line& line, const Recommended& group) { drawLine(line, group); });
-    ui.mapList.onDraw([this](MapCell& cell, const auto& place) { drawMap(cell, *place); });
-    ui.mapList.onClick([](const auto& place) { go(place->map_id); });
+    ui.mapList.onDraw([this](MapLine& line, const Recommended& places) {
+      const std::array cells{&line.item1, &line.item2, &line.item3};
+      for (size_t i = 0; i < perLine; ++i) drawMap(*cells[i], i < places.size() ? places[i] : nullptr);
+    });
     auto groups = getRecommendedBosses(type);
     for (auto& group : groups)
       std::ranges::stable_partition(group, [](auto& place) { return bool(checkEnterBossMapLevel(place->map_id)); });
@@ -49,19 +55,25 @@ class BossFieldView : public BossBase {
     for (auto& place : group) alive += aliveAt(*place), all += std::ssize(place->monster_id);
     line.labBossName->setText(std::string(monster->name));
     line.labBossLevel->setText(text("%s级", monster->level));
-    line.labTime->setText(Color::getColorTxt(alive ? "#00ff00" : "#ff0000", text("%s/%s", alive, all)));
+    setColoured(line.labTime, text("%s/%s", alive, all), alive ? "#00ff00" : "#ff0000");
   }
   void showGroup(const Recommended& group) {
     const auto monster = getMonster(bossOf(group));
     ui.labMonsterName->setText(text("<font align=center>%s<font color='#e1e1e1'>[%s级]</font></font>", monster->name, monster->level));
     showBossModel(ui.modelNode, monster->id);
     ui.dropList.show(awardsOf(group.front()->drop_show));
-    ui.mapList.show(group);
+    std::vector<Recommended> lines;
+    for (size_t i = 0; i < group.size(); i += perLine)
+      lines.emplace_back(group.begin() + i64(i), group.begin() + i64(std::min(group.size(), i + perLine)));
+    ui.mapList.show(std::move(lines));
   }
-  void drawMap(MapCell& cell, const TuijianbossData& place) {
-    const auto can = checkEnterBossMapLevel(place.map_id);
-    cell.btnName->setText(std::string(getScene(place.map_id)->name));
-    cell.openTxt->setText(can ? Color::getColorTxt("#aaaa7f", text("%s只", aliveAt(place))) : Color::getColorTxt("#ff0000", can.why));
+  void drawMap(MapCell& cell, Found<TuijianbossData> place) {
+    cell.self->setVisible(bool(place));
+    if (!place) return;
+    const auto can = checkEnterBossMapLevel(place->map_id);
+    cell.btnName->setText(std::string(getScene(place->map_id)->name));
+    setColoured(cell.openTxt, can ? text("%s只", aliveAt(*place)) : can.why, can ? "#aaaa7f" : "#ff0000");
+    cell.self->clicked = cell.btnName->clicked = [map = place->map_id] { go(map); };
   }
   static void go(i64 mapId) {
     if (const auto can = checkEnterBossMap(mapId); !can) return refuse(can);

@@ -13,11 +13,16 @@ class BossGRView : public BossBase {
   };
   struct {
     RowList<Line, PersonalMap> bossList;
-    W labMonsterName, labMonsterLevel, modelNode;
+    W labMonsterName, labMonsterLevel, modelNode, labDrops;
     AwardList dropList;
     W condition1, condition2, condition3, btnChallenge, btnSet, btnHelp, btnAdd;
   } ui = bound();
-  EntryItem entry{ui.condition2, ui.btnAdd, EntryItem::WhenShort};
+  EntryItem entry{
+      ui.condition2,
+      ui.btnAdd,
+      {.free = "<font color = #3ce50e align = left><font color='#41db21'>%s</font><font color='#f0f0f0'>内进入免卷轴</font></font>",
+       .held = "<font color = %s align = left>%s: %s/%s</font>"},
+      EntryItem::WhenShort};
 
  public:
   BossGRView() {
@@ -56,17 +61,17 @@ class BossGRView : public BossBase {
   static bool isWaiting(const BossMapData& map) {
     return hasLevel(map) && (!map.req_privilege || hasCard(map)) && !bosses().checkGRBossIsLive(map.monster_id);
   }
-  static std::string stateOf(const BossMapData& map) {
-    if (!hasLevel(map)) return Color::getColorTxt("#ff0000", text("角色等级%s", getReqLevelStr(map.req_level)));
-    if (map.req_privilege && !hasCard(map)) return Color::getColorTxt("#ff0000", map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启");
-    return revivalOf(map.monster_id).coloured("#00ff00");
+  static void showState(W label, const BossMapData& map) {
+    if (!hasLevel(map)) return setColoured(label, text("角色等级%s", getReqLevelStr(map.req_level)), "#ff0000");
+    if (map.req_privilege && !hasCard(map)) return setColoured(label, map.req_privilege == 1 ? "周卡特权开启" : "月卡特权开启", "#ff0000");
+    showRevival(label, map.monster_id, "#00ff00");
   }
   static void drawLine(Line& line, const BossMapData& map) {
     const auto monster = getMonster(map.monster_id);
     line.labBossName->setText(text("%s%s", monster->prefix, monster->name));
     line.labBossLevel->setText(getReqLevelStr(monster->level));
     line.imgIcon->setPictureName(getMonsterCircleIcon(map.monster_id));
-    line.labTime->setText(stateOf(map));
+    showState(line.labTime, map);
     line.self->redDot = bosses().check_is_show_noticRed(GRBOSS, map.monster_id);
   }
   void showBoss(const BossMapData& map) {
@@ -74,15 +79,19 @@ class BossGRView : public BossBase {
     ui.labMonsterName->setText(std::string(monster->name));
     ui.labMonsterLevel->setText(text("<font color='#a0a0a0'>等级：</font>%s级", monster->level));
     showBossModel(ui.modelNode, map.monster_id);
-    ui.dropList.show(dropsOf(map.monster_id));
+    const auto drops = dropsOf(map.monster_id);
+    ui.labDrops->setVisible(!drops.empty());
+    ui.dropList.show(drops);
     showDemands();
   }
   void showDemands() override {
     if (!ui.bossList.selected()) return;
     const auto& map = **ui.bossList.selected();
     const i64 stamina = getMonster(map.monster_id)->spend_phy_power;
-    ui.condition1->setText(coloured(hasLevel(map), text("角色等级%s", getReqLevelStr(map.req_level))));
-    ui.condition3->setText(stamina ? coloured(getTlData().current >= stamina, text("体力值: %s", stamina)) : "");
+    const auto colour = [](bool met) { return met ? "#3ce50e" : "#ff0505"; };
+    ui.condition1->setText(text("<font color = %s align = left>角色等级%s</font>", colour(hasLevel(map)), getReqLevelStr(map.req_level)));
+    ui.condition3->setText(
+        stamina ? text("<font align = left color = %s>体力值: %s</font>", colour(getTlData().current >= stamina), stamina) : "");
     entry.show(map);
     ui.btnChallenge->setEnabled(!isWaiting(map));
   }

@@ -1,5 +1,6 @@
 #include "core/language.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
+#include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
 
 namespace {
@@ -10,7 +11,7 @@ struct BossHead {
     const auto monster = getMonster(boss);
     imgIcon->setPictureName(getMonsterCircleIcon(boss));
     labBossName->setText(text("%s[%s]", monster->name, monster->level));
-    refreshTime->setText(revivalOf(boss).coloured());
+    showRevival(refreshTime, boss);
   }
 };
 
@@ -21,7 +22,7 @@ class BossHDView : public BossMapSheet {
     W sphead;
   };
   struct Cover {
-    W self, lab_open, btn_unlock, unlockItem;
+    W self, lab_open, btn_unlock, unlockItem, effectNode11;
   };
   struct {
     RowList<Line, i64> menu;
@@ -30,7 +31,7 @@ class BossHDView : public BossMapSheet {
   } ui = bound();
 
  public:
-  BossHDView() : BossMapSheet(HDBOSS) {
+  BossHDView() : BossMapSheet(HDBOSS, {"right", "right", "left"}) {
     using Me = BossHDView;
     listen<&Me::onModule>();
     onClick<&Me::turn>(ui.btn_left, -1);
@@ -71,7 +72,7 @@ class BossHDView : public BossMapSheet {
     ui.titleImg->setPictureName(text("sgyj_title%s.png", map + 1));
   }
 
-  static constexpr i64 tasks = 9;
+  static constexpr i64 tasks = 9, unlockEffect = 79389;
   static i64 ancient(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_ANCIENT_BOSS, key); }
   static bool isUnlocked() { return ancient(7) == 1; }
   static bool isRewarded() { return ancient(2) == 3; }  // for the current task
@@ -84,7 +85,10 @@ class BossHDView : public BossMapSheet {
                                           : text("<font align=center>完成上古任务<font color=#f61313>%s/%s</font></font>", done, tasks));
     cover.btn_unlock->setPictureName(done >= tasks ? "sgyj_lock_s.png" : "sgyj_lock_n.png");
     cover.btn_unlock->setEnabled(done == tasks);
-    cover.btn_unlock->loop(done == tasks ? 79389 : 0);
+    if (done == tasks)
+      addEffect(cover.effectNode11, unlockEffect, {.scale = 0.8f});
+    else
+      removeEffect(cover.effectNode11, unlockEffect);
   }
   void unlock() {
     if (isUnlocked()) return;

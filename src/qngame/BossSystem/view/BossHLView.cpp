@@ -27,7 +27,7 @@ std::vector<BossGroup> getNewBossGroup(const List& ids) {
 std::string nameOf(const BossGroup& group) {
   const auto monster = getMonster(group.ids.front());
   if (monster->boss_type != HLBOSS) return text("%s(%s级)", monster->name, monster->level);
-  return text("<font color=#ff0000>%s%s%s</font>", BossSystemConst::PrefixName(HLBOSS), monster->name, BossSystemConst::LastName(HLBOSS));
+  return text("<font color=#ff0000>%s%s%s", BossSystemConst::PrefixName(HLBOSS), monster->name, BossSystemConst::LastName(HLBOSS));
 }
 std::string stateOf(const BossGroup& group) {
   const i64 alive = bosses().getRefashBossNum(group.ids);
@@ -43,21 +43,25 @@ class BossHLView : public BossBase {
     W level, num;
   };
   struct Floor {
-    W title, desc;
+    W self, title, desc;
     RowList<Line, BossGroup> bossList;
   };
   struct {
     RowList<Floor, i64> menu;  // by map
     AwardList awardList;
-    W condition, tlz, btnGoto;
+    W condition, tlz;
+    LabelButton btnGoto;
   } ui = bound();
   const BossSystemConst::BossCamp& camp;
   std::string tip_name;  // the boss that must fall before the chosen floor opens
 
  protected:
   explicit BossHLView(size_t tab) : camp(BossSystemConst::HL_BOSS_INFO()[tab]) {
-    onClick<&BossHLView::onBtnGotoClick>(ui.btnGoto);
-    ui.menu.onDraw([](Floor& floor, i64 map) { drawFloor(floor, map); });
+    onClick<&BossHLView::onBtnGotoClick>(ui.btnGoto.self);
+    ui.menu.onDraw([](Floor& floor, i64 map, size_t row) {
+      floor.self->setPictureName(text("bossSystem_list%s.png", std::min<size_t>(row + 1, 3)));
+      drawFloor(floor, map);
+    });
     ui.menu.onSelect([this](i64 map) { showFloor(map); });
     ui.menu.show({camp.mapIds.begin(), camp.mapIds.end()});
     ui.menu.selectAt(0);
@@ -71,11 +75,11 @@ class BossHLView : public BossBase {
     floor.title->setText(std::string(getScene(map)->name));
     floor.bossList.onDraw([](Line& line, const BossGroup& group) {
       line.level->setText(nameOf(group));
-      line.num->setText(stateOf(group));
+      line.num->setText(text("<font align=right>%s</font>", stateOf(group)));
     });
     floor.bossList.show(getNewBossGroup(all));
     const auto drops = map == emperorsTomb && !all.empty() ? getDropShowData(all.back()) : std::nullopt;
-    floor.desc->setText(drops ? lang(drops->desc_type) : "");
+    floor.desc->setText(drops ? text("<font align=center>%s</font>", lang(drops->desc_type)) : "");
   }
 
   /// Visitors from other camps need for the camp's own floors what the hall above asks.
@@ -103,11 +107,11 @@ class BossHLView : public BossBase {
   }
   void showGate(i64 mapId) {
     tip_name.clear();
-    if (mapId != emperorsTomb) return ui.btnGoto->setText("前往挑战");
+    if (mapId != emperorsTomb) return ui.btnGoto.lab->setText("前往挑战");
     const auto keepers = getNewBossGroup(getBossByMapId(middleHall));
     const i64 keeper = keepers.empty() ? 0 : keepers.front().ids.front();
     const bool fallen = keeper && bosses().getBossRefreshTime(keeper) == BOSS_KILLED;
-    ui.btnGoto->setText(fallen ? "已开启" : "未开启");
+    ui.btnGoto.lab->setText(fallen ? "已开启" : "未开启");
     if (keeper && !fallen) tip_name = getMonster(keeper)->name;
   }
 

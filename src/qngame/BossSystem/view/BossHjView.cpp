@@ -85,7 +85,7 @@ class BossHjView : public BossBase {
     line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", id));
     showBossName(line.labBossName, id);
     line.labBossLevel->setText(text("%s级", boss.level()));
-    line.labTime->setText(stateOf(boss));
+    line.labTime->setText(text("<font align=right>%s</font>", stateOf(boss)));
     line.tjFlag->setVisible(boss.map->mapId == select_map);
     line.self->redDot = bosses().check_is_show_noticRed(GBBOSS, id);
   }
@@ -96,16 +96,18 @@ class BossHjView : public BossBase {
     ui.dropList.show(awardsOf(map.shared_prize_types, map.shared_prize_nums));
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
     showUses(boss);
-    ui.condition2->setText(boss.isVip()    ? coloured(boss.hasVip(), text("VIP%s专享", map.req_vip))
-                           : boss.isCard() ? coloured(boss.hasCard(), "月卡专享")
-                                           : "进入条件：" + coloured(boss.hasLevel(), text("主角等级%s", levelName(boss))));
+    ui.condition2->setText(text("<font align = center>%s</font>",
+                                boss.isVip()    ? coloured(boss.hasVip(), text("VIP%s专享", map.req_vip))
+                                : boss.isCard() ? coloured(boss.hasCard(), "月卡专享")
+                                                : "进入条件：" + coloured(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
   }
   void showUses(const HighBoss& boss) {
     const auto uses = getHighBossCount(*boss.map);
     const auto colour = uses.left() ? "#00ff55" : "#ff0000";
     const i64 left = uses.allowed - uses.used;
-    ui.condition1->setText(boss.isVip() || boss.isCard() ? text("<font color=%s>今日专享：%s次</font>", colour, left)
-                                                         : text("<font color=%s>挑战次数：%s次</font>", colour, left));
+    ui.condition1->setText(text("<font align = center>%s</font>", boss.isVip() || boss.isCard()
+                                                                      ? text("<font color=%s>今日专享：%s次</font>", colour, left)
+                                                                      : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
   }
 
   void enter() {

@@ -19,13 +19,14 @@ class BossKfView : public BossBase {
   };
   struct {
     RowList<Line, const VillaBoss*> bossList;
-    W modelNode, condition2, kfTips, kill, camp, btnChallenge;
+    W modelNode, condition2, kfTips, kill, camp;
+    LabelButton btnChallenge;
     AwardList dropList;
   } ui = bound();
 
  public:
   BossKfView() {
-    onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge);
+    onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
     ask(Ask::closeADView{MODULE_KUAFU});
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
@@ -43,10 +44,11 @@ class BossKfView : public BossBase {
   static i64 stateOf(const VillaBoss& boss) { return bosses().getBossRefreshTime(boss.monster_id); }
   static bool waitsForItsHour(i64 state) { return state == BOSS_NOT_OUT || state == BOSS_KILLED; }
   static std::string timeOf(const VillaBoss& boss) {
-    if (boss.time_start.empty()) return revivalOf(boss.monster_id).coloured();
+    const auto back = revivalOf(boss.monster_id);
+    if (boss.time_start.empty()) return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
     if (!waitsForItsHour(stateOf(boss))) return "已刷新";
     const double left = Time::getTimeStampByStr(boss.time_start) - Time::now();
-    return Color::getColorTxt("#ff0000", Time::getHMSByTime(left > 0 ? left : left + 86400));
+    return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + 86400));
   }
   static bool isRed(const VillaBoss& boss) {
     const bool timed = !boss.time_start.empty();
@@ -58,7 +60,7 @@ class BossKfView : public BossBase {
     line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", boss.monster_id));
     showBossName(line.labBossName, boss.monster_id);
     line.labBossLevel->setText(text("%s级", getMonster(boss.monster_id)->level));
-    line.labTime->setText(timeOf(boss));
+    line.labTime->setText(text("<font align=right>%s</font>", timeOf(boss)));
     line.self->redDot = isRed(boss);
   }
 
@@ -78,9 +80,9 @@ class BossKfView : public BossBase {
     showOwner(theVilla && stateOf(boss) != BOSS_ALIVE);
     const bool box = theVilla && killed && bosses().isHaveShowShenLongBox(1),
                taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
-    ui.btnChallenge->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
-    ui.btnChallenge->setEnabled(!taken);
-    ui.btnChallenge->flash(box && !taken);
+    ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
+    ui.btnChallenge.self->setEnabled(!taken);
+    ui.btnChallenge.self->flash(box && !taken);
     ui.condition2->setText(box ? "<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(89,95)<br/>处刷新</font>"
                                : placeOf(boss, killed));
   }

@@ -3,7 +3,7 @@
 #include "qngame/services/TipController.h"
 #include "qngame/services/TransportUtil.h"
 
-BossMapSheet::BossMapSheet(BossType kind) : maps(getBossMapDataByBossType(kind)) {
+BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns) : aligns(aligns), maps(getBossMapDataByBossType(kind)) {
   onClick<&BossMapSheet::enter>(ui.btnChallenge);
   ui.awardList.onDraw([this](Prize& prize, const Item& item, size_t place) {
     constexpr size_t rare = 3;  // the first ones
@@ -33,7 +33,7 @@ void BossMapSheet::showDescription(const BossMapData& map) {
   const auto lines = BossSystemConst::MAP_DESC(map.mapId, map.kind());
   for (size_t i = 0; i < ui.desc.size(); ++i) {
     const auto line = i < lines.size() ? lines[i] : BossSystemConst::MapDesc();
-    ui.desc[i]->setText(std::string(line.desc));
+    ui.desc[i]->setText(text("<font align=left>%s</font>", line.desc));
     ui.desc[i]->clicked = nullptr;
     if (!line.jumplink.empty())
       ui.desc[i]->clicked = [link = line.jumplink] {
@@ -45,8 +45,8 @@ void BossMapSheet::showDescription(const BossMapData& map) {
 void BossMapSheet::showDemands() {
   const auto* map = getMap();
   if (!map) return;
-  ui.condition[0]->setText(getCondition1(*map));
-  ui.condition[1]->setText(detector_min_condition(*map));
+  ui.condition[0]->setText(text("<font align=%s>%s</font>", aligns[0], getCondition1(*map)));
+  ui.condition[1]->setText(text("<font align=%s>%s</font>", aligns[1], detector_min_condition(*map)));
   entry.show(*map);
 }
 void BossMapSheet::enter() {

@@ -4,7 +4,7 @@
 /// A page that shows one boss map at a time: what it drops, what is to know of it, what it asks, and the way in.
 class BossMapSheet : public BossBase {
  protected:
-  explicit BossMapSheet(BossType kind);
+  BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns = {"right", "left", "center"});  // of the demands
   const BossMaps& getMaps() const { return maps; }
   size_t getMapIndex() const { return index; }
   const BossMapData* getMap() const { return index < maps.size() ? &*maps[index] : nullptr; }  // none where no map is open
@@ -23,7 +23,9 @@ class BossMapSheet : public BossBase {
     std::array<W, 4> desc;
     std::array<W, 3> condition;
   } ui = bound();
-  EntryItem entry{ui.condition[2], ui.btnAdd};
+  const std::array<std::string_view, 3> aligns;
+  const std::string entryLine = text("<font align=%s>%%s</font>", aligns[2]);
+  EntryItem entry{ui.condition[2], ui.btnAdd, {.line = entryLine}};
   const BossMaps maps;
   size_t index = 0;
 

@@ -17,7 +17,7 @@ struct Quarry {
 /// Monsters at the left; at the right the maps of the chosen one, with how many are alive there and the way to them.
 class QuarryView : public BossBase {
   struct Line {
-    W bossName, monster_icon;
+    W self, bossName, monster_icon;
   };
   struct MapLine {
     W mapName, count, condition, btnGoto;
@@ -34,7 +34,8 @@ class QuarryView : public BossBase {
     using Me = QuarryView;
     listen<&Me::onBossNums, &Me::onEliteNums>();
     ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
-    ui.bossList.onDraw([](Line& line, const Quarry& quarry) {
+    ui.bossList.onDraw([this](Line& line, const Quarry& quarry) {
+      line.self->setPictureName(&quarry == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
       line.bossName->setText(quarry.name);
       line.monster_icon->setPictureName(getMonsterCircleIcon(quarry.boss));
     });
@@ -81,7 +82,7 @@ class QuarryView : public BossBase {
     const i64 alive = aliveAt(place);
     const auto can = checkEnterBossMapLevel(place.map);
     line.mapName->setText(std::string(getScene(place.map)->name));
-    line.count->setText(Color::getColorTxt(alive ? "#41db21" : "#ff0000", std::to_string(alive)));
+    setColoured(line.count, std::to_string(alive), alive ? "#41db21" : "#ff0000");
     line.condition->setText(text("<font align = center color=%s>%s</font>", can ? "#00ff55" : "#ff0000", can ? "可进入" : can.why));
     line.btnGoto->setEnabled(bool(can));
     line.btnGoto->flash(place.map == marked);

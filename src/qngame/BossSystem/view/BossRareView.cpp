@@ -19,7 +19,11 @@ class TieredBossView : public BossBase {
     std::array<W, 4> condition;
     W btnChallenge, btnSet, btnAdd, btnReborn;
   } ui = bound();
-  EntryItem entry{ui.condition[2], ui.btnAdd};
+  EntryItem entry{ui.condition[2],
+                  ui.btnAdd,
+                  {.free = "<font color='#41db21'>%s</font><font color='#f0f0f0'>内进入免卷轴</font>",
+                   .held = "<font color = %s >%s: %s/%s</font>",
+                   .line = "<font align = left>%s</font>"}};
   const BossType kind;
   std::vector<BossTier> tiers;
 
@@ -70,7 +74,8 @@ class TieredBossView : public BossBase {
   void drawBoss(BossLine& line, i64 boss) {
     const auto monster = getMonster(boss);
     const bool alive = !bosses().getBossRefreshTime(boss);
-    line.bossName->setText(Color::getColorTxt(alive ? "#f0cf7e" : "#969696", text("%s[%s级]", monster->name, monster->level)));
+    setColoured(line.bossName, text("%s[%s级]", monster->name, monster->level), alive ? "#9a795e" : "#969696");
+    line.self->setPictureName(boss == getBoss() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
     line.flag->setVisible(kind == HJBOSS && isUsedItemMap(getMapIdByBossId(boss)));
     line.self->redDot = bosses().check_is_show_noticRed(kind, boss);
   }
@@ -106,7 +111,7 @@ class TieredBossView : public BossBase {
     const auto cost = map->spend_type <= 2 ? detector_req_spend_km(*map) : detector_req_spend_type(*map);
     const std::array lines = kind == HJBOSS ? std::array{detector_req_level(*map), detector_req_data(*map), std::string(), cost}
                                             : std::array{cost, detector_min_condition(*map), std::string(), std::string()};
-    for (size_t i = 0; i < lines.size(); ++i) ui.condition[i]->setText(lines[i]);
+    for (size_t i = 0; i < lines.size(); ++i) ui.condition[i]->setText(text("<font align = left>%s</font>", lines[i]));
     entry.show(map);
   }
   void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }

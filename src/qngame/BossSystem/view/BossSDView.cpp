@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "core/format.h"
 #include "core/language.h"
 #include "core/time.h"
 #include "qngame/BossSystem/view/BossBase.h"
@@ -20,7 +21,7 @@ double nextOpening() {
 /// The temple of one camp: floors that open one after the other, the camp's public boss, and a box for many kills.
 class BossSDView : public BossBase {
   struct FloorTab {
-    W label, select;
+    W text, lab, select;
   };
   struct Head {
     W self, bossName, icon, refreshTime;
@@ -66,7 +67,11 @@ class BossSDView : public BossBase {
     onClick<&Me::takeBox>(ui.btn_reward);
     ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(577)); };
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
-      tab.label->setText(text("第%s层", index + 1));
+      const i64 floor = i64(index) + 1;
+      std::string letters = "s";  // of a picture font, where they draw 第, 十 and 层
+      for (auto& piece : getLineNumTab(floor, "c", floor <= 20)) letters += piece;
+      tab.text->setText(std::move(letters));
+      tab.lab->setText(::text("第%s层", toChineseNumber(floor)));
       tab.select->setVisible(index == curMenuIndex && !isSelectPublic);
     });
     ui.menuList.onClick([this](size_t index) { showFloor(index); });
@@ -102,8 +107,8 @@ class BossSDView : public BossBase {
   void showDemands() override {
     if (!getTier()) return;
     const auto map = getMapDataByMapId(getTier()->mapIds.front());
-    ui.condition1->setText(detector_req_spend_type(*map));
-    ui.condition2->setText(detector_min_condition(*map));
+    ui.condition1->setText(text("<font align=%s>%s</font>", "center", detector_req_spend_type(*map)));
+    ui.condition2->setText(text("<font align=%s>%s</font>", "center", detector_min_condition(*map)));
   }
   void tick() override {
     const auto* tier = getTier();
@@ -115,7 +120,7 @@ class BossSDView : public BossBase {
       const auto monster = getMonster(boss);
       all[i]->bossName->setText(text("%s[%s]", monster->name, monster->level));
       all[i]->icon->setPictureName(getMonsterCircleIcon(boss));
-      all[i]->refreshTime->setText(revivalOf(boss).coloured());
+      showRevival(all[i]->refreshTime, boss);
     }
     tickPublic();
   }
@@ -141,8 +146,7 @@ class BossSDView : public BossBase {
   }
   void tickPublic() {
     const bool alive = !bosses().getBossRefreshTime(publicId);
-    ui.boss_head4.refreshTime->setText(alive ? Color::getColorTxt("#41db21", "已刷新")
-                                             : Color::getColorTxt("#ff0000", Time::getRemainTime2(nextOpening())));
+    setColoured(ui.boss_head4.refreshTime, alive ? "已刷新" : Time::getRemainTime2(nextOpening()), alive ? "#41db21" : "#ff0000");
     ui.publicBoss.img9->grey = ui.publicBoss.img10->grey = !alive;
     ui.publicBoss.self->redDot = alive && bosses().getSdBfBossId() == publicId;
   }

@@ -22,7 +22,7 @@ class BossLadderView : public BossBase {
     RowList<Star, i64> stars;
     AwardList dropList;
   } ui = bound();
-  EntryItem entry{ui.lab_Condition2, ui.btnAdd};
+  EntryItem entry{ui.lab_Condition2, ui.btnAdd, {}};
   const BossType kind;
 
  public:
@@ -50,7 +50,7 @@ class BossLadderView : public BossBase {
       line.imgIcon->setPictureName(getMonsterCircleIcon(step.boss));
       line.labBossName->setText(std::string(monster->name));
       line.labBossLevel->setText(text("%s级", monster->level));
-      line.labTime->setText(revivalOf(step.boss).coloured("#00ff00"));
+      showRevival(line.labTime, step.boss, "#00ff00");
       line.isKF->setVisible(step.map->mapId >= 2000);
     });
   }

@@ -6,7 +6,7 @@ namespace {
 /// Bosses for VIPs and for holders of the month card.
 class BossTqView : public BaseView {
   struct Panel {
-    W self, rate, bossName, modelNode, condition1, condition2, btnEnter;
+    W self, rate, bossName, modelNode, labDrops, condition1, condition2, btnEnter;
     AwardList awardList;
   };
   struct {
@@ -30,10 +30,13 @@ class BossTqView : public BaseView {
     panel.rate->setPictureName(std::string(row.rate));
     panel.bossName->setText(text("%s[%s级]", monster->name, monster->level));
     showBossModel(panel.modelNode, row.monster_id);
-    panel.awardList.show(dropsOf(row.monster_id));
+    const auto drops = dropsOf(row.monster_id);
+    panel.labDrops->setVisible(!drops.empty());
+    panel.awardList.show(drops);
     panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(uses.left()), uses.allowed));
     panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
     panel.btnEnter->redDot = uses.left() && met;
+    panel.btnEnter->params["index"] = tier;
     onClick<&BossTqView::enter>(panel.btnEnter, tier);
   }
   void enter(i64 tier) {

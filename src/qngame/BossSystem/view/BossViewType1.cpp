@@ -59,7 +59,10 @@ class BossViewType1 : public BossMapSheet {
       constexpr size_t realm = 4;  // letters that all maps of a kind begin with
       std::string label;
       for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
+      const bool chosen = index == getMapIndex();
+      tab.self->setPictureName(chosen ? "common_fy_btn3_s.png" : "common_fy_btn3_n.png");
       tab.lab->setText(std::move(label));
+      tab.lab->setColour(chosen ? Color::GREEN : Color::GRAY);
       const auto wanted = wantedOn(map);
       tab.self->redDot = wanted && wanted->state == 1;
     });
@@ -73,7 +76,7 @@ class BossViewType1 : public BossMapSheet {
   void tick() override {
     BossMapSheet::tick();
     for (auto& [marker, boss] : markers)
-      if (boss) marker.refreshTime->setText(revivalOf(boss).coloured());
+      if (boss) showRevival(marker.refreshTime, boss);
   }
 
  private:
@@ -81,10 +84,13 @@ class BossViewType1 : public BossMapSheet {
   void alignTabs() {
     constexpr size_t room = 4;
     constexpr float step = 194;
-    ui.menu->x = ui.menu->x + step * float(room - std::min(room, getMaps().size()));
+    const float free = step * float(room - std::clamp<size_t>(getMaps().size(), 1, room));
+    ui.menu->x = ui.menu->x + free;
+    ui.menu->width = ui.menu->width - free;
   }
   void chooseMap(size_t index) {
     showMap(index);
+    ui.menu.redraw();
     placeBosses(getMap()->mapId);
     showBox();
   }
@@ -174,6 +180,7 @@ struct BossSyView : BossViewType1 {
 /// A realm that is closed until the player has won a battle for it.
 struct Lock {
   i64 map, boss, picture;
+  std::string_view align;  // of what it asks
   bool (*isOpen)();
   void (*fight)();
 };
@@ -206,8 +213,8 @@ class LockedRealmView : public BossViewType1 {
   void showDemands() override {
     BossViewType1::showDemands();
     const auto map = getMapDataByMapId(lock.map);
-    ui.unlockBg.unlockCond1->setText(getCondition1(*map));
-    ui.unlockBg.unlockCond2->setText(detector_min_condition(*map));
+    ui.unlockBg.unlockCond1->setText(text("<font align=left>%s</font>", getCondition1(*map)));
+    ui.unlockBg.unlockCond2->setText(text("<font align=%s>%s</font>", lock.align, detector_min_condition(*map)));
   }
   void showLock() {
     const auto& cover = ui.unlockBg;
@@ -225,12 +232,20 @@ class LockedRealmView : public BossViewType1 {
   }
 };
 
-constexpr Lock dream{851, 20610200, 461, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
+constexpr Lock dream{851,
+                     20610200,
+                     461,
+                     "center",
+                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
                      [] { send<c2s::challenge_lunhui_fb>(); }};
 struct BossLHView : LockedRealmView {
   BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
 };
-constexpr Lock demons{901, 4600200, 460, [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
+constexpr Lock demons{901,
+                      4600200,
+                      460,
+                      "right",
+                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
                       [] { send<c2s::challenge_yjjd_fb>(); }};
 struct BossYjView : LockedRealmView {
   BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}
