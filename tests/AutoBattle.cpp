@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/gamedata.h"
+#include "give.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "qngame/AI/AIController.h"
@@ -166,6 +167,16 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   server(s2c::drop_disappear{51, 99});  // somebody else was quicker
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
+}
+TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  server(s2c::drop_info{50, 60012001, 1, 30, 33, 0, 0});
+  for (i64 cell = 1; cell < 1000 && !the<BagController>().pakageIsFull(); ++cell)
+    give(*this, {.item_type = 60011101, .item_num = 1, .grid = cell, .package_type = PACKAGE_TYPE_NORMAL});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(1);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
 }
 TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});

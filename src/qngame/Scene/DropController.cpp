@@ -3,6 +3,7 @@
 #include "core/gamedata.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/services/BagController.h"
 #include "qngame/services/CharacterData.h"
 
 static const Module<DropController> module{92};
@@ -20,7 +21,9 @@ Found<Drop> DropController::getDropVoById(i64 id) const {
 }
 bool DropController::canTake(const Drop& d) const {
   const bool free = !d.owner || d.owner == the<MainPlayData>().playerId || double(d.args_time) <= the<GameData>().getCurServerTime();
-  return free && d.leftUntil <= gameTime();
+  constexpr i64 items = 100;  // smaller numbers are kinds of money, which needs no room
+  const bool fits = d.item_type < items || !the<BagController>().pakageIsFull();
+  return free && fits && d.leftUntil <= gameTime();
 }
 void DropController::setGet(i64 id) {
   if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;

@@ -1,0 +1,35 @@
+#include "bench.h"
+#include "localserver/testclient.h"
+#include "qngame/AI/AIController.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/skillMessages.h"
+
+namespace {
+/// The time of all timers in a frame, with the character hunting among 200 monsters.
+const Bench autoBattle{
+    "auto-battle", [](Measure& m) {
+      constexpr i64 me = 7, crowd = 200, frames = 2000;
+      for (const auto state : {AI_STATA_KILLLMONSTER, AI_STATA_ALL_MAP_HUNTER}) {
+        TestClient client;
+        the<MainPlayData>().playerId = me;
+        const auto appear = [&](i64 id, ActorKind kind, MapCell at) {
+          client.server(s2c::actor_info{
+              .role_id = id, .kind = kind, .config_id = 1050001, .pos_x = at.x, .pos_y = at.y, .hp = 100, .max_hp = 100, .look = 11});
+        };
+        client.server(s2c::enter_map{105, 105, 0});
+        appear(me, ACTOR_PLAYER, {48, 48});
+        for (i64 n = 0; n < crowd; ++n) appear(100 + n, ACTOR_MONSTER, {38 + n % 20, 43 + n / 20});
+        client.server(s2c::skill_info{false, {10001, 10002, 10003}, {1, 1, 1}, {0, 0, 0}, {}});
+        the<AIController>().setAIState(state);
+        double spent = 0;
+        for (i64 frame = 0; frame < frames; ++frame) {
+          const auto start = std::chrono::steady_clock::now();
+          the<TimerManager>().update(0.016);
+          spent += std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+          the<SceneController>().update(0.016);
+        }
+        m.limit(state == AI_STATA_KILLLMONSTER ? "fighting around, a frame" : "hunting over the map, a frame", spent / frames, 0.2, "ms");
+      }
+    }};
+}  // namespace
