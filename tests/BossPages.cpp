@@ -170,7 +170,7 @@ TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
   EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
   click("BossLHView", "unlockBg.unlockChallenge");
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
-  step(0.2);  // the server has opened it
+  module(MODULE_TYPE_SAMSARA, 7, 1);  // its guard is beaten
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
 }
 

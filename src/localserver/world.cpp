@@ -25,7 +25,7 @@ struct Nickname {
 const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
 /// Bosses beyond all players tell their rank with their level: the ready character can beat them, too.
 i64 lifeOf(const MonsterTypeData& monster, i64 playerLevel) {
-  constexpr i64 blows[] = {4, 20, 60};  // of a player of the same level
+  constexpr i64 blows[] = {4, 10, 20};  // of a player of the same level
   return (50 + 10 * std::min(monster.level, playerLevel + 100)) * blows[std::clamp<i64>(monster.type, 0, 2)];
 }
 }  // namespace

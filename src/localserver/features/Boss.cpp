@@ -79,7 +79,6 @@ const OnEnter enter{120, [](Session& s) {
                       newDay(s);
                       for (auto type : {MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN, MODULE_TYPE_PERSSON_BOSS})
                         s.send(s2c::module_info{type, false, {}, {}});
-                      tell(s, bossesOf(s).down);
                     }};
 const OnTick revive{120, [](GameServer& server, double) {
                       const double now = server.calendar.now();
@@ -148,6 +147,9 @@ const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_
 const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
+const Answer<c2s::enter_privilege_boss> toPrivileged{
+    [](Session& s, const c2s::enter_privilege_boss& m) { World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id)); }};
+const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_chall_fb&) { World(s).enterMap(599); }};
 
 // --- acting
 
@@ -178,8 +180,17 @@ const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_an
     return refuse(s, "请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, 7, 1);
 }};
-const Answer<c2s::challenge_lunhui_fb> dream{[](Session& s, const c2s::challenge_lunhui_fb&) { setModule(s, MODULE_TYPE_SAMSARA, 7, 1); }};
-const Answer<c2s::challenge_yjjd_fb> realm{[](Session& s, const c2s::challenge_yjjd_fb&) { setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 4, 1); }};
+/// Who beats the guard of an otherworld may enter it from then on.
+struct Guard {
+  i64 monster;
+  ModuleType type;
+  i64 key;
+};
+constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, 7}, demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, 4};
+const Answer<c2s::challenge_lunhui_fb> dream{
+    [](Session& s, const c2s::challenge_lunhui_fb&) { World(s).enterMap(getMapIdByBossId(samsaraDream.monster)); }};
+const Answer<c2s::challenge_yjjd_fb> realm{
+    [](Session& s, const c2s::challenge_yjjd_fb&) { World(s).enterMap(getMapIdByBossId(demonRealm.monster)); }};
 
 /// A high-drop boss leaves its owner a prize.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
@@ -209,6 +220,8 @@ void bossKilled(Session& s, i64 monster) {
     bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
     return setState(s, monster, killed);
   }
+  for (auto& guard : {samsaraDream, demonRealm})
+    if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
   if (!map) return;
   const i64 back = i64(s.server.calendar.now()) + restOf(*map);
   if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);

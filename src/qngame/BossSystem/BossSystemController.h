@@ -30,6 +30,7 @@ class BossSystemController : public BaseController {
   BossSystemController();
   void reset() override { state = {}; }
   void userInfoReset() override { leaveScene(); }
+  void gameStartCallback() override { send_query_battle_boss(); }
 
   // how bosses stand
   i64 getBossRefreshTime(i64 boss) const;

@@ -58,10 +58,10 @@ const TabWindow windows[] = {
         {"钻石", "BossHjView", 100324000},
         {"异界", "BossPage1", 100325000}}},
     {{.name = "kuafuBaseView", .sys_id = {SYS_KUAFU_BOSS}, .fullscreen = true, .red_dot = 100036000}, Frame::Window, "跨服BOSS", {
-        {"神龙山庄", "BossKfView", 100036100},
-        {"异界", "BossPage1", 100036200},
-        {"皇陵", "BossPage3"},
-        {"神殿", "BossPage4", 100036400}}},
+        {"神龙山庄", "BossKfView", 100036100, {}, "跨服BOSS"},
+        {"异界", "BossPage1", 100036200, {}, "跨服BOSS"},
+        {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
+        {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .fullscreen = true, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
         {"上古", "BossPage2", 100392000}}},
 
