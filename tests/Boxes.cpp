@@ -48,3 +48,23 @@ TEST_F(Boxes, experienceRaisesTheLevel) {
   for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
   EXPECT_GT(me.level, level);
 }
+
+TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
+  constexpr i64 sword = 1011030;
+  Belongings own(session());
+  while (own.freeCell()) own.give(sword);
+  own.give(sword, 2);
+  step(0.5);
+  const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  ASSERT_EQ(waiting.size(), 2u);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("BossEqAwardCKView");
+  for (int i = 0; i < 2; ++i) {
+    bag.sell(bag.getItemDataByTypeId(sword).at(0));
+    step(0.1);
+    click("BossEqAwardCKView", "btn_get");
+    step(0.1);
+    EXPECT_EQ(waiting.size(), 1u - size_t(i));
+  }
+  EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
+}

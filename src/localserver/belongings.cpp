@@ -82,8 +82,17 @@ void Belongings::give(i64 item_type, i64 num) {
   if (!judge_is_equip(item_type))
     for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
-  for (i64 pieces = judge_is_equip(item_type) ? num : 1; pieces > 0; --pieces)
-    if (const auto cell = freeCell()) put({.item_type = item_type, .item_num = judge_is_equip(item_type) ? 1 : num, .grid = *cell});
+  for (i64 pieces = judge_is_equip(item_type) ? num : 1; pieces > 0; --pieces) {
+    const auto cell = freeCell();
+    const auto package = cell ? PACKAGE_TYPE_NORMAL : PACKAGE_TYPE_BOSS_PRIZE_STORAGE;  // waits there while the bag is full
+    const auto& stored = owned.packages[package];
+    put({.item_type = item_type,
+         .item_num = judge_is_equip(item_type) ? 1 : num,
+         .grid = cell             ? *cell
+                 : stored.empty() ? 1
+                                  : stored.rbegin()->first + 1,
+         .package_type = package});
+  }
 }
 void Belongings::remove(Item item, i64 num) {
   auto& items = owned.packages[item.package_type];

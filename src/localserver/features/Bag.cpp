@@ -53,6 +53,22 @@ const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equ
   if (!cell) return refuse(s, "你背包已满，请整理");
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
 }};
+const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasure_storage_get& m) {
+  Belongings own(s);
+  List wanted{m.item_id};
+  if (!m.item_id) {
+    wanted.clear();
+    if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
+      for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
+  }
+  for (i64 id : wanted) {
+    const Item* item = own.find(id);
+    if (!item || (item->package_type != PACKAGE_TYPE_TREASURE && item->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
+    const auto cell = own.freeCell();
+    if (!cell) return refuse(s, "你背包已满，请整理");
+    own.move(id, PACKAGE_TYPE_NORMAL, *cell);
+  }
+}};
 const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
   Belongings own(s);
   const Item* item = own.find(m.item_id);

@@ -37,6 +37,9 @@ struct take_off_equip {
 struct sell_item {
   i64 item_id, num;
 };
+struct treasure_storage_get {  // into the bag; 0: all that the treasure storage holds
+  i64 item_id;
+};
 struct sort_package {
   i64 package_type;
 };
