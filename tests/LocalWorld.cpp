@@ -54,7 +54,7 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   const i64 first = kill();
   ASSERT_TRUE(first);
   EXPECT_TRUE(within(3, [&] { return !scene.getActorVo(first); }));
-  EXPECT_TRUE(within(20, [&] { return isThere(first); }));
+  EXPECT_TRUE(within(30, [&] { return isThere(first); }));
   const auto& drops = the<DropController>().getDrops();
   for (int fights = 0; drops.empty() && fights < 20; ++fights) ASSERT_TRUE(kill());
   const auto drop = drops.begin()->second;

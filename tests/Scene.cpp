@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gtest/gtest.h>
 #include "localserver/testclient.h"
 #include "platform/screen.h"
@@ -148,4 +150,30 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
   EXPECT_TRUE(node.children.empty());
   EXPECT_THROW(stage.doAttack(hero), Error);
   EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+
+/// Whatever way the finder takes, each of its cells is free and beside the one before, or a jump.
+TEST_F(Field, stepsLeadOverFreeGround) {
+  const auto& ground = MapUtil::getMapConfigData(map);
+  std::mt19937 dice(3);
+  const auto anywhere = [&] {
+    for (;;)
+      if (const MapCell c{i64(dice() % 84), i64(dice() % 108)}; ground.isTileCanWalk(c.x, c.y)) return c;
+  };
+  for (int walks = 0; walks < 60; ++walks) {
+    server(s2c::actor_move{me, 0, 0, 0});
+    const auto from = anywhere(), to = anywhere();
+    server(s2c::actor_move{me, from.x, from.y, 0});
+    sent<c2s::move>();
+    scene.mainPlayerMoveToByGrid(0, to);
+    step(45);
+    MapCell last = from;
+    for (auto& m : sent<c2s::move>()) {
+      ASSERT_TRUE(ground.isTileCanWalk(m.pos_x, m.pos_y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
+      const MapCell next{m.pos_x, m.pos_y};
+      ASSERT_TRUE(cellsBetween(last, next) == 1 || ground.getGridGroup(last) != ground.getGridGroup(next));
+      last = next;
+    }
+    EXPECT_EQ(last, to);
+  }
 }

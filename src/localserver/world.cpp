@@ -6,7 +6,7 @@
 #include "qngame/BossSystem/BossMaps.h"
 
 namespace {
-constexpr i64 sightX = 17, sightY = 14, packSize = 4, packs = 6, things = 8;
+constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;
 constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk about
 constexpr double lookPause = 0.2;
 
@@ -111,10 +111,13 @@ void World::populate() {
   const auto points = table<BossPosition>().group(state.map);
   const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot;
   for (auto& p : points) addMonster(p.monsterId, comeToThePlayer ? freeNear(state.me.cell(), 8) : MapCell{p.x, p.y});
-  if (points.empty())  // then the map's own monsters stand anywhere
+  if (points.empty()) {  // then the map's own monsters stand anywhere
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
+  } else if (std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
+    addGuards(points);
+  }
   addThingsToGather();
   addHero();
   addFellows();
@@ -150,6 +153,19 @@ void World::addHero() {
        .look = job * 10 + Female,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.id + 1;
+}
+
+/// Bosses alone would leave a map empty for most of the time.
+void World::addGuards(std::span<const BossPosition> posts) {
+  const auto all = table<MonsterTypeData>().all();
+  const auto guard = std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary monster of about the player's level
+    constexpr i64 never = 1000000;
+    return monster.type ? never : std::abs(monster.level - session.character.level);
+  });
+  const i64 ai = getScene(state.map)->ai_type;
+  const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
+  for (i64 n = 0; n < 2 && !hunted; ++n) addMonster(guard->id, freeNear(state.me.cell(), 9));
+  for (auto& post : posts) addMonster(guard->id, {post.x, post.y});
 }
 
 /// Other players, most of them in the towns.

@@ -83,6 +83,7 @@ class World {
   void addThingsToGather();
   void addHero();
   void addFellows();
+  void addGuards(std::span<const struct BossPosition> posts);
   bool isFree(MapCell c) const;
   bool isTaken(MapCell c) const;
   MapCell freeNear(MapCell c, i64 within);

@@ -10,7 +10,7 @@
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
 constexpr i64 alarmed = 4, leash = 14, lost = 8;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 12, corpseStays = 1.5, bossStays = 30,
+constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, corpseStays = 1.5, bossStays = 30,
                  dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 

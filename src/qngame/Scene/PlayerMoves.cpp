@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "core/path/findpath.h"
 #include "core/path/math.h"
 #include "qngame/Scene/DropController.h"
@@ -31,8 +29,8 @@ std::vector<MapCell> cellsOf(i64 map, const Path& path) {
     const auto to = path[i].point;
     if (i && !path[i].isJump) {
       const auto from = path[i - 1].point;
-      const double steps = std::ceil(Math::distance(from, to) / BattleConsts::ROLE_CHECK_STEP_LENGTH);
-      for (double n = 1; n < steps; ++n) add({from.x + (to.x - from.x) * n / steps, from.y + (to.y - from.y) * n / steps});
+      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;  // as the way was probed: nothing stands there
+      for (double way = probe, length = Math::distance(from, to); way < length; way += probe) add(Math::getDistantPoint2(from, to, way));
     }
     add(to);
   }
