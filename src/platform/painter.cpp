@@ -136,7 +136,8 @@ void flash(Brush& brush, const Widget& w) {
 }
 void redDot(Brush& brush, const Widget& w) {
   constexpr float side = 20;
-  const Rect at{w.width - side * 0.72f + w.dotX, -side * 0.28f + w.dotY, side, side};
+  const float beyond = w.parent && w.parent->clips ? -1 : side * 0.28f;  // the corner; a list would cut that off
+  const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));
 }

@@ -7,6 +7,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/Cost.h"
+#include "qngame/services/EquipController.h"
 #include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
 
@@ -119,7 +120,8 @@ std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
 
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
   std::vector<Item> awards;
-  for (size_t i = 0; i < types.size(); ++i) awards.push_back({.item_type = types[i], .item_num = i < nums.size() ? nums[i] : 1});
+  for (size_t i = 0; i < types.size(); ++i)
+    awards.push_back({.item_type = adaptationEquipJob(types[i]), .item_num = i < nums.size() ? nums[i] : 1});
   return awards;
 }
 std::vector<Item> dropsOf(i64 boss) {

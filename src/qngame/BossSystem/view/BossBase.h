@@ -109,7 +109,7 @@ struct BossTier {
 };
 std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
 
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});  // as the player's job wears them
 std::vector<Item> dropsOf(i64 boss);
 struct LabelButton {
   W self, lab;

@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "core/gamedata.h"
 #include "core/language.h"
 #include "core/time.h"
@@ -30,11 +32,13 @@ class BossKfView : public BossBase {
     ask(Ask::closeADView{MODULE_KUAFU});
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
+    constexpr size_t inSight = 3;
     std::vector<const VillaBoss*> all;
     for (auto& boss : BossSystemConst::BOSS_KF_LIST()) all.push_back(&boss);
+    const auto red = std::ranges::find_if(all | std::views::take(inSight), [](auto* boss) { return isRed(*boss); });
+    const size_t first = size_t(red - all.begin());
     ui.bossList.show(all);
-    ui.bossList.selectAt(0);
-    selectWhere(ui.bossList, [](auto* boss) { return isRed(*boss); });
+    ui.bossList.selectAt(first < inSight ? first : 0);
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty()) selectWhere(ui.bossList, [&](auto* boss) { return getMonster(boss->monster_id)->level == path[0]; });
