@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+
 #include "core/gamedata.h"
+#include "core/sdk/sdkinfo.h"
 #include "core/time.h"
 #include "localserver/testclient.h"
 #include "qngame/services/ActivityData.h"
@@ -119,6 +121,17 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   set("FirstChargeData", "id:i\n1-8\n");
   EXPECT_EQ(idsOf(getFirstChargeData(0)), "1 2 3 4 5 6 ");
   EXPECT_EQ(idsOf(getFirstChargeData(2)), "8 ");
+}
+
+TEST_F(GameTables, placesOfAMapAndRowsOfAChannel) {
+  EXPECT_EQ(getSceneNpc(101, 2), 10102);
+  EXPECT_THROW(getSceneNpc(101, 99), Error);
+  EXPECT_THROW(getSceneNpc(1, 1), Error);
+  set("FollowAccessData", "channel:i\n1\n2\n");
+  the<SdkInfo>().setUserSdkInfo({{"channel", "2"}});
+  EXPECT_EQ(read(getFollowAward(), "channel"), 2);
+  EXPECT_EQ(read(getFollowAward(1), "channel"), 1);
+  EXPECT_FALSE(getFollowAward(3));
 }
 
 TEST_F(GameTables, formulasAndBossesOpenWithAge) {

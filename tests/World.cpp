@@ -97,6 +97,16 @@ TEST(World, everyNamedIdExists) {
       {"PetSkinLevelData", "bottomId", "BottomData"},
       {"SXZBAddition", "req_item_type", "ItemTypeData"},
       {"MagicWeaponAdditionData", "req_item_type", "ItemTypeData"},
+      {"LordRoadData", "award_item_types", "ItemTypeData"},
+      {"LordRoadData", "big_prize_types", "ItemTypeData"},
+      {"MonsterTowerData", "prize_types", "ItemTypeData"},
+      {"MaterialBossData", "map_id", "FbMapData"},
+      {"MaterialBossData", "prize_types", "ItemTypeData"},
+      {"LegendTaskData", "jump_id", "JumplinkData"},
+      {"LegendStageData", "prize_types", "ItemTypeData"},
+      {"LegendVipData", "prize_types", "ItemTypeData"},
+      {"OpenSystemNotice", "jump_id", "JumplinkData"},
+      {"OpenSystemNotice", "item_types", "ItemTypeData"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;
@@ -142,6 +152,11 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
       {"ItemFormulaData", "req_id", "req_num"},
       {"ItemUpgradeData", "req_id", "req_num"},
       {"ActiveTeleport", "posx", "posy"},
+      {"LordRoadData", "req_types", "req_values"},
+      {"LordRoadData", "req_types", "award_nums"},
+      {"MonsterTowerData", "prize_types", "prize_nums"},
+      {"MaterialBossData", "prize_types", "nums"},
+      {"OpenSystemNotice", "item_types", "item_nums"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;

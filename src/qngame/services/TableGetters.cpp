@@ -3,9 +3,13 @@
 #include <set>
 
 #include "core/gamedata.h"
+#include "core/sdk/sdkinfo.h"
 #include "qngame/services/CharacterData.h"
+#include "qngame/services/EquipData.h"
 #include "qngame/services/Item.h"
+#include "qngame/services/ItemData.h"
 #include "qngame/services/ServerAge.h"
+#include "qngame/services/SkillData.h"
 
 namespace {
 i64 jobOr(i64 job) { return job ? job : the<MainPlayData>().job; }
@@ -97,6 +101,15 @@ Row getXingMingConfig(i64 item_type, i64 level) {
 Row getBaoWuEquipeConfig(i64 type, i64 pos, i64 level) {
   return rowWith(getConfig("GodWeaponEquipData", type), {{"pos", pos}, {"level", level}});
 }
+Row getShenBingConfig(i64 type, i64 growth_line, i64 level) {
+  return rowWith(getConfig("GodWeaponData", type), {{"growth_line", growth_line}, {"level", level}});
+}
+std::string getKillSuitSkillIcon() {
+  constexpr i64 weapon = 1, level = 16;
+  const auto piece = getItemData(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, weapon, level));
+  const auto suit = piece && piece->suit_idx ? getSuitEquipAttr(piece->suit_idx) : nullptr;
+  return suit && suit->magic_type ? std::string(getSkillData(suit->magic_type)->icon) : "";
+}
 Row getQuickBuyItems(i64 item_type) {
   const auto own = getConfig("QuickBuyData", item_type).nth(1);
   return own ? own : rowWith(getConfig("QuickBuyData"), {{"itemtype", item_type}});
@@ -151,3 +164,24 @@ std::vector<Row> getTaskStepData(i64 utype, i64 task_id) {
 Row getInteractiveGeneratorData(i64 interactive_type) {
   return rowWith(getConfig("InteractiveGeneratorData"), {{"interactive_type", interactive_type}});
 }
+std::vector<Row> getQualificationsnumData(i64 level) {
+  std::vector<Row> rows;
+  for (const auto row : getConfig("QualificationsnumData"))
+    if (i64(row["level"]) == level) rows.push_back(row);
+  return rows;
+}
+Row getLuckyTttData(i64 board, i64 place) { return getConfig("LuckyTttData", board * 10000 + place).nth(1); }
+i64 getSceneNpc(i64 map, i64 npc) {
+  const auto scene = getConfig("scene", map).nth(1);
+  if (!scene) throw Error(text("Can not find scene . scene : %s", map));
+  const Value& npcs = scene["npc_list"];
+  if (!npcs[npc]) throw Error(text("Can not find npc . scene : %s npc : %s", map, npc));
+  return npcs[npc].number();
+}
+
+static Row ofChannel(std::string_view table, i64 channel = 0) {
+  return getConfig(table, channel ? channel : asInteger(Json(the<SdkInfo>().channel()), 0)).nth(1);
+}
+Row getFollowAward(i64 channel) { return ofChannel("FollowAccessData", channel); }
+Row geVipServiceData() { return ofChannel("SvipData"); }
+Row geSuperStarData() { return ofChannel("SuperStarData"); }

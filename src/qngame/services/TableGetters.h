@@ -15,19 +15,19 @@ inline constexpr Lookup
     getAchieveConfig{"AchievementData"}, getAutoReleaseDataById{"SkillAutoReleaseData"}, getBaoDianData{"BaoDianData"}, getBaoWuConfig{"GodWeaponData"},
     getBaoWuUnlockConfig{"GodWeaponEquipPosActiveData"}, getCLData{"LegendCLData"}, getCarriageData{"CarriageData"}, getCombineData{"BagCombineData"},
     getConciseData{"ConciseData"}, getConciseMasterData{"ConciseMasterData"}, getCumulativeLoginData{"CumulativeLoginData"},
-    getDailyrebateData{"DailyrebateData"}, getEquipMagicData{"EquipMagicData"}, getEquipMergeDataCfg{"EquipMergeData"}, getEquipSoulData{"EquipSoulData"},
+    getDailyrebateData{"DailyrebateData"}, getEquipMagicData{"EquipMagicData"}, getEquipFusionData{"EquipMergeData"}, getEquipMergeDataCfg{"EquipMergeData"}, getEquipSoulData{"EquipSoulData"},
     getEquipUplevelData{"EquipUplevelData"}, getEquipmentRecyclingData{"EquipmentRecyclingData"}, getExpStepSpendData{"ExpStepSpendData"},
     getFMGSDConfig{"ExpSaoDangData"}, getFbMapData{"FbMapData"}, getFieldNpcData{"FieldNpcData"}, getFrameEx{"frameEx"}, getFrameExEx{"frameExEx"},
-    getFubenTipsInfo{"ActivityRuleLanguageData"}, getGuanZhiConfig{"OfficialData"}, getGuanZhiTitleConfig{"OfficialTitleData"},
+    getFubenTipsInfo{"ActivityRuleLanguageData"}, getGuanZhiConfig{"OfficialData"}, getGuanZhiTitleConfig{"OfficialTitleData"}, getOnlineData{"OnlineTimeData"},
     getGuildSkillInfoByJob{"GuildMagicData"}, getHorseSkinConfig{"HorseSkinData"}, getHuiShouExpData{"RecycleExpLimitData"},
     getHumanoidMonsterData{"HumanoidMonsterData"}, getInvestmentData{"InvestmentData"}, getItemAdditionData{"ItemAdditionData"}, getLevelExp{"LevelExpData"}, getLivenessWeekData{"LivenessWeekData"},
     getLivenessPrizeData{"LivenessPrizeData"}, getLongYinData{"LongYinData"}, getMallConfig{"MallItemData"}, getMallPageConfig{"MallData"},
     getMapExit{"PortalData"}, getMedalConfig{"MedalData"}, getMeteryShopData{"MeteryShopData"}, getMiniMapBoss{"BossPosition"}, getMiscData{"MiscConfig"},
     getMysticalTreasureData{"MysticalTreasureData"}, getOfficialTitelData{"OfficialTitelData"}, getQualificationsData{"QualificationsData"},
-    getQuickBuyItemData{"QuickBuyData"}, getRankSectionData{"RankSectionData"}, getRecycleSerDayLimmit{"RecycleLimitData"}, getRedPacketData{"RedPacketData"},
+    getQuickBuyItemData{"QuickBuyData"}, getRankSectionData{"RankSectionData"}, getRecycleEquipData{"EquipmentRecyclingData"}, getRecycleSerDayLimmit{"RecycleLimitData"}, getRedPacketData{"RedPacketData"},
     getRegionData{"RegionData"}, getRumorConfigData{"RumorConfig"}, getSWDataById{"TextureData"}, getSWOpenData{"TextureOpenData"},
-    getServantData{"ServantData"}, getShenBingSkillConfig{"GodWeaponSkillData"}, getSignAccumulateData{"SignAccumulateData"}, getSignData{"SignDayData"},
-    getSpriteData{"SpiritData"}, getStorageOpenData{"StorageOpenGoldData"}, getSummonTypeData{"SummonTypeData"}, getSuperGiftData{"SuperGiftData"},
+    getScoreExchangeData{"ItemFormulaData"}, getServantData{"ServantData"}, getShenBingSkillConfig{"GodWeaponSkillData"}, getSignAccumulateData{"SignAccumulateData"}, getSignData{"SignDayData"},
+    getSpriteData{"SpiritData"}, getStorageOpenData{"StorageOpenGoldData"}, getSummonTypeData{"SummonTypeData"}, getSuitEquipAttrNoJob{"SuitTypeData"}, getSuperGiftData{"SuperGiftData"}, getSuperLvCfg{"SuperLevelData"},
     getSystemMsgData{"SystemMsgData"}, getTaskScripData{"TaskScripData"}, getTaskTelesport{"TaskTeleport"}, getTaskTextData{"TaskTextData"},
     getTeJieConfig{"TeJieData"}, getTitleData{"TitleData"}, getTitleLevelData{"TitleLevelData"}, getTreasureData{"TreasureData"},
     getTuJianDetailById{"PictorialLevelData"}, getUserLevelAttributeData{"UserLevelAttributeData"}, getUserRecEquipLevelData{"UserRecEquipLevelData"},
@@ -63,6 +63,8 @@ Row getSuperAttrCfg(i64 level, i64 attrType, i64 job = 0);
 Row getSWAttrData(i64 item_type, i64 attr_type, i64 job = 0);
 Row getXingMingConfig(i64 item_type, i64 level);
 Row getBaoWuEquipeConfig(i64 type, i64 pos, i64 level);
+Row getShenBingConfig(i64 type, i64 growth_line, i64 level);
+std::string getKillSuitSkillIcon();  // of the skill that the first legend suit brings
 Row getQuickBuyItems(i64 item_type);
 
 /// Bosses that are open on a server of this age.
@@ -77,3 +79,11 @@ Row getOfficialDayPrizeData(i64 level);
 std::vector<Row> getFirstChargeData(i64 day);  // day 0: the six of the first payment
 std::vector<Row> getTaskStepData(i64 utype, i64 task_id);
 Row getInteractiveGeneratorData(i64 interactive_type);
+std::vector<Row> getQualificationsnumData(i64 level);
+Row getLuckyTttData(i64 board, i64 place);
+i64 getSceneNpc(i64 map, i64 npc);  // throws for what the map doesn't have
+
+/// What differs by the platform's channel: that of the account, where none is given.
+Row getFollowAward(i64 channel = 0);
+Row geVipServiceData();
+Row geSuperStarData();
