@@ -30,7 +30,8 @@ TEST(Driver, playsByWords) {
   d.run("close JingJieView");
   EXPECT_THROW(d.run("read JingJieView btnUp"), Error);
   EXPECT_THROW(d.run("click"), Error);
-  EXPECT_THROW(d.run("dance"), Error);
+  for (auto line : {"dance", "login 3", "login 1 0", "time 20270230120000", "time 2027", "openday 0", "merge -1 3", "step -1", "step nan"})
+    EXPECT_THROW(d.run(line), Error) << line;
 }
 TEST(Driver, commandsForDevelopersReachTheServer) {
   Driver d;

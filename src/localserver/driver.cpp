@@ -76,20 +76,30 @@ std::string Driver::run(std::string_view line) {
   return (this->*c->run)(words);
 }
 
-template <class N> static N number(std::string_view s) {
+template <class N> static N number(std::string_view s, N least = std::numeric_limits<N>::lowest(), N most = std::numeric_limits<N>::max()) {
   N n{};
   const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
   if (error != std::errc() || end != s.data() + s.size()) throw Error(text("%s is no number", s));
+  if (!(n >= least && n <= most)) throw Error(text("%s is too %s", s, n < least ? "small" : "large"));
+  return n;
+}
+static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
+  using namespace std::chrono;
+  const i64 n = number<i64>(s), date = n / 1'000'000;
+  const year_month_day day{year(int(date / 10000)), month(unsigned(date / 100 % 100)), std::chrono::day(unsigned(date % 100))};
+  if (s.size() != 14 || !day.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59) throw Error(text("no such time: %s", s));
   return n;
 }
 
 std::string Driver::login(Words words) {
   if (running && the<GameData>().isInScene) running.reset();  // another character
-  client().login(words.size() > 1 ? number<i64>(words[1]) : 1, words.size() > 2 ? number<i64>(words[2]) : 100);
+  const i64 job = words.size() > 1 ? number<i64>(words[1]) : Warrior, level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
+  if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
+  client().login(job, level);
   return "";
 }
 std::string Driver::step(Words words) {
-  client().step(number<double>(words[1]));
+  client().step(number<double>(words[1], 0));
   return "";
 }
 std::string Driver::restart(Words) {
@@ -106,18 +116,18 @@ std::string Driver::platform(Words words) {
 }
 std::string Driver::time(Words words) {
   auto& server = client().getServer();
-  server.calendar.set(number<i64>(words[1]));
+  server.calendar.set(moment(words[1]));
   server.sendCalendar();
   return step(std::array<std::string_view, 2>{"step", "0.1"});
 }
 std::string Driver::openday(Words words) {
-  client().getServer().calendar.openDay = number<i64>(words[1]);
+  client().getServer().calendar.openDay = number<i64>(words[1], 1, 36500);
   client().getServer().sendCalendar();
   return step(std::array<std::string_view, 2>{"step", "0.1"});
 }
 std::string Driver::merge(Words words) {
   auto& calendar = client().getServer().calendar;
-  calendar.mergeCount = number<i64>(words[1]), calendar.mergeDay = number<i64>(words[2]);
+  calendar.mergeCount = number<i64>(words[1], 0), calendar.mergeDay = number<i64>(words[2], 0, 36500);
   client().getServer().sendCalendar();
   return step(std::array<std::string_view, 2>{"step", "0.1"});
 }

@@ -69,7 +69,7 @@ void UpdateUtil::uploadLoginStep(i64 step) {
   postSigned(requests, {the<Config>().WebUrl + loginStepPath, loginStep(who, step), key()});
 }
 void UpdateUtil::uploadError(const std::string& content) {
+  if (!the<Target>().isPhone() || key().empty()) return;  // there is no back-end
   if (auto* web = maybe<WebUtil>()) return web->uploadError(content);
-  if (!the<Target>().isPhone()) return;
   postSigned(requests, {the<Config>().WebUrl + clientBugPath, clientBug({.pf_id = the<Config>().channel}, content), key()});
 }

@@ -199,7 +199,6 @@ void WebUtil::uploadLoginStep(i64 step) {
   post(the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
 }
 void WebUtil::uploadError(const std::string& content) {
-  if (!the<Target>().isPhone()) return;
   Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
   who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
