@@ -18,9 +18,15 @@ TEST_F(AttributeSets, theRowOfAnIdOrOfItsJob) {
     int job;
     i64 found;
   } cases[] = {
-      {1001011001, Warrior, 1001011001}, {1210000001, Mage, 1210020001}, {1050010104 - 4, Taoist, 1050010104},
-      {1030010010, Taoist, 1030014010},  {1460000005, Mage, 1460002005}, {1460000030, Mage, 1460020030},  // the thousands come first
-      {1460001005, Taoist, 1460001005},  {1580100010, Taoist, 0},        {1410100001, Warrior, 0},
+      {1001011001, Warrior, 1001011001},
+      {1210000001, Mage, 1210020001},
+      {1050010104 - 4, Taoist, 1050010104},
+      {1030010010, Taoist, 1030014010},
+      {1460000005, Mage, 1460002005},
+      {1460000030, Mage, 1460020030},  // the thousands come first
+      {1460001005, Taoist, 1460001005},
+      {1580100010, Taoist, 0},
+      {1410100001, Warrior, 0},
       {0, Mage, 0},
   };
   for (auto& c : cases) {

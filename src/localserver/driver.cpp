@@ -1,6 +1,7 @@
 #include "localserver/driver.h"
 
 #include <charconv>
+#include <chrono>
 #include <sstream>
 
 #include "core/gallery.h"
@@ -86,14 +87,14 @@ template <class N> static N number(std::string_view s, N least = std::numeric_li
 static i64 moment(std::string_view s) {  // YYYYMMDDhhmmss
   using namespace std::chrono;
   const i64 n = number<i64>(s), date = n / 1'000'000;
-  const year_month_day day{year(int(date / 10000)), month(unsigned(date / 100 % 100)), std::chrono::day(unsigned(date % 100))};
-  if (s.size() != 14 || !day.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59) throw Error(text("no such time: %s", s));
+  const year_month_day on{year(int(date / 10000)), month(unsigned(date / 100 % 100)), day(unsigned(date % 100))};
+  if (s.size() != 14 || !on.ok() || n / 10000 % 100 > 23 || n / 100 % 100 > 59 || n % 100 > 59) throw Error(text("no such time: %s", s));
   return n;
 }
 
 std::string Driver::login(Words words) {
   if (running && the<GameData>().isInScene) running.reset();  // another character
-  const i64 job = words.size() > 1 ? number<i64>(words[1]) : Warrior, level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
+  const i64 job = words.size() > 1 ? number<i64>(words[1]) : i64(Warrior), level = words.size() > 2 ? number<i64>(words[2], 1, 999) : 100;
   if (job != Warrior && job != Mage && job != Taoist) throw Error(text("no such job: %s (1 warrior, 2 mage, 4 taoist)", job));
   client().login(job, level);
   return "";
