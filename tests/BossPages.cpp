@@ -2,6 +2,7 @@
 #include "core/gamedata.h"
 #include "core/time.h"
 #include "give.h"
+#include "localserver/bosses.h"
 #include "localserver/testclient.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Kuafu/messages.h"
@@ -293,4 +294,17 @@ TEST_F(BossPages, commandsLeadToABossInTheHall) {
     EXPECT_TRUE(TransportUtil::split_event_by_str(textOf(c.command, boss->level)));
     EXPECT_EQ(text(c.view, "labMonsterName"), boss->name);
   }
+}
+
+TEST_F(BossPages, fromTheHallOntoTheMapAndBackWhenTheBossHasFallen) {
+  constexpr i64 map = 754, boss = 7540200;
+  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,39,3,1"));
+  click("BossRareView", "btnChallenge");
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("BossPanelView"));
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, map);
+  bossKilled(*getServer().getSessions().front(), boss);
+  step(0.2);
+  show("BossRareView");
+  EXPECT_TRUE(widget("BossRareView", "timeBg").visible);
 }

@@ -156,7 +156,7 @@ class BossViewType1 : public BossMapSheet {
     const auto placed = std::ranges::find(markers, wanted->boss, &Placed::boss);
     if (placed == markers.end()) return;
     const auto& at = *placed->marker.self;
-    const bool atTheEdge = at.x > ui.mapNode->width * 0.8f;
+    const bool atTheEdge = at.x + at.width / 2 > ui.mapNode->width * 0.8f;
     box.self->setPosition(ui.mapNode->x + at.x + (atTheEdge ? -*box.self->width : *at.width), ui.mapNode->y + at.y);
     box.flag->setVisible(wanted->state == 2);
     box.wt1->setVisible(wanted->state != 2);
