@@ -178,6 +178,18 @@ TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty());
 }
+TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // in the middle of a rock
+  server(s2c::actor_move{me, 50, 30, 0});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(5);
+  appear(21, ACTOR_MONSTER, 1010001, {40, 30});
+  step(10);
+  const auto blows = sent<c2s::attack>();
+  ASSERT_FALSE(blows.empty());
+  EXPECT_EQ(blows.back().target_id, 21);
+}
 TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});
   server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});

@@ -22,15 +22,30 @@ template <class Test> static i64 nearest(Test test) {
   return found;
 }
 i64 TargetController::getNearestMonster() const {
-  return nearest([this](auto& a) { return a.isMonster() && checkIsTargetCanAttack(a); });
+  return nearest([this](auto& a) { return a.isMonster() && isPrey(a); });
 }
 i64 TargetController::getNearestMonsterById(i64 config) const { return getNearestMonsterOf({&config, 1}); }
 i64 TargetController::getNearestMonsterOf(std::span<const i64> configs) const {
-  return nearest(
-      [&](auto& a) { return a.isMonster() && std::ranges::find(configs, a.getConfigID()) != configs.end() && checkIsTargetCanAttack(a); });
+  return nearest([&](auto& a) { return a.isMonster() && std::ranges::find(configs, a.getConfigID()) != configs.end() && isPrey(a); });
 }
 i64 TargetController::getNearestMirror() const {
-  return nearest([this](auto& a) { return a.isMirror() && checkIsTargetCanAttack(a); });
+  return nearest([this](auto& a) { return a.isMirror() && isPrey(a); });
+}
+/// Worth going after.
+bool TargetController::isPrey(const ActorVo& a) const {
+  const auto known = outOfReach.find(a.getId());
+  return checkIsTargetCanAttack(a) && (known == outOfReach.end() || known->second <= the<TimerManager>().getCurrentTime());
+}
+void TargetController::refuse(MapCell cell) {
+  constexpr double patience = 15;
+  auto& scene = the<SceneController>();
+  const double now = the<TimerManager>().getCurrentTime();
+  std::erase_if(outOfReach, [now](auto& known) { return known.second <= now; });
+  for (auto& a : scene.getActors())
+    if (!a->isMainPlayerType() && a->getGridPos() == cell) {
+      outOfReach[a->getId()] = now + patience;
+      if (scene.getMainPlayerTargetId() == a->getId()) scene.setMainPlayerTargetId(0);
+    }
 }
 i64 TargetController::getNearestDrop(double pixels) const {
   const auto here = the<SceneController>().getMainPlayerPosition();

@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_map>
+
 #include "core/controller.h"
 #include "qngame/Scene/Actor.h"
 
@@ -15,7 +17,13 @@ class TargetController : public BaseController {
   bool checkIsTargetIdCanAttack(i64 id) const;
   bool checkIsMonsterCanAttack(i64 id) const;
 
+  void refuse(MapCell cell);  // who stands there can't be reached: left alone for a while
+
   i64 getBanYueNum(Direction direction, MapPoint player) const;  // monsters that a sweep hits
   i64 getCiShaNum(Direction direction, MapPoint target) const;   // and a thrust
   i64 getMonsterInRange(const MapRect& area) const;
+
+ private:
+  bool isPrey(const ActorVo& a) const;
+  std::unordered_map<i64, double> outOfReach;  // until when, game time
 };
