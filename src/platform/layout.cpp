@@ -230,6 +230,8 @@ class LayoutReader {
       w.value = float(n);
     else if (key == "maximum")
       w.maximum = float(n);
+    else if (key == "rotation")
+      w.rotation = float(n);
     else if (key == "order")
       w.order = int(n);
     else if (key == "limit" && w.editing)

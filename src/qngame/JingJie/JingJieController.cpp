@@ -1,5 +1,6 @@
 #include "qngame/JingJie/JingJieController.h"
 
+#include "core/reddot.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/RoleController.h"
@@ -12,6 +13,7 @@ constexpr int riseEffect = 79249;
 JingJieController::JingJieController() {
   listen<&JingJieController::onItems, &JingJieController::onSynchronised, &JingJieController::onPlayer, &JingJieController::onHero,
          &JingJieController::onSuccess>();
+  the<RedDotManager>().addCheck(100161000, [this] { return getRoleJingJieRedState(); });
 }
 
 static bool canRise(i64 level, i64 power, i64 JingjieData::*required) {

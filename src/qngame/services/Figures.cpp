@@ -3,6 +3,7 @@
 #include "platform/brush.h"
 #include "platform/figures.h"
 #include "platform/pictures.h"
+#include "qngame/services/RoleController.h"
 #include "qngame/services/WorldData.h"
 
 using Skin::Sign;
@@ -197,4 +198,16 @@ Shape shapeOf(const RoleShow& role) {
 void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
   draw(mark, fit(mark, role.offx, role.offy, role.scale), shapeOf(role));
+}
+void showRole(W node, i64 playerId, float scale) {
+  const auto look = the<RoleController>().dealTheNeedViewData(playerId);
+  if (!look) return node->removeMark(roleMark);
+  addRoleShowOnView(node, {.bodyId = look->bodyId,
+                           .weaponId = look->weaponId,
+                           .wingId = look->wingId,
+                           .dl = look->douliId,
+                           .dp = look->longdunId,
+                           .longwenId = look->longwenId,
+                           .sex = look->sex,
+                           .scale = scale});
 }

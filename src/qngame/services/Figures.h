@@ -63,4 +63,6 @@ struct RoleShow {
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
+/// A player as it is dressed, by its id; nothing while nothing is known of it.
+void showRole(W node, i64 playerId, float scale = 1);
 void addRoleShowOnView(W node, const RoleShow& role);  // in place of the one before

@@ -15,7 +15,7 @@ ForgingSystemController& forging() { return the<ForgingSystemController>(); }
 /// Enhancement page; the role's and the hero's differ by the worn package alone.
 class EnhancedPage : public BaseView {
   struct PartRow {
-    W icon, level, flag, select;
+    W icon, name, level, flag, select;
   };
   struct BigPart {
     W self, icon, level;
@@ -43,6 +43,9 @@ class EnhancedPage : public BaseView {
     ui.partList.onClick([this](i64 part) { choose(part); });
     ui.partList.onDraw([this](PartRow& row, i64 part) {
       showPart(row.icon, row.level, part);
+      const auto worn = the<BagController>().getHasWearEquipByPos(part, package);
+      row.name->setText(worn ? text("<font color = %s>%s</font>", getItemTextColor(worn->item_type), getItemName(worn->item_type))
+                             : "未穿戴");
       row.flag->setVisible(bool(forging().checkPartIsCanEnhanced(part, package)));
       row.select->setVisible(part == selected);
     });

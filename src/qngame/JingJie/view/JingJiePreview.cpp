@@ -10,7 +10,7 @@ std::string toChineseNumber(i64 n) {
 /// The stages around the current one, six at a time.
 class JingJiePreview : public BaseView {
   struct StageRow {
-    W stage, effectNode;
+    W stage, effectNode, title;
   };
   struct {
     RowList<StageRow, i64> stageList;
@@ -24,6 +24,7 @@ class JingJiePreview : public BaseView {
       const std::string title = text("境界%s:", toChineseNumber(stage));
       row.stage->setText(stage == current ? text("<font color = #9f9b7e>%s<br/>(当前)</font>", title)
                                           : text("<font color = #f59a23>%s</font>", title));
+      row.title->setText(text("%s 重", stage));
       row.effectNode->loop(int(JingJieController::getJingJieTitleEffectByType((stage - 1) * 3 + 1)));
     });
     ui.stageList.show({first, first + 1, first + 2, first + 3, first + 4, first + 5});

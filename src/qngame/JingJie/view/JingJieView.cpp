@@ -1,9 +1,11 @@
-#include "core/view.h"
+#include "core/tabs.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/Cost.h"
+#include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
+#include "qngame/services/TransportUtil.h"
 
 namespace {
 constexpr i64 guide_role_jingjie = 31;
@@ -14,7 +16,7 @@ class JingJieView : public BaseView {
     W self, name, stage, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
   };
   struct {
-    W btnUp, act_btn, getPic, btnYL, guide_layer, pic_6, req_value, req_item;
+    W btnUp, act_btn, getPic, btnYL, guide_layer, roleNode, pic_6, req_value, req_item;
     Panel leftBG, rightBG;
   } ui = bound();
   Found<JingjieData> next;
@@ -44,6 +46,8 @@ class JingJieView : public BaseView {
     showPanel(ui.rightBG, next);
     ui.rightBG.self->setVisible(bool(next));
     ui.pic_6->setVisible(bool(next));
+    ui.roleNode->setVisible(bool(next));
+    showRole(ui.roleNode, the<MainPlayData>().playerId);
     if (!next) ui.leftBG.self->x = (root().width - ui.leftBG.self->width) / 2;
     showConditions();
   }
@@ -65,12 +69,10 @@ class JingJieView : public BaseView {
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(row ? row->level : 0)));
     p.stage->setText(std::to_string(row ? (row->level + 2) / 3 : 0));
-    p.middleTitle->width = p.stage->width + p.next_title->width;
-    p.middleTitle->x = (p.self->width - p.middleTitle->width) / 2;
-    const auto lines = getTheTwoAttrFormatStr(attributes, {.job = job});
+    const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
     p.attrBG_1->setText(lines.first);
     p.attrBG_2->setText(lines.second);
-    p.fightBG->setText(std::to_string(fightCapacity(attributes, job)));
+    p.fightBG->setText(attributes ? text("战力 %s", fightCapacity(attributes, job)) : "");
   }
   void showConditions() {
     can = {};
@@ -101,4 +103,8 @@ class JingJieView : public BaseView {
   void openPreview() { open(Open::JingJiePreview{.showType = 1}); }
 };
 const View<JingJieView> view;
+const TabWindow window{{.name = "JingJieBaseView", .sys_id = {SYS_JINGJIE}, .red_dot = 100160000},
+                       Frame::Window,
+                       "境    界",
+                       {{"主角", "JingJieView", 100161000}}};
 }  // namespace
