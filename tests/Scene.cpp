@@ -156,21 +156,22 @@ TEST(FightStage, figuresComeActAndLeaveNothing) {
 TEST_F(Field, stepsLeadOverFreeGround) {
   const auto& ground = MapUtil::getMapConfigData(map);
   std::mt19937 dice(3);
-  const auto anywhere = [&] {
+  const auto freeNear = [&](MapCell c, i64 reach) {
     for (;;)
-      if (const MapCell c{i64(dice() % 84), i64(dice() % 108)}; ground.isTileCanWalk(c.x, c.y)) return c;
+      if (const MapCell at{c.x + i64(dice() % (2 * reach)) - reach, c.y + i64(dice() % (2 * reach)) - reach}; ground.isTileCanWalk(at.x, at.y))
+        return at;
   };
-  for (int walks = 0; walks < 60; ++walks) {
-    server(s2c::actor_move{me, 0, 0, 0});
-    const auto from = anywhere(), to = anywhere();
+  for (int walks = 0; walks < 500; ++walks) {
+    const auto from = freeNear({42, 54}, 42), to = freeNear(from, 12);
     server(s2c::actor_move{me, from.x, from.y, 0});
     sent<c2s::move>();
     scene.mainPlayerMoveToByGrid(0, to);
-    step(45);
+    do step(0.3);
+    while (scene.getMainPlayerIsMoving());
     MapCell last = from;
     for (auto& m : sent<c2s::move>()) {
-      ASSERT_TRUE(ground.isTileCanWalk(m.pos_x, m.pos_y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
       const MapCell next{m.pos_x, m.pos_y};
+      ASSERT_TRUE(ground.isTileCanWalk(next.x, next.y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
       ASSERT_TRUE(cellsBetween(last, next) == 1 || ground.getGridGroup(last) != ground.getGridGroup(next));
       last = next;
     }
