@@ -6,6 +6,7 @@
 #include "qngame/services/Ask.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/globalMessages.h"
+#include "qngame/services/taskController.h"
 #include "seen.h"
 
 struct Npcs : testing::Test, TestClient {
@@ -97,4 +98,12 @@ TEST_F(Npcs, doctorsHealWhoNeedsIt) {
   const i64 me = the<MainPlayData>().playerId;
   server(s2c::actor_hurt{me, 0, 10, 1, 10});
   EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc"), "sent");
+}
+TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
+  server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
+  EXPECT_EQ(open(10101), "NpcDefaultView");
+  the<ViewManager>().closeAllTopUI();
+  step(0.1);
+  EXPECT_EQ(open(10102), "");
+  EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
 }

@@ -158,7 +158,8 @@ TEST_F(Field, stepsLeadOverFreeGround) {
   std::mt19937 dice(3);
   const auto freeNear = [&](MapCell c, i64 reach) {
     for (;;)
-      if (const MapCell at{c.x + i64(dice() % (2 * reach)) - reach, c.y + i64(dice() % (2 * reach)) - reach}; ground.isTileCanWalk(at.x, at.y))
+      if (const MapCell at{c.x + i64(dice() % (2 * reach)) - reach, c.y + i64(dice() % (2 * reach)) - reach};
+          ground.isTileCanWalk(at.x, at.y))
         return at;
   };
   for (int walks = 0; walks < 500; ++walks) {

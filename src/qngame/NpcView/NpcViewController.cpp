@@ -6,6 +6,7 @@
 #include "qngame/services/Ask.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/WorldData.h"
+#include "qngame/services/taskController.h"
 
 static const Module<NpcViewController> module{193};
 
@@ -27,11 +28,14 @@ std::optional<i64> templeFloorOf(i64 npcId) {
   return {};
 }
 
-/// Which dialog is an NPC's: the first that has something to say for it.
+/// Whom the player owes the main task takes it. Else it is the first dialog that has something to say for the NPC.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
   using namespace NpcViewConst;
   const i64 npc = e.npc;
   if (!getNpc(npc)) return;
+  auto& tasks = the<taskController>();
+  const i64 task = tasks.getMainTaskId();
+  if (task && getTask(task)->subNpc == npc && tasks.getTaskIsFinish(task)) return tasks.send_task_event(task);
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});

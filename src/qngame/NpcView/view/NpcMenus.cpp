@@ -124,6 +124,10 @@ class FieldNpcView : public BaseView {
     ui.btnGoto->setEnabled(level.met);
   }
   void itemMapClickCall() {
+    if (BossSystemConst::NEED_MIRROR_MAP_CONF(selected->mapId)) {
+      send<c2s::enter_new_user_fb>(selected->mapId);
+      return close();
+    }
     const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{101}) && TransportUtil::is_open_sys({4700, 0});
     send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
     close();
