@@ -32,10 +32,12 @@ TEST_F(Owning, aReadyCharacterStandsThere) {
 }
 TEST_F(Owning, wearingChangesPlacesWithWhatWasWorn) {
   const Item better = first(1012090), worn = *bag.getHasWearEquipByPos(POSITION_WEAPON);
+  const i64 fight = the<MainPlayData>().fight;
   bag.equipPutOn(better);
   step(0.2);
   EXPECT_EQ(bag.getHasWearEquipByPos(POSITION_WEAPON)->item_id, better.item_id);
   EXPECT_EQ(bag.getItemDataByItemId(worn.item_id)->grid, better.grid);
+  EXPECT_GT(the<MainPlayData>().fight, fight);
   bag.equipPutOff(*bag.getHasWearEquipByPos(POSITION_WEAPON));
   step(0.2);
   EXPECT_FALSE(bag.getHasWearEquipByPos(POSITION_WEAPON));

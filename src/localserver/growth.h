@@ -3,3 +3,4 @@
 
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
+void tellFight(Session& session);  // the combat power, from level and equipment

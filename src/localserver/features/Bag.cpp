@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/EquipData.h"
@@ -46,12 +47,14 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
   if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return refuse(s, "该装备不能穿戴在这里");
   own.move(m.item_id, package, m.position);
+  tellFight(s);
 }};
 const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equip& m) {
   Belongings own(s);
   const auto cell = own.freeCell();
   if (!cell) return refuse(s, "你背包已满，请整理");
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
+  tellFight(s);
 }};
 const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasure_storage_get& m) {
   Belongings own(s);

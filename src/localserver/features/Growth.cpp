@@ -1,6 +1,7 @@
 #include "localserver/growth.h"
 
 #include "core/config.h"
+#include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "qngame/services/WorldData.h"
 
@@ -16,19 +17,26 @@ i64 needOf(i64 level) {
   return row ? row->exp : 0;
 }
 
+i64 fightOf(Session& s, PackageType package, i64 perLevel) {
+  i64 fight = s.character.level * perLevel;
+  const auto& packages = Belongings(s).packages();
+  if (const auto worn = packages.find(package); worn != packages.end())
+    for (auto& [position, item] : worn->second) fight += 300 * getEquipLevelByItemType(item.item_type);
+  return fight;
+}
+
 /// What follows from the level. The hero keeps up with the player.
 void tell(Session& s) {
-  const auto& c = s.character;
-  const i64 life = c.level * 500;
-  s.send(s2c::role_attrib{false,
-                          {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER,
-                           ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
-                          {s.character.part<Growth>().exp, c.level, c.level < 80 ? 0 : 8, 5, c.level * 1200, life, life}});
-  const i64 heroJob = c.job == Warrior ? Mage : Warrior;
+  auto& c = s.character;
+  const i64 life = c.level * 500, heroJob = c.job == Warrior ? Mage : Warrior;
+  s.send(
+      s2c::role_attrib{false,
+                       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
+                       {c.part<Growth>().exp, c.level, c.level < 80 ? 0 : 8, 5, life, life}});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
-                        {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_IS_FIGHT},
-                        {c.level, heroJob, Female, heroJob * 10 + Female, c.level * 800, 1},
+                        {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
+                        {c.level, heroJob, Female, heroJob * 10 + Female, 1},
                         {},
                         {}});
 }
@@ -36,6 +44,7 @@ const OnEnter enter{20, [](Session& s) {
                       tell(s);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {PK_MODE_PEACE}});
                     }};
+const OnEnter dressed{101, tellFight};
 
 /// Some fifty kills of monsters of one's own level are worth a level.
 const OnKill kill{[](Session& s, i64 monster) {
@@ -43,6 +52,10 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 }  // namespace
 
+void tellFight(Session& s) {
+  s.send(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)}});
+  s.send(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)}});
+}
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
@@ -50,5 +63,6 @@ void gainExperience(Session& s, i64 amount) {
   for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
   if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
   tell(s);
+  tellFight(s);
   World(s).healAll();
 }

@@ -19,7 +19,8 @@ std::optional<Money> moneyOfCode(i64 code) {
     case 5: return Diamond;
     case 1:
     case 3: return YuanBao;
-    case 2: return GoldCoin;
+    case 2:
+    case 4: return GoldCoin;
     default: return {};
   }
 }

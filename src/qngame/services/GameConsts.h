@@ -18,7 +18,7 @@ enum Money : int {
   Merit = 32,
 };
 std::string Money_Name(Money money);
-/// The codes of "where to get it" panels and buttons: 0 and 5 diamonds, 1 and 3 yuanbao, 2 gold coins.
+/// The codes of "where to get it" panels, buttons and gain effects: 0 and 5 diamonds, 1 and 3 yuanbao, 2 and 4 gold coins.
 std::optional<Money> moneyOfCode(i64 code);
 
 std::string_view KFCAMP_NAME(i64 camp);     // 101 to 103, of the cross-server war

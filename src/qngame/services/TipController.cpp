@@ -15,7 +15,7 @@ static const Module<TipController> module{4};
 
 TipController::TipController() {
   receive<&TipController::server_tip>();
-  listen<&TipController::onItems, &TipController::onSuccess>();
+  listen<&TipController::onItems, &TipController::onSuccess, &TipController::onPlayer>();
   replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(
       this);
 }
@@ -124,12 +124,23 @@ void TipController::showEquipWearTip(i64 item_type) {
   for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
   offers.checkHaveDataNeedShow();
 }
-void TipController::showUserItemEffect(i64 item_type, i64 count) { showGain({item_type, count}); }
+void TipController::showUserItemEffect(i64 item_type, i64 count) {
+  addImgFly(getItemIcon(item_type));
+  showTip(text("使用了%s×%s", getItemName(item_type), count));
+}
+void TipController::showUserItemEffectByAward_type(i64 award_type, i64 amount) {
+  const auto money = moneyOfCode(award_type);
+  showGain({money ? i64(*money) : award_type, amount});
+}
 void TipController::showPointFlyEffect(TipFly fly) { open(Open::EffectLayer{.fly = std::move(fly)}); }
 void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::EffectLayer{.show = TipPicture{getItemIcon(item_type), to}}); }
 void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
 void TipController::showSkillName(int x, int y, std::string name) { open(Open::EffectLayer{.x = x, .y = y, .words = std::move(name)}); }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
+void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key != ROLEATTRIB_COMBAT_POWER) return;
+  if (const i64 before = std::exchange(state.fight, e.value)) playerFightChange(e.value, before);
+}
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
   showTip(text("<font color = #f0cf7e>%s战斗力 +%s</font>", hero ? "英雄" : "", now - before));

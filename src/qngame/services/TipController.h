@@ -106,8 +106,8 @@ class TipController : public BaseController {
   void addBagAddItemCach(i64 item_type);  // shown large when it comes
   void showEquipWearTip(i64 item_type);   // offers to wear one of the bag's
   void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
-  void showUserItemEffect(i64 item_type, i64 count);
-  void showUserItemEffectByAward_type(i64 award_type, i64 amount) { showUserItemEffect(award_type, amount); }
+  void showUserItemEffect(i64 item_type, i64 count);                // that many are used
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // small numbers are codes of money
   void showPointFlyEffect(TipFly fly);
   void showItemScaleAndFly(i64 item_type, W to);      // large first, then into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
@@ -127,6 +127,7 @@ class TipController : public BaseController {
   void server_tip(const s2c::server_tip& m) { showTip(m.text); }
   void onItems(const Event::UpdateItemEnd& e);
   void onSuccess(const Event::TIP_NOVIECE& e);
+  void onPlayer(const Event::PlayerDataUpdate& e);
   void onTip(const Ask::showTip& q) { showTip(q.text); }
   void onWait(const Ask::showWaitView& q) { showWaitView(q.seconds, q.text); }
   void onWaited(const Ask::closeWaitView&) { closeWaitView(); }
@@ -135,6 +136,7 @@ class TipController : public BaseController {
   struct State {
     std::vector<std::string> silenced, backWins;
     List expected;                               // item types
+    i64 fight = 0;                               // the player's combat power as last told
     std::vector<std::pair<i64, i64>> reached{};  // goals that have been told
   } state;
 };
