@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <random>
+
 #include "core/gamedata.h"
 #include "give.h"
 #include "localserver/testclient.h"
@@ -277,4 +279,41 @@ TEST_F(Hunt, goesOnAfterWhateverHappens) {
   goTo(104);
   EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
   EXPECT_TRUE(ai.isNoAI());
+}
+/// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
+TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
+  login(Taoist, 4000);
+  auto& ai = the<AIController>();
+  std::mt19937 random(3);
+  const auto pick = [&](auto& from) { return from[random() % std::size(from)]; };
+  constexpr AIStata states[] = {AI_STATA_KILLLMONSTER, AI_STATA_KILLLTARGET,    AI_STATA_TASK,
+                                AI_STATA_CAIJI,        AI_STATA_ALL_MAP_HUNTER, AI_STATA_GET_DROP};
+  constexpr i64 maps[] = {101, 105, 401, 410, 419};
+  const std::function<void()> interruptions[] = {
+      [&] {
+        line().cut();
+        for (double seconds = 0; seconds < 30 && (getServer().getSessions().empty() || !getServer().getSessions()[0]->inGame);
+             seconds += 0.1)
+          step(0.1);
+      },
+      [&] { goTo(pick(maps)); },
+      [&] { World(*getServer().getSessions().front()).hurtPlayer(1000000000), step(0.5), send<c2s::revive>(i64(REVIVE_HERE)); },
+      [&] {
+        scene().mainPlayerMoveToByGrid(0, {50, 50});
+      },
+      [&] { ai.setAIState(AI_STATA_NONE); },
+  };
+  for (int round = 0; round < 120; ++round) {
+    ai.setAIState(pick(states), {.targetId = the<TargetController>().getNearestMonster(), .task_id = 100002});
+    step(double(random() % 60) / 10);
+    pick(interruptions)();
+    step(1);
+  }
+  step(10);
+  goTo(105);
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  const auto [kills, still] = watch(60);
+  EXPECT_GE(kills, 8);
+  EXPECT_LE(still, 5);
 }
