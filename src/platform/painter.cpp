@@ -116,9 +116,18 @@ void effect(Brush& brush, const Widget& w) {
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
   if (e.loops) return brush.glow(colour, 0.75, at.grown(3));
-  const float age = float(e.age / Widget::Playing::burst), far = std::max(w.width, w.height) * 0.3f * age;
-  brush.glow(colour, 1 - age, at.grown(far));
-  const float side = std::min(w.width, w.height) * (0.5f + age);
+  const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
+  const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);
+  if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
+  const float least = std::min(w.width, w.height), side = stepwise(least * (0.5f + age));
+  constexpr int sparks = 8;
+  for (int i = 0; i < sparks; ++i) {
+    constexpr float full = 6.2831853f;
+    const float angle = full * float(i) / sparks + 0.4f, way = least * (0.25f + 0.55f * std::sqrt(age)), size = least * 0.14f;
+    brush.sign(Sign::Star, colour.with(1 - age),
+               {w.width / 2 + way * std::cos(angle) - size / 2, w.height / 2 + way * std::sin(angle) - size / 2, size, size},
+               {.glowing = true});
+  }
   brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
 }
 void scrollBar(Brush& brush, const Widget& w) {

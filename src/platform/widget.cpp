@@ -166,7 +166,9 @@ void Widget::flash(bool on) {
 Widget& Widget::play(Playing effect) {
   auto& m =
       effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
-  m.hugsWidth = m.hugsHeight = true;
+  constexpr float usual = 180;  // around a widget that is only a place
+  m.hugsWidth = m.hugsHeight = width >= 4 && height >= 4;
+  if (!m.hugsWidth) m.setSize(usual, usual), m.setPosition((width - usual) / 2, (height - usual) / 2);
   m.playing = std::move(effect);
   somethingChanged();
   the<Screen>().animate(m);

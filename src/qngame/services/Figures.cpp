@@ -22,6 +22,7 @@ struct Shape {
   double age = 0;
 };
 
+constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
@@ -92,6 +93,15 @@ void draw(Widget& mark, float side, Shape shape) {
   };
   somethingChanged();
 }
+/// A hand that taps what the player should touch.
+void point(Widget& mark, float side) {
+  mark.paint = [side](Brush& brush) {
+    if (!brush.file(the<Pictures>().frameOf(text("effect/%s", finger), 0), {0, 0, side, side}))
+      brush.sign(Sign::Finger, rgb(0xffe3b8), {side * 0.45f, side * 0.5f, side, side});
+  };
+  if (!mark.isActing())
+    mark.runAction(Action::repeatForever(Action::sequence({Action::moveBy(0.35, 8, 10).smooth(), Action::moveBy(0.35, -8, -10).smooth()})));
+}
 constexpr std::string_view modelMark = "model", roleMark = "role";
 constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"};
 }  // namespace
@@ -132,11 +142,13 @@ void Model::destroy() {
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
   mark.setOrder(how.z);
-  mark.flipped = how.flipx;
   const i64 look = effect % showEffectOf(0);
+  mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (look != effect) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
-         {.layers = {{.animation = text("effect/%s", effect), .flipped = how.flipx}}, .standIn = thingOf(look)});
+         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look)});
+  } else if (effect == finger) {
+    point(mark, fit(mark, how.x, how.y, how.scale * 0.5f));
   } else if (isPlace(*node)) {
     fit(mark, how.x, how.y, how.scale);
   } else {
