@@ -33,6 +33,7 @@ class World {
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
   void healAll();  // the player and the hero
+  void grow();     // both have risen to the character's level
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 
  private:

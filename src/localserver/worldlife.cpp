@@ -123,6 +123,15 @@ void World::heal() {
   const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
   hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
 }
+void World::grow() {
+  const i64 level = session.character.level;
+  for (auto [who, life] : {std::pair(&state.me, 500), {find(session.character.id + 1), 400}}) {
+    if (!who || who->isDead()) continue;
+    who->info.level = level;
+    who->info.hp = who->info.max_hp = level * life;
+    tell(who->info);
+  }
+}
 void World::healAll() {
   hurt(state.me, 0, state.me.info.hp - state.me.info.max_hp, DAMAGE_HEAL);
   if (auto* hero = find(session.character.id + 1)) hurt(*hero, 0, hero->info.hp - hero->info.max_hp, DAMAGE_HEAL);

@@ -64,5 +64,5 @@ void gainExperience(Session& s, i64 amount) {
   if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
   tell(s);
   tellFight(s);
-  World(s).healAll();
+  World(s).grow();
 }
