@@ -2,6 +2,7 @@
 #include <random>
 
 #include "core/gamedata.h"
+#include "core/web/asks.h"
 #include "give.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
@@ -302,6 +303,12 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
         scene().mainPlayerMoveToByGrid(0, {50, 50});
       },
       [&] { ai.setAIState(AI_STATA_NONE); },
+      [&] {
+        ask(Ask::onBackLogin{});
+        step(1);
+        EXPECT_TRUE(ai.isNoAI());
+        login(Taoist, 4000);
+      },
   };
   for (int round = 0; round < 120; ++round) {
     ai.setAIState(pick(states), {.targetId = the<TargetController>().getNearestMonster(), .task_id = 100002});

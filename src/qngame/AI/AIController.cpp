@@ -23,12 +23,15 @@ constexpr double longIdle = 5;
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
+  replies<&Me::DelaySetAutoGJ>(this);
 }
-void AIController::init() {
-  frame = every(0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); });
+/// After a journey, say: the player is there by then.
+void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {
+  later = after(3, [this] { setAIState(AI_STATA_KILLLMONSTER); });
 }
-void AIController::userInfoReset() {
+void AIController::reset() {
   setAIState(AI_STATA_NONE);
+  the<AllMapHunter>().onExit();
   isHavePick = isNeedPick = picking = isInXinShouFB = false;
 }
 
@@ -71,6 +74,7 @@ void AIController::idle(double dt) {
     the<HudController>().showZhuXianEffect();
   }
   if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
+  if (isNoAI()) the<HudController>().setGuaJiStata(false);
 }
 
 /// Whether the player has come to where the map's own way of fighting goes on.

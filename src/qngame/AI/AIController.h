@@ -2,6 +2,7 @@
 #include "core/controller.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Scene/messages.h"
+#include "qngame/services/Ask.h"
 #include "qngame/services/Events.h"
 #include "qngame/services/taskController.h"
 
@@ -33,8 +34,8 @@ struct AIData {
 class AIController : public BaseController {
  public:
   AIController();
-  void init() override;
-  void userInfoReset() override;
+  void reset() override;
+  void userInfoReset() override { reset(); }
 
   void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
   AIStata getAIStata() const { return stata; }
@@ -52,6 +53,7 @@ class AIController : public BaseController {
   bool _killMonsterXinShou(double dt, bool notModifyState, i64 monsterCfg = 0) { return fight(dt, notModifyState, monsterCfg); }
 
  private:
+  void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
   void onTimer(double dt);
   void idle(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);
@@ -85,7 +87,8 @@ class AIController : public BaseController {
   double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
   bool isInXinShouFB = false;
   bool isHavePick = false, isNeedPick = false, picking = false;
-  i64 aiMonsterId = 0;  // what the task asks for
-  double nextAsk = 0;   // game time: the server has time to answer until then
-  Timer frame;
+  i64 aiMonsterId = 0;                                                          // what the task asks for
+  double nextAsk = 0;                                                           // game time: the server has time to answer until then
+  Timer later;                                                                  // until auto-battle begins
+  Timer frame{0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); }};  // each one, as long as the client runs
 };

@@ -53,7 +53,7 @@ void AIController::_killTarget(double dt) {
   const auto target = scene.getActorVo(me->getTargetID());
   if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
     const bool mapGoesOn = isNeedAutoChangeToMapAIType(dt);
-    me->setTargetID(0);
+    if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
     return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE);
   }
   if (me->doCommand()) return;

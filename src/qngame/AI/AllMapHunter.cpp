@@ -84,7 +84,7 @@ void AllMapHunter::hunt() {
 }
 /// On to the next place where nothing is left to fight.
 void AllMapHunter::onArrive() {
-  if (!fightOn(false)) return;
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(false)) return;
   if (const i64 monster = the<TargetController>().getNearestMonster())
     the<SceneController>().setMainPlayerTargetId(monster);
   else

@@ -3,8 +3,8 @@
 #include "qngame/services/HudController.h"
 
 namespace {
-/// Keeps the frames coming on weak phones: while they come too slowly, wings, titles and then other actors are left out bit by bit; they
-/// come back in the opposite order.
+/// Keeps the frames coming on weak phones: while they come too slowly, wings, titles, effects and then other actors are left out bit by
+/// bit; they come back in the opposite order.
 class FrameRate : public Owner {
  public:
   FrameRate() { listen<&FrameRate::onEnter, &FrameRate::onFrame>(); }
@@ -27,6 +27,7 @@ class FrameRate : public Owner {
   }
   void leaveOut() {
     if (shouwing) return showWings(false);
+    the<SceneController>().hideEffects(true);
     int hidden = 0;
     for (const auto kind : {ACTOR_HERO, ACTOR_SUMMON, ACTOR_PLAYER})
       if (hidden < 2) hidden += the<SceneController>().hideOneSo(kind);
@@ -34,7 +35,7 @@ class FrameRate : public Owner {
   void bringBack() {
     bool hero = false;
     for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
-    if (!hero) showWings(true);
+    if (!hero && !the<SceneController>().hideEffects(false)) showWings(true);
   }
   double prevDeltaTime = 0.016;
   int profileFrame = 0;  // slow ones

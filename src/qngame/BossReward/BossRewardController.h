@@ -30,7 +30,8 @@ constexpr i64 bountySlots = 3;
 class BossRewardController : public BaseController {
  public:
   BossRewardController();
-  void userInfoReset() override { first = true, showSucEffect = false, isShowRewardPlane = false; }
+  void reset() override { first = true, showSucEffect = isShowRewardPlane = false; }
+  void userInfoReset() override { reset(); }
 
   i64 getCurRewardTaskId() const;  // the accepted one, 0: none
   bool taskIsAchivement(i64 taskId) const;

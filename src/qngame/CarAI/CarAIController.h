@@ -10,7 +10,8 @@ struct YaBiao_Route_End {};  // the cart has been handed in
 /// player waits for it and goes back when it falls behind.
 class CarAIController : public BaseController {
  public:
-  void userInfoReset() override { follow.stop(), route.stop(); }
+  void reset() override { follow.stop(), route.stop(); }
+  void userInfoReset() override { reset(); }
   bool checkCarInRange() const;
   void createFollowTimer();
   void killFollowTimeId() { follow.stop(); }

@@ -79,6 +79,8 @@ class SceneController : public BaseController {
   void showState6(bool hide) { hidesTitles = hide; }
   bool areWingsHidden() const { return hidesWings; }
   bool areTitlesHidden() const { return hidesTitles; }
+  bool hideEffects(bool hide) { return std::exchange(hidesEffects, hide) != hide; }  // of others' skills; whether that changed anything
+  bool areEffectsHidden() const { return hidesEffects; }
   bool hideOneSo(ActorKind kind);  // false: none left
   bool ShowOneSo(ActorKind kind);
 
@@ -134,5 +136,5 @@ class SceneController : public BaseController {
   double travelling = 0;  // until then the server may still answer
   List link;
   SceneInfo sceneInfo;
-  bool hidesWings = false, hidesTitles = false;
+  bool hidesWings = false, hidesTitles = false, hidesEffects = false;
 };

@@ -58,7 +58,11 @@ class HudSkillView : public BaseView {
     the<SceneController>().playerSkillAttack(skill, target);
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
-  void switchAuto() { the<AIController>().setAIState(the<AIController>().isNoAI() ? AI_STATA_KILLLMONSTER : AI_STATA_NONE); }
+  void switchAuto() {
+    if (the<AIController>().isNoAI()) return the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    the<AIController>().setAIState(AI_STATA_NONE);
+    the<SceneController>().clearMove();
+  }
   void onAI(const Event::AIStateChange& e) {
     ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止");
     ui.btnAuto->flash(e.state != AI_STATA_NONE);

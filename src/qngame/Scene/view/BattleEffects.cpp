@@ -90,6 +90,7 @@ class BattleEffects : public Owner {
     grow(flashes), grow(words);
   }
   void onCast(const Event::SkillCast& e) {
+    if (the<SceneController>().areEffectsHidden() && e.role_id != the<MainPlayData>().playerId) return;
     const auto from = chestOf(e.role_id), to = chestOf(e.target);
     const auto look = lookOf(e.magic_type);
     if (from && (to || look.form == Form::Aura)) keep(flashes, {*from, look.form == Form::Aura ? *from : *to, look});
