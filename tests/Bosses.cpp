@@ -311,7 +311,7 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
   onDay(20);
   be(30, 0);
   auto& views = the<ViewManager>();
-  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView"}) {
+  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) {
     const ViewRow& row = *views.rowOf(window);
     for (size_t page = 0; page < row.tabs->pages.size(); ++page) {
       const std::string_view view = row.tabs->pages[page].view;

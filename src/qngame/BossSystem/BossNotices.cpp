@@ -126,6 +126,7 @@ bool chaosCanBeUnlocked() {
 void Me::addRedDots() {
   auto& dots = the<RedDotManager>();
   const auto kind = [this](BossType kind) { return [this, kind] { return checkRedByBossType(kind); }; };
+  dots.addCheck(100221000, kind(GRBOSS));
   dots.addCheck(100323100, kind(ZSBOSS));
   dots.addCheck(100323200, kind(HJBOSS));
   dots.addCheck(100324000, kind(GBBOSS));

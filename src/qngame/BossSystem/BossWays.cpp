@@ -12,7 +12,7 @@ void Me::openBossPanelView() {
   if (!the<ViewManager>().isOpened("BossPanelView")) the<ViewManager>().open("BossPanelView");
 }
 void Me::closeBossPanelView() {
-  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView"}) the<ViewManager>().close(window);
+  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) the<ViewManager>().close(window);
 }
 void Me::gotoBossPanel(BossType kind, const List& keys) {
   std::string command(BossSystemConst::GOTO_BOSSTYPE_LINK(kind));
