@@ -1,11 +1,19 @@
+#include <thread>
+
 #include "core/latepictures.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
+#include "core/update/updateversiondata.h"
 #include "core/web/asks.h"
+#include "localserver/testclient.h"
 #include "onlineclient.h"
 #include "platform/files.h"
 #include "platform/screen.h"
+#include "qngame/Scene/MapPictures.h"
+#include "qngame/Scene/MapUtil.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/services/WorldData.h"
 
 namespace {
 const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";
@@ -124,6 +132,31 @@ TEST_F(Downloads, aViewShowsThePictureThatItWaitsForOnceItHasArrived) {
   setRoleImgAsync({&node}, "ui/other.png", [&] { shown.clear(); });
   EXPECT_TRUE(until([&] { return shown.empty(); }));
   node.removeSelf();
+}
+
+TEST(MapPictures, comeInAroundThePlayer) {
+  TestClient client;
+  client.login();
+  auto& scene = the<SceneController>();
+  const auto& map = MapUtil::getMapConfigData(scene.getCurMapId());
+  const std::string name = ::text("map/%s.jpg", getScene(scene.getCurMapId())->mapdoc);
+  ResourceServer resources;
+  resources.change([&](Resources& r) {
+    r.extension = {{name, {"whole map", 5, 5}}};
+    for (int row = 0; row < 5; ++row)
+      for (int column = 0; column < 5; ++column) r.loose[::text("%s/%s_%s.jpg", name, row, column)] = picture;
+  });
+  the<Config>().DownLoadURL = resources.getUrl();
+  the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
+  the<FileMd5Data>().loadExitDB();
+  const auto& tiles = the<MapPictures>().getTiles();
+  for (int i = 0; i < 5000 && tiles.empty(); ++i) {
+    client.step(0.05);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  ASSERT_FALSE(tiles.empty());
+  const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
+  EXPECT_TRUE(std::ranges::any_of(tiles, [&](auto& t) { return t.at.has(float(stands.x), float(stands.y)); }));
 }
 
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {

@@ -1,4 +1,5 @@
 #include "core/game.h"
+#include "core/update/filemd5data.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "onlineclient.h"
@@ -174,10 +175,14 @@ TEST_F(Update, aFolderOfChangedFilesIsAnUpdate) {
   const auto offered = folder / "server";
   Files::write(offered / "update/config/New.tsv", "changed by hand");
   Files::write(offered / "extension/res_common/a.ogg", "sound");
+  Files::write(offered / "extension/map/7.jpg/1_2.jpg", "a tile");
   resources.change([&](Resources& r) { r = resourcesFrom(offered); });
   ASSERT_TRUE(startToGame());
   EXPECT_EQ(read("config/New.tsv"), "changed by hand");
   EXPECT_TRUE(until([&] { return read("res_common/a.ogg") == "sound"; }));
+  const auto map = the<FileMd5Data>().getExitServerInfo("map/7.jpg");
+  EXPECT_EQ(map->row, 2);
+  EXPECT_EQ(map->col, 3);
 }
 
 TEST_F(Update, asksBeforeALargeDownloadWithoutWifi) {

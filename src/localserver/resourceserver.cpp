@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <sstream>
+
 #include "platform/files.h"
 #include "platform/md5.h"
 #include "platform/sqlite.h"
@@ -12,6 +14,21 @@ ResourceServer::ResourceServer(Resources offered, int port)
     : resources(std::move(offered)), http([this](const WebRequest& request) { return handle(request); }, port) {
   change([](Resources&) {});
 }
+/// "map/1001.jpg/0_2.jpg" is a tile of the map picture "map/1001.jpg": its row and its column.
+static void addFile(Resources& out, Resources::Pack& pack, const std::string& name, const std::string& content) {
+  const size_t end = name.find(".jpg/");
+  if (end == name.npos) {
+    pack[name] = {content};
+    return;
+  }
+  i64 row = 0, column = 0;
+  std::istringstream place(name.substr(end + 5));
+  place >> row, place.ignore(), place >> column;
+  auto& whole = pack[name.substr(0, end + 4)];
+  whole.content += content;  // another tile makes another picture
+  whole.row = std::max(whole.row, row + 1), whole.col = std::max(whole.col, column + 1);
+  out.loose[name] = content;
+}
 Resources resourcesFrom(const fs::path& folder) {
   Resources out;
   i64 latest = 1;  // the latest change is the version
@@ -19,7 +36,8 @@ Resources resourcesFrom(const fs::path& folder) {
     std::error_code none;
     for (auto& entry : fs::recursive_directory_iterator(folder / part, none)) {
       if (!entry.is_regular_file()) continue;
-      pack[fs::relative(entry.path(), folder / part).generic_string()] = {Files::readAt(entry.path()).value_or("")};
+      const std::string name = fs::relative(entry.path(), folder / part).generic_string();
+      addFile(out, pack, name, Files::readAt(entry.path()).value_or(""));
       const auto changed = std::chrono::file_clock::to_sys(entry.last_write_time()).time_since_epoch();
       latest = std::max<i64>(latest, std::chrono::duration_cast<std::chrono::seconds>(changed).count());
     }

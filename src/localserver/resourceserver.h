@@ -18,7 +18,8 @@ struct Resources {
   bool liesAboutMaps = false;                                 // announces another digest than that of the map it serves
 };
 
-/// What stands below a folder's update/, extension/ and ui/: put a changed table there, start the client, and it has it.
+/// What stands below a folder's update/, extension/ and ui/: put a changed table there, start the client, and it has it. A map's picture
+/// is a folder of tiles: extension/map/1001.jpg/ROW_COLUMN.jpg.
 Resources resourcesFrom(const std::filesystem::path& folder);
 
 class ResourceServer {

@@ -8,6 +8,7 @@
 #include "platform/ground.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/DropController.h"
+#include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
@@ -105,6 +106,8 @@ class SceneView : public Owner {
                                look, [this](int x, int y) { return map->isTileCanWalk(x, y); }});
           });
       }
+    for (auto& tile : the<MapPictures>().getTiles())
+      if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
   void drawGroundThings(Brush& brush) {
     for (auto& [id, cell] : the<SceneController>().getTraps()) {

@@ -1,0 +1,25 @@
+#pragma once
+#include "core/controller.h"
+#include "platform/rect.h"
+#include "qngame/services/Events.h"
+
+/// The picture of the map where the resource server has one. It comes in tiles, those around the player first, and stays on the disk;
+/// until then, and on maps without one, the ground is drawn.
+class MapPictures : public Owner {
+ public:
+  MapPictures() { listen<&MapPictures::onMap>(); }
+  struct Tile {
+    std::string name;
+    i64 key;  // as the downloads count them
+    Rect at;  // on the layers of the map
+  };
+  const std::vector<Tile>& getTiles() const { return arrived; }
+
+ private:
+  void onMap(const Event::MapChange& e);
+  void listTiles();
+  void lookAround();
+  std::string picture;
+  std::vector<Tile> missing, arrived;
+  Timer look;
+};
