@@ -2,6 +2,8 @@
 #include "core/connection.h"
 #include "core/gamedata.h"
 #include "core/resmanager.h"
+#include "localserver/belongings.h"
+#include "localserver/recharge.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/clock.h"
@@ -16,6 +18,7 @@
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/SkillConsts.h"
+#include "qngame/services/taskController.h"
 
 /// The client in the world of the local server.
 struct Ashore : testing::Test, TestClient {
@@ -168,6 +171,21 @@ TEST(LocalServer, needsNoClient) {
     }
   }
   EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
+
+  Belongings own(session);
+  recharge(session, 2003);
+  for (i64 type : {60016403, 60017001, 60011905, 60020001}) own.give(type, 5);
+  const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);  // a copy: it changes
+  for (auto& [cell, item] : bag) {
+    say(c2s::use_item{item.item_id, 1, 0});
+    say(c2s::put_on_equip{item.item_id, PACKAGE_TYPE_EQUIP_NORMAL, getEquipPosByItemType(item.item_type)});
+    say(c2s::sell_item{item.item_id, 1});
+    say(c2s::item_formula{item.item_type + 10, {item.item_id}, 1, false});
+    say(c2s::equipment_recycling{PACKAGE_TYPE_NORMAL, {item.item_id}});
+  }
+  say(c2s::quick_buy{60020001, 3});
+  say(c2s::task_event{100001});
+  EXPECT_GT(told[messageId<s2c::task_info>()], 1);
   EXPECT_EQ(server.refused, std::vector<std::string>());
 }
 
