@@ -361,6 +361,9 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   getServer().calendar.ahead += 7200;
   step(2);
   EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  server(s2c::battle_boss_flush{{1040200}, {now() + 9}, {104}});
+  server(s2c::battle_boss_flush{{1040200}, {0}, {104}});  // another kind of boss leaves the notice alone
+  step(2);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
 
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at an hour of his own

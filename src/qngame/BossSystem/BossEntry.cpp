@@ -140,7 +140,7 @@ bool check_highBoss_enter(const BossMap& map) {
 
 // --- what there is to spend
 
-enum BossCommon : i64 { StaminaLeft = 1, TokensLeft = 3, HighBossesUsed = 5, OtherworldLeft = 7 };
+enum BossCommon : i64 { StaminaLeft = 1, TokensLeft = 3, OtherworldLeft = 7 };
 static i64 common(BossCommon key) { return player().getModuleData(MODULE_TYPE_BOSS_COMMON, key); }
 static i64 sponsored() { return player().getModuleData(MODULE_TYPE_SCZL, 5) > 0 ? 20 : 0; }
 
@@ -166,7 +166,6 @@ BossUses getHighBossCount(const BossMapData& map) {
   if (map.req_privilege) return {uses[2], map.total_times};
   return {uses[3], map.total_times + uses[4]};
 }
-i64 getGBBossCount() { return 3 - common(HighBossesUsed); }
 
 BossUses getTqUseCount(i64) { return {}; }
 Can meetTheTqCondition(i64 tier) {

@@ -32,7 +32,6 @@ struct BossUses {
   bool left() const { return used < allowed; }
 };
 BossUses getHighBossCount(const BossMapData& map);
-i64 getGBBossCount();  // high-drop challenges left today
 BossUses getTqUseCount(i64 tier);
 Can meetTheTqCondition(i64 tier);
 

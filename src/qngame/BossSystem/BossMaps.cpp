@@ -3,9 +3,7 @@
 #include "core/gamedata.h"
 #include "qngame/BossSystem/BossEntry.h"
 #include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
 #include "qngame/services/TransportUtil.h"
-#include "qngame/services/WorldData.h"
 
 namespace {
 constexpr i64 newcomersMap = 599;  // of the high-drop table, but on no page
@@ -67,23 +65,4 @@ List getBossByMapId(const BossMap& map) {
   List bosses;
   for (auto& group : getBossGroupDataById(map->suoyin_id)) std::ranges::copy(group.monster_id, std::back_inserter(bosses));
   return bosses;
-}
-static i64 levelOf(i64 boss) {
-  const auto monster = getMonster(boss);
-  return monster ? monster->level : 0;
-}
-List getBossIdListByBossType(BossType kind) {
-  List bosses;
-  for (auto& map : getBossMapDataByBossType(kind)) std::ranges::copy(getBossByMapId(map), std::back_inserter(bosses));
-  std::ranges::stable_sort(bosses, {}, levelOf);
-  return bosses;
-}
-std::pair<i64, i64> getLevelSection(const BossMap& map) {
-  const List bosses = getBossByMapId(map);
-  return bosses.empty() ? std::pair<i64, i64>() : std::pair{levelOf(bosses.front()), levelOf(bosses.back())};
-}
-List getAllMapMonsterData() {
-  List monsters;
-  for (auto& point : table<BossPosition>().group(the<MainPlayData>().mapId)) monsters.push_back(point.monsterId);
-  return monsters;
 }

@@ -50,8 +50,5 @@ BossMaps getBossMapConfig(BossType kind);          // all of a kind, by map
 BossMaps getBossMapDataByBossType(BossType kind);  // those that this server lists now
 
 std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id);
-List getBossByMapId(const BossMap& map);                  // from the ordinary ones to the top boss
-List getBossIdListByBossType(BossType kind);              // by level
-std::pair<i64, i64> getLevelSection(const BossMap& map);  // levels of the first and the last boss
-List getAllMapMonsterData();                              // of the player's map, point by point
+List getBossByMapId(const BossMap& map);  // from the ordinary ones to the top boss
 inline std::string getBossFrontNameByName(i64 level) { return BossSystemConst::BOSS_NAME(level); }

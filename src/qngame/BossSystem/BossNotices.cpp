@@ -151,6 +151,3 @@ std::optional<i64> Me::getWantedState(i64 boss) const {
     if (index && daily[key] == index * 100 + boss % 100) return daily[boxes + key];
   return {};
 }
-bool Me::checkTqBossRed() const {
-  return std::ranges::any_of(std::array{1, 3}, [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });
-}

@@ -24,7 +24,7 @@ void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
     const i64 boss = m.monsterid[i], now = at(m.time, i), map = at(m.mapid, i), before = getBossRefreshTime(boss);
     if (before != now) changed[map] = boss;
-    if (before && !now) revived.push_back(map);
+    if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
     state.refresh.set(boss, now);
   }
   if (changed.contains(the<MainPlayData>().mapId)) dispatch(Event::HudChange{});  // the button that revives a boss

@@ -38,10 +38,8 @@ class BossSystemController : public BaseController {
   bool checkGRBossIsLive(i64 boss) const { return !getGRBossRefashTime(boss); }
   i64 getRefashBossNum(std::span<const i64> bosses) const;  // alive
   i64 getAliveBossNum(std::span<const i64> types) const;    // as the server counts them, for maps that were asked for
-  i64 getMapJinYingSum(std::span<const i64> types) const { return getAliveBossNum(types); }
-  i64 getBossNumInMapMyMonsterId(i64 type) const;
-  i64 getMapJinYingNum(i64 mapId, i64 look) const;  // elites
-  bool getShenYuanBossInfo(i64 n) const;            // the player owned the n-th abyss boss
+  i64 getMapJinYingNum(i64 mapId, i64 look) const;          // elites
+  bool getShenYuanBossInfo(i64 n) const;                    // the player owned the n-th abyss boss
   void send_query_battle_boss();
   void queryBossNumsWithMapId(i64 mapId);
   void query_elite_survive_nums(i64 mapId);
@@ -57,7 +55,6 @@ class BossSystemController : public BaseController {
   void updateMonsterNoticeRed(BossType kind);
   void updateMonsterNoticeTuiJianRed(BossType kind);
   std::optional<i64> getWantedState(i64 boss) const;  // today's wanted boss: 0 alive, 1 its box waits, 2 taken
-  bool checkTqBossRed() const;
 
   // the hall and the ways to bosses
   void openBossPanelView();
@@ -68,8 +65,6 @@ class BossSystemController : public BaseController {
   std::optional<BossPlace> findNeerByRoleBoss(std::span<const i64> bosses);  // nothing on a map without points
   void setHaveReachIndex(i64 boss);
   void delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay = 3);
-  void setRenwuIsNeedShowExitBtn(bool shown) { state.taskExit = shown; }
-  bool getRenwuExitBtnShow() const { return state.taskExit; }
 
   // reviving bosses
   void dealTheBossReborn(i64 mapId = 0, i64 monsterType = 0);  // 0: the player's map, the map's first boss
@@ -94,8 +89,7 @@ class BossSystemController : public BaseController {
   // public bosses of the temple
   const std::vector<CampRank>& getPublicRankData(i64 mapId) const;  // the most damage first
   i64 getMyPublicOrder(i64 mapId) const;                            // 0: not on the list
-  void setSdBfBossId(i64 boss) { state.publicBoss = boss; }
-  i64 getSdBfBossId() const { return state.publicBoss; }  // of the player's camp
+  i64 getSdBfBossId() const { return state.publicBoss; }            // of the player's camp
   bool checkPublicBossRed();
 
   // high-drop bosses
@@ -134,7 +128,7 @@ class BossSystemController : public BaseController {
     i64 clickedMap = 0, toRevive = 0;
     i64 touredMap = 0;
     std::set<i64> visited;  // bosses of that map
-    bool taskExit = false, mapsReady = false;
+    bool mapsReady = false;
     std::map<i64, std::vector<CampRank>> ranks;  // by map
     i64 publicBoss = 0, publicBossServer = 0;
     bool villaBoxRed = false, villaShown = false;
