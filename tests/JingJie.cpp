@@ -76,3 +76,21 @@ TEST_F(Realm, guideEndsWithTheFirstLevel) {
   the<ViewManager>().close("JingJieView");
   EXPECT_EQ(guide.heard, (std::vector<std::string>{"start 31", "done 31", "task"}));
 }
+TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
+  login(1, 300);
+  the<MainPlayData>().fight = 0;  // the hero's power is what counts on its page
+  the<ViewManager>().open("HeroJingJieView");
+  click("HeroJingJieView", "act_btn");
+  step(0.5);
+  EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+  EXPECT_EQ(the<MainPlayData>().jingJieLevel, 0);
+  EXPECT_EQ(text("HeroJingJieView", "leftBG.stage"), "1");
+  EXPECT_TRUE(the<ViewManager>().isOpened("GetTitleView"));
+  the<ViewManager>().close("GetTitleView");
+  the<MainPlayData>().fight = 1000;
+  the<ViewManager>().open("JingJieView");
+  click("JingJieView", "act_btn");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
+  EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+}

@@ -6,6 +6,7 @@
 
 namespace c2s {
 struct up_jing_jie_level {};
+struct hero_up_jing_jie_level {};
 }  // namespace c2s
 namespace Open {
 struct JingJiePreview {

@@ -12,6 +12,7 @@ struct RoleLook {
 };
 struct TitleGained {
   std::string img_title_path, getPicPath, btnText;
+  std::string words{};  // of the title, while its picture is missing
   i64 attr_id = 0;
   i64 job = 0;
 };

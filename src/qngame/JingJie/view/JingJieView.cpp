@@ -1,3 +1,4 @@
+#include "core/format.h"
 #include "core/tabs.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/Ask.h"
@@ -8,10 +9,19 @@
 #include "qngame/services/TransportUtil.h"
 
 namespace {
-constexpr i64 guide_role_jingjie = 31;
+/// What sets the hero's page apart from the role's.
+struct Twin {
+  bool hero;
+  std::string_view power;
+  i64 JingjieData::*required;
+  i64 guide;
+  int preview;
+  const CharacterData& who() const { return hero ? static_cast<const CharacterData&>(the<MainHeroData>()) : the<MainPlayData>(); }
+};
+constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1}, hero{true, "英雄战力", &JingjieData::req_hero_combat, 32, 2};
 
-/// The role's realm page.
-class JingJieView : public BaseView {
+/// A realm page: what the current and the next level give, and what it takes to get there.
+class RealmPage : public BaseView {
   struct Panel {
     W self, name, stage, middleTitle, next_title, attrBG_1, attrBG_2, fightBG;
   };
@@ -20,34 +30,35 @@ class JingJieView : public BaseView {
     Panel leftBG, rightBG;
   } ui = bound();
   Found<JingjieData> next;
+  const Twin& twin;
   i64 level = 0;
   bool guiding = false;
   Can can;
 
  public:
-  JingJieView() {
-    using Me = JingJieView;
-    listen<&Me::onPlayer>();
+  explicit RealmPage(const Twin& twin) : twin(twin) {
+    using Me = RealmPage;
+    listen<&Me::onPlayer, &Me::onHero>();
     onClick<&Me::rise>(ui.btnUp);
     onClick<&Me::rise>(ui.act_btn);
     onClick<&Me::showSources>(ui.getPic);
     onClick<&Me::openPreview>(ui.btnYL);
   }
   void updateView() {
-    level = the<MainPlayData>().jingJieLevel;
+    level = twin.who().jingJieLevel;
     next = table<JingjieData>().find(level + 1);
     ui.guide_layer->setVisible(level == 0);
     ui.btnUp->setEnabled(level > 0);
     if (level == 0) {
       guiding = true;
-      ask(Ask::startDoEvent{guide_role_jingjie});
+      ask(Ask::startDoEvent{twin.guide});
     }
     showPanel(ui.leftBG, table<JingjieData>().find(level));
     showPanel(ui.rightBG, next);
     ui.rightBG.self->setVisible(bool(next));
     ui.pic_6->setVisible(bool(next));
     ui.roleNode->setVisible(bool(next));
-    showRole(ui.roleNode, the<MainPlayData>().playerId);
+    showRole(ui.roleNode, twin.who().playerId);
     if (!next) ui.leftBG.self->x = (root().width - ui.leftBG.self->width) / 2;
     showConditions();
   }
@@ -56,15 +67,18 @@ class JingJieView : public BaseView {
   void onShow() override { showConditions(); }
   void onClose() override {
     if (!guiding || level == 0) return;
-    ask(Ask::markNovice{guide_role_jingjie});
+    ask(Ask::markNovice{twin.guide});
     ask(Ask::startToDoTask{});
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_JINGJIE_LEVEL) updateView();
+    if (!twin.hero && e.key == ROLEATTRIB_JINGJIE_LEVEL) updateView();
+  }
+  void onHero(const Event::HeroDataUpdate& e) {
+    if (twin.hero && e.key == ROLEATTRIB_JINGJIE_LEVEL) updateView();
   }
 
   void showPanel(Panel& p, Found<JingjieData> row) {
-    const int job = the<MainPlayData>().job;
+    const int job = int(twin.who().job);
     const i64 attributes = row && row->attribute_id ? row->attribute_id + job * 10000 : 0;
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(row ? row->level : 0)));
@@ -83,28 +97,38 @@ class JingJieView : public BaseView {
       ui.btnUp->setText("已满级");
       return ui.leftBG.next_title->setPictureName("jingjie_text_3.png");
     }
-    const Cost power{the<MainPlayData>().fight, next->req_user_combat};
-    ui.req_value->setText(text("角色战力:%s", power.coloured(text("%s/%s", shortNumber(power.have), shortNumber(power.need)))));
+    const Cost power{twin.who().fight, (*next).*twin.required};
+    ui.req_value->setText(text("%s:%s", twin.power, power.coloured(text("%s/%s", getFormatNum(power.have), getFormatNum(power.need)))));
     if (!power.payable()) can = "不满足破境条件";
     const Cost items = Cost::item(next->req_item_type, next->req_item_num);
     ui.req_item->setText(text("消耗%s:%s", getItemName(next->req_item_type), items.coloured(text("%s/%s", items.have, items.need))));
     if (!items.payable()) can = next->req_item_type;
-    ui.btnUp->flash(bool(can));
+    ui.btnUp->flash(bool(can) && !twin.hero);
   }
 
   void rise() {
     if (!can) return refuse(can);
-    send<c2s::up_jing_jie_level>();
+    if (twin.hero)
+      send<c2s::hero_up_jing_jie_level>();
+    else
+      send<c2s::up_jing_jie_level>();
   }
   void showSources() {
     the<TipController>().showTipJumpView(
         {.parent = ui.getPic, .id = 10217, .offx = 142, .offy = 35, .callFunc = guard([this] { close(); })});
   }
-  void openPreview() { open(Open::JingJiePreview{.showType = 1}); }
+  void openPreview() { open(Open::JingJiePreview{.showType = twin.preview}); }
 };
-const View<JingJieView> view;
+struct JingJieView : RealmPage {
+  JingJieView() : RealmPage(role) {}
+};
+struct HeroJingJieView : RealmPage {
+  HeroJingJieView() : RealmPage(hero) {}
+};
+const View<JingJieView> rolePage;
+const View<HeroJingJieView> heroPage{{.layout = "ui/JingJieView.ui"}};
 const TabWindow window{{.name = "JingJieBaseView", .sys_id = {SYS_JINGJIE}, .red_dot = 100160000},
                        Frame::Window,
                        "境    界",
-                       {{"主角", "JingJieView", 100161000}}};
+                       {{"主角", "JingJieView", 100161000}, {"英雄", "HeroJingJieView", 100187000}}};
 }  // namespace

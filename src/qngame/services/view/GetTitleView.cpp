@@ -15,6 +15,7 @@ class GetTitleView : public BaseView {
   void updateView(const Open::GetTitleView& how) {
     ui.banner->setPictureName(how.title.getPicPath);
     ui.title->setPictureName(how.title.img_title_path);
+    ui.title->setText(how.title.words);
     ui.attributes->setText(
         text("<font align = center>%s</font>", getTheAttrFormatStr(how.title.attr_id, {.job = int(how.title.job)}).text));
     fitted.fit(ui.attributes->getTextBlock().height);
