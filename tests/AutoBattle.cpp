@@ -4,6 +4,7 @@
 #include "core/gamedata.h"
 #include "core/web/asks.h"
 #include "give.h"
+#include "localserver/belongings.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "qngame/AI/AIController.h"
@@ -323,4 +324,19 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
+}
+TEST_F(Hunt, aFullBagEndsNoHunt) {
+  login(Taoist, 4000);
+  Belongings own(*getServer().getSessions().front());
+  while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
+  goTo(410);
+  EXPECT_GE(watch(60).first, 4);
+}
+/// A step from before the journey may reach the server after it.
+TEST_F(Hunt, thePlayerIsWhereTheServerSaysItIs) {
+  login(Taoist, 4000);
+  goTo(410);
+  const auto at = scene().getMainPlayerVo()->getGridPos();
+  World(*getServer().getSessions().front()).walk({at.x, at.y - 9});
+  EXPECT_GE(watch(60).first, 4);
 }

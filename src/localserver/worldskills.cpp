@@ -15,7 +15,9 @@ void World::attack(const c2s::attack& m) {
   tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights() || cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late) return;
+  if (!enemy || !enemy->fights()) return;
+  if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
+    return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   state.enemy = m.target_id;
   if (m.magic_type == MAGICMAGA_FIRE_WALL) layTrap(enemy->cell());
   if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
