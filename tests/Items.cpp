@@ -23,7 +23,7 @@ TEST_F(ItemCells, tellWhatAnItemIs) {
   const double now = the<GameData>().getCurServerTime();
   const Case cases[] = {
       {{.item_type = 1011030, .item_num = 1}, {}, "count", ""},
-      {{.item_type = 60035001, .item_num = 12000}, {}, "count", "1.2万"},
+      {{.item_type = 60035001, .item_num = 123456}, {}, "count", "12万"},
       {{.item_type = 60035001}, {.showName = true}, "name", "境界丹"},
       {{.item_type = 60035001}, {}, "name", ""},
       {{.item_type = 1011030}, {}, "icontag", ::text("%s阶", getEquipLevelByItemType(1011030))},

@@ -17,7 +17,7 @@ std::string nameOf(const Widget& w) {
 }
 bool hasText(const Widget& w) { return !w.text->empty() && w.kind != K::View; }
 bool takesPlace(const Widget& w) {
-  return hasText(w) || w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || w.kind == K::List;
+  return hasText(w) || w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || (w.kind == K::List && !w.children.empty());
 }
 
 /// A label that is too small for its text shows it over its neighbours; a button writes smaller, down to a size that can be read.
@@ -30,20 +30,29 @@ void checkText(Widget& w, std::vector<std::string>& faults) {
     faults.push_back(
         text("%s: the text needs %sx%s and has %sx%s", nameOf(w), int(block.width), int(block.height), int(w.width), int(w.height)));
 }
+/// Where something can be seen: a label may be larger than its letters.
+Rect placeOf(Widget& w) {
+  if (w.kind != K::Label) return {w.x, w.y, w.width, w.height};
+  const auto& block = w.getTextBlock();
+  float left = block.width, right = 0;
+  for (auto& run : block.runs) left = std::min(left, run.x), right = std::max(right, run.x + run.width);
+  const float top = w.style->middle ? (w.height - block.height) / 2 : 0;
+  return {w.x + left, w.y + top, std::max(0.f, right - left), block.height};
+}
 void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
   const auto& all = parent.children;
   const Rect outer{-2, -2, parent.width + 4, parent.height + 4};
   for (size_t i = 0; i < all.size(); ++i) {
     Widget& a = *all[i];
     if (!a.visible || !takesPlace(a)) continue;
-    const Rect mine{a.x, a.y, a.width, a.height};
+    const Rect mine = placeOf(a);
     const bool bounded = parent.width > 0 && !parent.scrolling;
     if (bounded && ((mine & outer).width < mine.width || (mine & outer).height < mine.height))
       faults.push_back(text("%s stands outside", nameOf(a)));
     for (size_t j = i + 1; j < all.size(); ++j) {
       Widget& b = *all[j];
       if (!b.visible || !takesPlace(b)) continue;
-      const Rect common = mine & Rect{b.x, b.y, b.width, b.height};
+      const Rect common = mine & placeOf(b);
       if (common.width > 3 && common.height > 3) faults.push_back(text("%s and %s cover each other", nameOf(a), nameOf(b)));
     }
   }
@@ -88,9 +97,11 @@ void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
 }  // namespace
 
 std::vector<std::string> findFaults(Widget& root) {
-  std::vector<std::string> faults;
+  std::vector<std::string> faults, once;  // the rows of a list are alike
   check(root, faults);
-  return faults;
+  for (auto& fault : faults)
+    if (std::ranges::find(once, fault) == once.end()) once.push_back(fault);
+  return once;
 }
 
 std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
@@ -104,6 +115,7 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
     Exhibit e{.view = std::string(name)};
     const bool wasOpen = views.getOpenedUI(name) != nullptr;
     if (auto* view = views.open(name)) {
+      if (!wasOpen && !row->onMain && row->style == Style::Plain) view->root().framed = true;  // a page without its window
       the<Screen>().frame(1);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());

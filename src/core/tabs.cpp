@@ -14,13 +14,16 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
   next = std::exchange(ViewRegistry::first, this);
 }
 
+static bool isBuilt(const Tab& tab) {
+  const ViewRow* page = the<ViewManager>().rowOf(tab.view);
+  return page && (!page->tabs || page->tabs->hasPages());
+}
+bool TabWindow::hasPages() const { return std::ranges::any_of(pages, isBuilt); }
+
 void TabView::updateView() {
   List open;
-  for (i64 i = 1; i <= i64(pages.size()); ++i) {
-    const auto& gate = pageOf(i).sys_id;
-    const bool built = the<ViewManager>().rowOf(pageOf(i).view);
-    if (built && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
-  }
+  for (i64 i = 1; i <= i64(pages.size()); ++i)
+    if (const auto& gate = pageOf(i).sys_id; isBuilt(pageOf(i)) && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
   ui.fengye.onDraw([this](TabButton& b, i64 index) {
     b.lab->setText(titleOf(index));
     b.select->setVisible(index == current);
@@ -38,7 +41,7 @@ void TabView::updateView() {
 void TabView::selectPage(i64 index) {
   if (index < 1 || index > i64(pages.size()) || index == current) return;
   const Tab& tab = pageOf(index);
-  if (!the<ViewManager>().rowOf(tab.view)) return;  // still to be built
+  if (!isBuilt(tab)) return ask(Ask::showTip{"暂未开放"});
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id, true})) return;
   if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);

@@ -22,6 +22,7 @@ struct TabWindow : ViewRow {
   using Make = std::unique_ptr<BaseView>();
   TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> pages, Make* make = nullptr);
   TabWindow(const TabWindow&) = delete;
+  bool hasPages() const;  // at least one of them is built
   std::string_view title;
   std::vector<Tab> pages;
 };

@@ -48,6 +48,10 @@ constexpr Mark marks[] = {
      [](Widget& w) {
        if (w.scrolling) w.scrolling->paged = true;
      }},
+    {"arrows",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->arrows = true;
+     }},
     {"digits",
      [](Widget& w) {
        if (w.editing) w.editing->digits = true;

@@ -138,6 +138,18 @@ void scrollBar(Brush& brush, const Widget& w) {
   const Rect bar = s.across ? Rect{from, w.height - 4, size, 3} : Rect{w.width - 4, from, 3, size};
   brush.fill(bar, Skin::gold.with(0.4));
 }
+/// They point to where at least a little more lies.
+void scrollArrows(Brush& brush, const Widget& w) {
+  constexpr float more = 10, side = 22;
+  const auto& s = *w.scrolling;
+  const float across = (w.width - side) / 2, down = (w.height - side) / 2;
+  if (s.offset > more)
+    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{-side, down, side, side} : Rect{across, -side * 0.7f, side, side},
+               {.rotation = s.across ? 180.f : 270.f});
+  if (s.offset < s.content - w.getRoom() - more)
+    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{w.width, down, side, side} : Rect{across, w.height - side * 0.3f, side, side},
+               {.rotation = s.across ? 0.f : 90.f});
+}
 /// Grows while it comes, stays a little and fades.
 void flash(Brush& brush, const Widget& w) {
   const float age = float(w.getFlashAge()), grown = std::min(1.f, age / 0.5f), seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
@@ -177,6 +189,7 @@ void walk(const Brush& above, Widget& w) {
   if (w.scrolling) inner.move(w.scrolling->across ? -w.scrolling->offset : 0, w.scrolling->across ? 0 : -w.scrolling->offset);
   for (auto& c : w.children) walk(inner, *c);
   if (w.scrolling) scrollBar(brush, w);
+  if (w.scrolling && w.scrolling->arrows) scrollArrows(brush, w);
   for (auto& m : w.getMarks())
     if (m->order >= 0) walk(brush, *m);
   if (w.flashing) flash(brush, w);

@@ -63,7 +63,7 @@ void Widget::destroyChildren() {
 std::unique_ptr<Widget> Widget::clone() const {
   auto w = std::make_unique<Widget>();
   static_cast<WidgetLook&>(*w) = *this;
-  if (scrolling) w->scrolling = Scrolling{.across = scrolling->across, .paged = scrolling->paged};
+  if (scrolling) w->scrolling = Scrolling{.across = scrolling->across, .paged = scrolling->paged, .arrows = scrolling->arrows};
   if (editing) w->editing->focused = false;
   for (auto& c : children) w->add(c->clone());
   return w;

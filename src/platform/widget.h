@@ -50,7 +50,7 @@ struct WidgetLook {
 
   struct Scrolling {  // of a list or scroll view
     float offset = 0, content = 0, speed = 0;
-    bool across = false, paged = false, locked = false;
+    bool across = false, paged = false, locked = false, arrows = false;
     std::function<void()> scrolled{};
   };
   std::optional<Scrolling> scrolling;
@@ -139,7 +139,7 @@ class Widget : public WidgetLook {
   void stopAllActions();
   bool isActing() const { return !actions.empty(); }
 
-  /// A burst once, or a glow until the next call; 0 is none. Effects that need a place or an end of their own: core/decor.h
+  /// A burst once, or a glow until the next call; 0 is none. Effects that need a place or an end of their own: services/Figures.h
   void effect(int id);
   void loop(int id);
   std::vector<i64> getEffects() const;  // that play on it

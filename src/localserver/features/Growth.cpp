@@ -28,11 +28,11 @@ i64 fightOf(Session& s, PackageType package, i64 perLevel) {
 /// What follows from the level. The hero keeps up with the player.
 void tell(Session& s) {
   auto& c = s.character;
-  const i64 life = c.level * 500, heroJob = c.job == Warrior ? Mage : Warrior;
-  s.send(
-      s2c::role_attrib{false,
-                       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
-                       {c.part<Growth>().exp, c.level, c.level < 80 ? 0 : 8, 5, life, life}});
+  const i64 life = c.level * 500, mana = c.level * 200, heroJob = c.job == Warrior ? Mage : Warrior;
+  s.send(s2c::role_attrib{false,
+                          {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
+                           ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+                          {c.part<Growth>().exp, c.level, c.level < 80 ? 0 : 8, 5, life, life, mana, mana}});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},

@@ -4,6 +4,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
+#include "qngame/services/Figures.h"
 
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
 
@@ -13,7 +14,7 @@ ActorVo::ActorVo(const s2c::actor_info& told)
 i64 ActorVo::getBodyModelId() const {
   if (getLook(LOOK_BODY)) return getLook(LOOK_BODY);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
-  return isPerson ? 2050050 + info.look / 10 * 100 + info.look % 10 : info.look;
+  return isPerson ? plainBody(info.look) : info.look;
 }
 bool ActorVo::isMainPlayerType() const { return getId() == the<MainPlayData>().playerId; }
 bool ActorVo::isMine() const { return info.owner_id == the<MainPlayData>().playerId; }

@@ -15,6 +15,7 @@ struct ModelHow {
   double age = 0;                // seconds of that action: steps and moving pictures go with it
   i64 weaponId = 0, wingId = 0;  // what a person carries
 };
+constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
 /// Draws one into a square that begins here, for who draws many.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
 /// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.

@@ -1,10 +1,11 @@
 #include "qngame/services/ItemCell.h"
 
 #include "core/config.h"
+#include "core/format.h"
 #include "core/gamedata.h"
 #include "platform/brush.h"
-#include "qngame/services/Cost.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/TableGetters.h"
 #include "qngame/services/TipController.h"
 
 namespace {
@@ -39,11 +40,48 @@ std::string levelTag(const Item& item) {
   const bool first = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
   return level && !first ? text("%s阶", level) : "";
 }
+/// Equipment that is made for each job apart.
+bool showsJob(ItemSort sort) {
+  static constexpr ItemSort sorts[] = {ITEM_SORT_NORMAL_EQUIPMENT,
+                                       ITEM_SORT_NORMAL_EQUIPMENT_KZ,
+                                       ITEM_SORT_ZZZB,
+                                       ITEM_SORT_CSSZ,
+                                       ITEM_SORT_SPECIAL_RING,
+                                       ITEM_SORT_HORSE,
+                                       ITEM_SORT_HORSE_ZS,
+                                       ITEM_SORT_HORSE_HS,
+                                       ITEM_SORT_WINGS,
+                                       ITEM_SORT_WINGS_ZS,
+                                       ITEM_SORT_WINGS_HS,
+                                       ITEM_SORT_SXZB,
+                                       ITEM_SORT_BONE};
+  return std::ranges::find(sorts, sort) != std::end(sorts);
+}
+/// The hot-blood shield, mask, dragon pattern and banner.
+bool isInvincible(i64 item_type) {
+  constexpr i64 hotBlood = 111;
+  const i64 piece = item_type / 10000 % 10;
+  return item_type / 100000 == hotBlood && (piece == 1 || piece == 2 || piece == 4 || piece == 5);
+}
 }  // namespace
 
 int getShowEffectID(i64 item_type) {
   const auto row = getItemData(item_type);
   return row && row->icon_effect > 0 && row->icon_effect < i64(std::size(specialItemEffect)) ? specialItemEffect[row->icon_effect] : 0;
+}
+
+int getShowCircleEffectID(i64 item_type) {
+  const auto row = getItemData(item_type);
+  switch (row ? row->icon_effect : 0) {
+    case 1: return 79861;
+    case 2: return 79860;
+    case 3: return 79864;
+    case 95: return 79858;
+    case 96: return 79863;
+    case 97: return 79862;
+    case 99: return 79859;
+    default: return 0;
+  }
 }
 
 ItemCell::ItemCell(Widget& holder) : Composite(holder, "ui/gloabItem.ui") {
@@ -54,29 +92,52 @@ ItemCell::ItemCell(Widget& holder) : Composite(holder, "ui/gloabItem.ui") {
 void ItemCell::show(const Item& shown, const CellOptions& options) {
   item = shown;
   const auto row = getItemData(item.item_type);
-  ui.icon->setPictureName(row ? std::string(row->icon) : "item_empty.png");
-  ui.icon->params["item_type"] = item.item_type;
-  ui.icon->loop(options.hidItemEffect ? 0 : getShowEffectID(item.item_type));
-  ui.count->setText(item.item_num > 1 ? shortNumber(item.item_num) : "");
+  showIcon(options);
+  ui.count->setText(item.item_num > 1 ? getFormatNum(item.item_num) : "");
   ui.name->setText(options.showName && row ? Color::getItemNameTxt(row->name, row->name_color) : "");
   showTags(options);
+  showStars(options);
   if (options.noEnable || !row)
     root().clicked = nullptr;
   else
     root().clicked = options.onClickFunc ? options.onClickFunc : [this] { the<TipController>().showItemCommTips(item); };
 }
+/// An icon that is a number is an effect in its place.
+void ItemCell::showIcon(const CellOptions& options) {
+  const auto row = getItemData(item.item_type);
+  const std::string icon = row ? std::string(row->icon) : "";
+  const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
+  const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
+  ui.item_bg2->setVisible(!row || !options.bgPath.empty());
+  ui.item_bg2->setPictureName(options.bgPath.empty() ? std::string(DEFAULE_ITEM_BG) : options.bgPath);
+  ui.icon->setPictureName(played ? "" : icon);
+  ui.icon->params["item_type"] = item.item_type;
+  ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
+}
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  const bool known = bool(row);
-  ui.icontag->setText(known && !options.hideLv ? levelTag(item) : "");
-  ui.job_icon->setText(known && !options.not_showJob ? firstLetters(JOB_NAME(row->prof_require), 1) : "");
-  const i64 stars = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
-  std::string line;
-  for (i64 i = 0; i < std::min<i64>(stars, 5); ++i) line += "★";
-  ui.star->setText(stars > 5 ? text("★%s", stars) : line);
+  const bool known = bool(row), slayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
+  const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
+  ui.job_icon->setText(slayer ? "屠" : job ? firstLetters(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
+  if (!options.hideLv) {
+    ui.icontag->setText(known ? levelTag(item) : "");
+    ui.icontag3->setVisible(bool(getEquipMagicData(item.item_type)));
+    ui.icontagWD->setVisible(isInvincible(item.item_type));
+    ui.leftBottomPic->setPictureName(known ? std::string(row->icontagdown) : "");
+  } else {
+    ui.icontag->setText("");
+  }
   const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
   const bool over = double(until) <= the<GameData>().getCurServerTime();
   ui.topLabel->setText(!until ? "" : over ? Color::getRedTxt("已过期") : Color::getColorTxt("#1aba00", "限时"));
+}
+void ItemCell::showStars(const CellOptions& options) {
+  constexpr i64 most = 5;  // that fit side by side
+  const i64 own = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
+  const i64 stars = options.not_show_star ? 0 : options.starLv ? options.starLv : own;
+  std::string line;
+  for (i64 i = 0; i < std::min(stars, most); ++i) line += "★";
+  ui.star->setText(stars > most ? text("★%s", stars) : line);
 }
 
 void AwardList::show(std::vector<Item> awards, const CellOptions& options) {

@@ -1,6 +1,6 @@
+#include "core/format.h"
 #include "core/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/Cost.h"
 #include "qngame/services/HudController.h"
 
 /// What the main screen shows of bosses while the player is on their map.
@@ -21,7 +21,7 @@ class mainSDPublicBossPanel : public BaseView {
       const auto& rank = ranks()[size_t(order - 1)];
       row.order->setText(std::to_string(order));
       row.name->setText(rank.name);
-      row.score->setText(shortNumber(rank.score));
+      row.score->setText(getFormatNum(rank.score));
     });
   }
   void updateView() {
@@ -29,7 +29,7 @@ class mainSDPublicBossPanel : public BaseView {
     for (i64 order = 1; order <= i64(ranks().size()); ++order) orders.push_back(order);
     ui.ranks.show(orders);
     const i64 order = the<BossSystemController>().getMyPublicOrder(the<MainPlayData>().mapId);
-    ui.own->setText(order ? text("我的排名：%s  伤害：%s", order, shortNumber(ranks()[size_t(order - 1)].score)) : "我的排名：未上榜");
+    ui.own->setText(order ? text("我的排名：%s  伤害：%s", order, getFormatNum(ranks()[size_t(order - 1)].score)) : "我的排名：未上榜");
   }
 
  private:

@@ -33,9 +33,10 @@ class HudMenuView : public BaseView {
   void updateView() {
     std::vector<const ViewRow*> rows;
     for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id.size() == 1) rows.push_back(row);
+      if (row->sys_id.size() == 1 && (!row->tabs || row->tabs->hasPages())) rows.push_back(row);
     std::ranges::stable_sort(rows, {}, levelOf);
     ui.systems.show(rows);
+    fit();
     showFold();
   }
   Widget* buttonOf(i64 system) {
@@ -45,6 +46,14 @@ class HudMenuView : public BaseView {
   }
 
  private:
+  /// Only as high as its lines; its lower edge stays.
+  void fit() {
+    constexpr float margin = 8;
+    const float bottom = ui.menu->y + ui.menu->height;
+    ui.systems->height = std::min<float>(root().height - 2 * margin, ui.systems->scrolling->content);
+    ui.menu->height = ui.systems->height + 2 * margin;
+    ui.menu->y = bottom - ui.menu->height;
+  }
   static Found<SystemOpenData> systemOf(const ViewRow& row) { return table<SystemOpenData>().find(row.sys_id[0]); }
   static i64 levelOf(const ViewRow* row) {
     const auto system = systemOf(*row);

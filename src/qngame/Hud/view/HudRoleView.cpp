@@ -1,8 +1,9 @@
 #include "core/config.h"
+#include "core/format.h"
 #include "core/view.h"
 #include "qngame/services/CharacterData.h"
-#include "qngame/services/Cost.h"
 #include "qngame/services/Events.h"
+#include "qngame/services/Figures.h"
 #include "qngame/services/TransportUtil.h"
 
 namespace {
@@ -17,7 +18,7 @@ struct LevelExpData {
 /// The player's and the hero's state at the upper left; a touch leads to their windows.
 class HudRoleView : public BaseView {
   struct {
-    W roleBtn, head, name, vip, hp, level, fight, heroBtn, heroHead, heroName, heroLevel, exp;
+    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, exp;
   } ui = bound();
 
  public:
@@ -28,28 +29,27 @@ class HudRoleView : public BaseView {
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
-    ui.head->setPictureName(text("main_head_%s.png", me.look));
-    ui.head->setText(std::string(JOB_NAME(me.job)));
+    addModelInWidget(ui.head, plainBody(me.look));
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(levelOf(me));
-    ui.fight->setText(text("战力 %s", shortNumber(me.fight)));
-    const i64 hp = me.getAttr(ROLEATTRIB_HP), most = me.getAttr(ROLEATTRIB_MAX_HP);
-    ui.hp->value = float(hp);
-    ui.hp->maximum = float(std::max<i64>(1, most));
-    ui.hp->setText(text("%s/%s", shortNumber(hp), shortNumber(most)));
+    ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
+    showBar(ui.hp, me.getAttr(ROLEATTRIB_HP), me.getAttr(ROLEATTRIB_MAX_HP));
+    showBar(ui.mp, me.getAttr(ROLEATTRIB_MP), me.getAttr(ROLEATTRIB_MAX_MP));
     const auto need = table<LevelExpData>().find(me.level);
-    ui.exp->maximum = float(need ? std::max<i64>(1, need->exp) : 1);
-    ui.exp->value = float(me.exp);
+    ui.exp->setProgress(double(me.exp), double(need ? std::max<i64>(1, need->exp) : 1));
     showHero();
   }
 
  private:
+  static void showBar(W bar, i64 now, i64 most) {
+    bar->setProgress(double(now), double(std::max<i64>(1, most)));
+    bar->setText(text("%s/%s", getFormatNum(now), getFormatNum(most)));
+  }
   void showHero() {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.level > 0);
-    ui.heroHead->setPictureName(text("main_head_%s.png", hero.look));
-    ui.heroHead->setText("英");
+    addModelInWidget(ui.heroHead, plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(levelOf(hero));
   }

@@ -20,15 +20,18 @@ class LoadingView : public BaseView {
   LoadingView() { listen<&LoadingView::onFrame>(); }
   void updateView() {
     ui.tip->setText(std::string(tips[size_t(the<TimerManager>().getCurrentFrame()) % std::size(tips)]));
-    onFrame({});
+    showProgress();
   }
 
  private:
+  void showProgress() {
+    const double done = the<Loader>().getProgress();
+    ui.bar->setProgress(done, 1);
+    ui.bar->setText(text("%s%%", i64(done * 100)));
+  }
   void onFrame(const Event::Frame&) {
-    const auto& loader = the<Loader>();
-    ui.bar->value = float(loader.getProgress() * 100);
-    ui.bar->setText(text("%s%%", i64(loader.getProgress() * 100)));
-    if (!loader.isLoading()) close();
+    showProgress();
+    if (!the<Loader>().isLoading()) close();
   }
 };
 const View<LoadingView> view{{.order = UI_ORDER_HIGHT_FRAME_CHILD + 1, .isSilent = [] { return true; }}};

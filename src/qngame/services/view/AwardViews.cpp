@@ -1,3 +1,4 @@
+#include "core/format.h"
 #include "core/view.h"
 #include "qngame/services/ItemCell.h"
 #include "qngame/services/ItemData.h"
@@ -30,29 +31,22 @@ class DungeonResultView : public BaseView {
     W title, outcome, rest, btnExit;
     AwardList awards;
   } ui = bound();
-  Timer second;
-  i64 left = 0;
   Call after;
 
  public:
   DungeonResultView() { onClick<&DungeonResultView::close>(ui.btnExit); }
   void updateView(const Open::DungeonResultView& how) {
     const auto& result = how.result;
-    after = result.onClose, left = result.seconds;
+    after = result.onClose;
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
     ui.btnExit->setText(result.exitText);
     ui.awards.show(itemsOf(result.awards));
-    ui.rest->setVisible(left > 0);
-    if (left > 0) second = every(1, [this] { --left > 0 ? showRest() : close(); });
-    showRest();
+    if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
     if (const auto call = std::exchange(after, {})) call();
   }
-
- private:
-  void showRest() { ui.rest->setText(text("%s秒后关闭", left)); }
 };
 const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
 

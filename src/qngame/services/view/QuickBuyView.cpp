@@ -1,4 +1,5 @@
 #include "core/config.h"
+#include "core/controls.h"
 #include "core/view.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/EquipController.h"
@@ -8,35 +9,29 @@
 namespace {
 class QuickBuyView : public BaseView {
   struct {
-    W icon, name, num, cost, btnLess, btnMore, btnBuy;
+    W icon, name, amount, cost, btnBuy;
   } ui = bound();
 
  public:
   QuickBuyView() {
-    onClick<&QuickBuyView::less>(ui.btnLess);
-    onClick<&QuickBuyView::more>(ui.btnMore);
+    ui.amount->own<Stepper>().onChange([this](i64 wanted) { count = wanted, draw(); });
     onClick<&QuickBuyView::buy>(ui.btnBuy);
   }
   void updateView(const Open::QuickBuyView& how) {
     offer = the<BagController>().getQuickBuy(how.item_type);
-    count = std::max<i64>(1, how.count);
-    draw();
+    ui.amount->own<Stepper>().show(how.count, 1, offer.left);
   }
 
  private:
   void draw() {
-    count = std::clamp<i64>(count, 1, std::max<i64>(1, offer.left));
     const bool payable = bool(check_req_money(offer.money, count * offer.price));
     ui.icon->setPictureName(getItemIcon(offer.item_type));
     ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(offer.item_type), getItemName(offer.item_type)));
-    ui.num->setText(std::to_string(count));
     ui.cost->setText(
         text("花费：<font color = %s>%s</font> %s", payable ? "#3ce50e" : "#ff0505", count * offer.price, Money_Name(offer.money)));
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }
-  void less() { --count, draw(); }
-  void more() { ++count, draw(); }
   void buy() {
     if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
     the<BagController>().quickBuy(offer.item_type, count);

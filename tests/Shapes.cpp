@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "core/controls.h"
+#include "core/decor.h"
+#include "core/motion.h"
+#include "core/stars.h"
+#include "localserver/testclient.h"
+#include "platform/screen.h"
+#include "qngame/services/Awards.h"
+#include "qngame/services/BagController.h"
+#include "qngame/services/FightValue.h"
+#include "qngame/services/InfoPanels.h"
+
+/// What many windows are made of.
+struct Shapes : testing::Test, TestClient {
+  Widget& put(std::string_view layout) {
+    Widget& w = the<Screen>().getRoot().add(parseLayout("test.ui", layout));
+    arrange(w);
+    return w;
+  }
+  void press(Widget& w) { EXPECT_EQ(the<Screen>().click(w), ""); }
+  static std::vector<std::string> pictures(const Widget& row) {
+    std::vector<std::string> all;
+    for (auto& star : row.children)
+      if (star->visible) all.push_back(star->picture);
+    return all;
+  }
+};
+using Names = std::vector<std::string>;
+
+TEST_F(Shapes, aStepperStaysWithinItsLimits) {
+  Widget& panel = put("panel 200x50\n  button btnLess 0,0 40x40\n  label num 50,0 80x30\n  button btnMore 140,0 40x40");
+  auto& amount = panel.own<Stepper>();
+  List told;
+  amount.onChange([&](i64 n) { told.push_back(n); });
+  amount.show(9, 1, 3);
+  EXPECT_FALSE(panel.child("btnMore").enabled);
+  press(panel.child("btnLess"));
+  press(panel.child("btnLess"));
+  EXPECT_FALSE(panel.child("btnLess").enabled);
+  EXPECT_EQ(told, (List{3, 2, 1}));
+  amount.show(1, 1, 0);  // none can be had: one is still shown
+  EXPECT_EQ(panel.child("num").text, "1");
+}
+TEST_F(Shapes, aSliderReportsTheShareUnderTheFinger) {
+  auto& slider = put("panel 332x40").own<widgetSlider>();
+  double share = -1;
+  slider.onProChange([&](double s) { share = s; });
+  slider.show(150, 100);
+  EXPECT_FLOAT_EQ(slider.root().child("slider_pro").value, 1);
+  auto& screen = the<Screen>();
+  screen.touchBegan(166, 20);
+  EXPECT_NEAR(share, 0.5, 0.01);
+  screen.touchMoved(900, 20);
+  EXPECT_EQ(share, 1);
+  screen.touchEnded(900, 20);
+  slider.setTouchable(false);
+  screen.touchBegan(20, 20);
+  screen.touchEnded(20, 20);
+  EXPECT_EQ(share, 1);
+}
+
+TEST_F(Shapes, starsAreLitByLevelAndTier) {
+  Widget& row = put("row 300x30 gap=4");
+  updataXingXing({&row}, {.lit = 2, .count = 4, .litPicture = "l", .unlitPicture = "u", .raisedEffect = 5});
+  EXPECT_EQ(pictures(row), Names({"l", "l", "u", "u"}));
+  EXPECT_TRUE(row.children[0]->getEffects().empty());
+  updataXingXing({&row}, {.lit = 3, .count = 3, .litPicture = "l", .unlitPicture = "u", .raisedEffect = 5});
+  EXPECT_EQ(pictures(row), Names({"l", "l", "l"}));
+  EXPECT_TRUE(row.children[1]->getEffects().empty());
+  EXPECT_EQ(row.children[2]->getEffects(), List{5});
+
+  static constexpr std::string_view tiers[] = {"0", "1", "2"};
+  const std::pair<i64, Names> cases[] = {
+      {0, {"0", "0", "0"}}, {2, {"1", "1", "0"}}, {3, {"1", "1", "1"}}, {4, {"2", "1", "1"}}, {99, {"2", "2", "2"}}};
+  for (auto& [level, expected] : cases) {
+    updataXingXing({&row}, starsOfTier(level, 3, tiers));
+    EXPECT_EQ(pictures(row), expected) << level;
+  }
+}
+
+TEST_F(Shapes, combatPowerShowsItsRiseAndCountsUp) {
+  Widget& holder = put("panel 300x56");
+  auto& fight = holder.own<widgetFightValue>();
+  fight.updateFight({.showFightValue = 1000, .nextFightValue = 1200});
+  EXPECT_EQ(holder.child("_addFightValue").text, "200");
+  EXPECT_TRUE(holder.child("_upArrowImg").visible);
+  fight.updateFight({.showFightValue = 1000, .nextFightValue = 900});
+  EXPECT_FALSE(holder.child("_addFightValue").visible);
+  fight.updateFight({.showFightValue = 2500, .isDoAction = true});
+  step(0.5);
+  const i64 between = std::stoll(*holder.child("_fightValue").text);
+  EXPECT_TRUE(between > 1000 && between < 2500) << between;
+  step(1);
+  EXPECT_EQ(holder.child("_fightValue").text, "2500");
+  const i64 one = fightCapacity(1001011001);
+  EXPECT_EQ(getFightByAttrIds(List{1001011001, 1001011001}, std::vector<double>{5000}), one * 3 / 2);
+}
+
+TEST_F(Shapes, theFirstNeedThatFailsRefuses) {
+  Needs needs;
+  needs.add(true, "等级：80级", "");
+  EXPECT_TRUE(needs.can());
+  needs.add(false, "战力：1000", "战力不足");
+  needs.add(Can(i64(60035001)), "境界丹 0/2");
+  EXPECT_EQ(needs.can(), Can("战力不足"));
+  EXPECT_EQ(plainText(needs.text()), "等级：80级\n战力：1000\n境界丹 0/2\n");
+}
+
+TEST_F(Shapes, awardsAreForTheCharacterWhoGetsThem) {
+  login(Warrior);
+  const i64 mine = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Warrior, Male});
+  const i64 other = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 3, {Mage, Male});
+  ASSERT_NE(mine, other);
+  const Award awards[] = {{.id = 60035001, .type = TASK_PRIZE_TYPE_ITEM, .num = 2},
+                          {.id = mine, .type = TASK_PRIZE_TYPE_ITEM_PROF},
+                          {.id = other, .type = TASK_PRIZE_TYPE_ITEM_PROF},
+                          {.id = 99999999, .type = TASK_PRIZE_TYPE_ITEM_PROF},
+                          {.type = TASK_PRIZE_TYPE_EXP, .num = 3}};
+  const auto kept = filterAwards(awards);
+  ASSERT_EQ(kept.size(), 3u);
+  const auto items = getAwardTable(kept);
+  EXPECT_EQ(std::pair(items[0].item_type, items[0].item_num), std::pair(i64(60035001), i64(2)));
+  EXPECT_EQ(items[1].item_type, mine);
+  EXPECT_EQ(items[2].item_num, 3 * AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
+}
+TEST_F(Shapes, claimsComeInTheOrderOfUse) {
+  Widget& button = put("button 100x40");
+  showClaim({&button}, claimOf(true, false));
+  EXPECT_TRUE(button.enabled && button.flashing);
+  showClaim({&button}, claimOf(true, true));
+  EXPECT_EQ(button.text, "已领取");
+  EXPECT_FALSE(button.enabled || button.flashing);
+  std::vector<Claim> rows{Claim::Taken, Claim::Locked, Claim::Ready};
+  sortByClaim(rows, [](Claim c) { return c; });
+  EXPECT_EQ(rows, (std::vector{Claim::Ready, Claim::Locked, Claim::Taken}));
+}
+
+TEST_F(Shapes, motionsEndWhereTheyBegan) {
+  Widget& w = put("panel 100,100 50x50");
+  runArrowAction({&w}, {.x = 0, .y = 10});
+  step(0.35);
+  EXPECT_NE(w.y, 100);
+  bool done = false;
+  shakeStart({&w}, {.seconds = 0.5, .done = [&] { done = true; }});
+  step(0.25);
+  EXPECT_FALSE(done);
+  step(0.5);
+  EXPECT_TRUE(done);
+  EXPECT_EQ(std::pair(float(w.x), float(w.y)), std::pair(100.f, 100.f));
+  runRotation({&w}, 1, 90);
+  step(2);
+  EXPECT_FLOAT_EQ(w.rotation, 90);
+}
+TEST_F(Shapes, aBarFillsOnceForEachLevelGained) {
+  Widget& bar = put("progress 100x10");
+  std::vector<float> seen;
+  int ended = 0;
+  playProEffect({&bar}, {.times = 2, .value = 30, .maximum = 100, .speed = 0.1, .done = [&] { ++ended; }});
+  for (int i = 0; i < 30; ++i) step(0.05), seen.push_back(bar.value);
+  EXPECT_EQ(std::ranges::count(seen, 0.f), 2);
+  EXPECT_EQ(seen.back(), 30);
+  EXPECT_EQ(ended, 1);
+}
+TEST_F(Shapes, onlyOneSiblingIsFramed) {
+  Widget& v = put("panel 200x50\n  panel a 50x50\n  panel b 60,0 50x50");
+  for (const char* name : {"a", "b", "b"}) addSelect({&v.child(name)});
+  EXPECT_FALSE(v.child("a").findMark("select"));
+  EXPECT_EQ(v.child("b").getMarks().size(), 1u);
+}
+TEST_F(Shapes, sectionsOfUnequalLengthFillOneBar) {
+  const Section sections[] = {{10, 0.2}, {30, 0.3}, {60, 0.5}};
+  EXPECT_DOUBLE_EQ(shareOfSections(sections, 20), 0.35);
+  EXPECT_DOUBLE_EQ(shareOfSections(sections, 60), 1);
+  EXPECT_DOUBLE_EQ(shareOfSections(sections, 0), 0);
+}

@@ -1,0 +1,85 @@
+#include <ctime>
+
+#include "bench.h"
+#include "core/config.h"
+#include "core/reddot.h"
+#include "localserver/testclient.h"
+#include "platform/canvas.h"
+#include "platform/painter.h"
+#include "platform/screen.h"
+
+namespace {
+/// Processor time of one call, in milliseconds; the best of some turns, as others use the machine too.
+double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
+  double best = 1e9;
+  for (int turn = 0; turn < turns; ++turn) {
+    const auto start = std::clock();
+    for (int i = 0; i < calls; ++i) fn();
+    best = std::min(best, double(std::clock() - start) * 1000 / CLOCKS_PER_SEC / calls);
+  }
+  return best;
+}
+void redraw() {
+  auto& canvas = the<Screen>().getCanvas();
+  canvas.forgetFrame();
+  drawWidgets(canvas, the<Screen>().getRoot());
+}
+
+const Bench screen{"screen", [](Measure& m) {
+                     TestClient client;
+                     client.login(1, 300);
+                     the<ViewManager>().open("ForgingBaseView");
+                     client.step(3);
+                     m.limit("a frame in which nothing changes, the main screen and a full window open",
+                             cost([&] { client.step(0.05); }, 200), 0.3, "ms");
+                     redraw();  // pictures are made once
+                     m.limit("the same drawn whole", cost(redraw), 1000 / 60.0, "ms");
+                     m.limit("the same window closed and opened", cost([&] {
+                               the<ViewManager>().close("ForgingBaseView");
+                               the<ViewManager>().open("ForgingBaseView");
+                               the<Screen>().frame(0);
+                             }),
+                             1000 / 30.0, "ms");
+                   }};
+
+struct Line {
+  W name;
+};
+struct Lines {
+  RowList<Line, i64> list;
+};
+struct LongList {
+  Lines ui;
+  explicit LongList(size_t rows) {
+    Widget& view = the<Screen>().getRoot().add(
+        parseLayout("bench.ui", "view 400x600\n  list list 400x600 gap=4\n    line 400x40\n      label name 300x30"));
+    bindWidgets(&ui, reflect::fields<Lines>, view);
+    ui.list.onDraw([](Line& line, i64 n) { line.name->setText(std::to_string(n)); });
+    List all(rows);
+    for (size_t i = 0; i < rows; ++i) all[i] = i64(i);
+    ui.list.show(all);
+  }
+  void roll() {
+    const auto& s = *ui.list->scrolling;
+    ui.list->scrollTo(s.offset + 600 < s.content - 600 ? s.offset + 97 : 0);
+  }
+};
+const Bench lists{"lists", [](Measure& m) {
+                    TestClient client;
+                    LongList many(10000), few(100);
+                    m.compare(
+                        "scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
+                  }};
+
+const Bench redDots{"reddots", [](Measure& m) {
+                      TestClient client;
+                      constexpr i64 count = 500;
+                      std::string tree = "id:i\tparent_id:i?\tsys_id:l\tmergetCnt:i?\tlimitLevel:i?\n";
+                      for (i64 id = 1; id <= count; ++id) tree += text("%s\t%s\n", id, id / 8);
+                      the<ConfigManager>().replace("RedDotConfig", tree);
+                      RedDotManager dots;
+                      i64 asked = 0;
+                      for (i64 id = 1; id <= count; ++id) dots.addCheck(id, [&asked, id] { return ++asked % 7 == id % 7; });
+                      m.limit("a pass over 500 red dots that change", cost([&] { dots.update(); }), 1.2, "ms");
+                    }};
+}  // namespace
