@@ -105,3 +105,19 @@ TEST_F(RedDots, aParentsCheckSwitchesDotsWithoutRows) {
   dots->bandRedDotToParent(10, 1, {&a});  // what it showed is forgotten
   EXPECT_FALSE(a.redDot);
 }
+TEST_F(RedDots, someStandElsewhereOrPulse) {
+  the<ConfigManager>().replace("RedDotLook",
+                               "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
+  Widget &a = add(), &b = add();
+  a.setSize(100, 60), b.setSize(100, 60);
+  dots->bandRedDot(100, {&a});
+  dots->bandRedDot(101, {&b});
+  lit[100] = lit[101] = true;
+  dots->update();
+  EXPECT_TRUE(a.redDot && a.dotX == -40 && a.dotY == 20);
+  EXPECT_FALSE(b.redDot);
+  EXPECT_EQ(b.getEffects(), List{99905});
+  lit[101] = false;
+  dots->update();
+  EXPECT_EQ(b.getEffects(), List());
+}

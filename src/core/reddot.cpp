@@ -18,6 +18,29 @@ struct RedDotConfig {
   i64 mergetCnt, limitLevel;    // after so many merges of the server, from this level of the player on
 };
 
+/// How a dot looks that is not the usual one in the upper right corner. Places count from the lower left one.
+struct RedDotLook {
+  i64 id;
+  std::optional<i64> x, y;
+  i64 is_left;       // 1: in the upper left corner
+  i64 effect;        // loops on the widget in place of the dot, 0: none
+  i64 redAndEffect;  // 1: both show
+};
+void showDot(Widget& node, i64 id, bool lit) {
+  const auto look = table<RedDotLook>().find(id);
+  node.redDot = lit && (!look || !look->effect || look->redAndEffect);
+  if (!look) return;
+  constexpr float fromCorner = 10;
+  const float right = node.width - fromCorner, top = node.height - fromCorner;
+  node.dotX = look->is_left ? 15 - right : look->x ? float(*look->x) - right : 0;
+  node.dotY = look->y && !look->is_left ? top - float(*look->y) : 0;
+  if (!look->effect) return;
+  if (lit)
+    node.play({.id = int(look->effect), .loops = true});
+  else
+    node.removeMark(text("loop%s", look->effect));
+}
+
 constexpr double budget = 0.001, tickLength = 1 / 30.0;
 constexpr i64 restAfterFailure = 300;  // ticks
 
@@ -47,7 +70,7 @@ struct RedDotManager::Dot {
            (sys_id.empty() || !ask(Ask::isSystemClosed{sys_id}));
   }
   void show() const {
-    if (node) node->redDot = count > 0;
+    if (node) showDot(*node, id, count > 0);
   }
 };
 struct RedDotManager::Check {
@@ -89,6 +112,7 @@ RedDotManager::RedDotManager() {
       if (++depth > rows.size()) throw Error(text("red dot %s is below itself", row.id));
   }
   listen<&RedDotManager::onGameStart>();
+  log_info(text("======红点数量:%s", dots.size()));
 }
 RedDotManager::~RedDotManager() = default;
 
@@ -157,7 +181,7 @@ void RedDotManager::bandRedDot(i64 red_id, W node) {
 void RedDotManager::unBandRedDot(i64 red_id) {
   auto* dot = find(red_id);
   if (!dot || !dot->node) return;
-  dot->node->redDot = false;
+  showDot(*dot->node, red_id, false);
   bindingOf(*dot->node).red_id = 0;
   dot->node = nullptr;
 }

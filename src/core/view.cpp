@@ -78,6 +78,7 @@ BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void*
   if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id, true})) return nullptr;
   if (parent && parent->closed) return nullptr;
   if (auto* open = getOpenedUI(name)) {
+    log_debug(text("ui is opened : %s", name));
     if (how && row->fill) protect(name, [&] { row->fill(*open, how); });
     show(name);
     return open;
@@ -119,11 +120,13 @@ void ViewManager::close(std::string_view name) {
 void ViewManager::show(std::string_view name) {
   BaseView* view = getOpenedUI(name);
   if (!view || view->closed) return;
+  log_debug(text("show UI : %s", name));
   view->wanted = true;
   raise(*view);
   settle(*view);
 }
 void ViewManager::hide(std::string_view name) {
+  log_debug(text("UI=hide UI : %s", name));
   BaseView* view = getOpenedUI(name);
   if (!view) return;
   view->wanted = false;
