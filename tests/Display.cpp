@@ -79,6 +79,14 @@ TEST_F(Display, theWorldHearsOneFingerWhereNoViewLies) {
   step(0.1);
   EXPECT_EQ(tap().size(), 3u);
   step(1);
+  screen.touchBegan(5, 715);
+  screen.touchBegan(50, 715, 1);
+  screen.touchMoved(60, 715, 1);
+  screen.touchEnded(60, 715, 1);
+  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u) << "a second finger is not heard";
+  screen.touchEnded(5, 715);
+  EXPECT_EQ(std::exchange(ears.heard, {}).size(), 1u);
+  step(1);
   Widget& window = put(0, 600, 200, 120);
   window.swallows = true;
   EXPECT_TRUE(tap().empty());

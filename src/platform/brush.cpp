@@ -57,6 +57,13 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
 void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
+void Brush::figure(const Figure& f, Rect at) {
+  const int side = int(at.width * detail + 0.5f);
+  if (side <= 0) return;
+  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
+  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
+  made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
+}
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;
@@ -109,6 +116,12 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look) {
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
+  if (e.face) {  // from the chest up
+    Brush inner = *this;
+    inner.clipTo(at.grown(-0.05f * side));
+    const float whole = 1.6f * side;
+    return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
+  }
   if (e.letters.empty()) {
     const float part = side * 0.56f;
     return sign(Skin::emblemOf(name), colour.mix(Skin::paper, 0.25),

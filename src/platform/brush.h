@@ -1,12 +1,14 @@
 #pragma once
 #include "platform/canvas.h"
+#include "platform/figures.h"
 #include "platform/skin.h"
 #include "platform/widget.h"
 
-/// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes.
+/// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
 struct Emblem {
   std::string letters{};
   Colour quality = {0, 0, 0, 0};
+  std::optional<Figure> face{};
 };
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
@@ -27,6 +29,7 @@ class Brush {
                std::string_view words = {});                                             // words: while there is no file
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
+  void figure(const Figure& figure, Rect at);
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

@@ -136,3 +136,7 @@ SDL_Surface* drawFigure(const Figure& f, int side) {
     return Ink(rgb(0)).with(shadow).under(on.ink);
   });
 }
+float faceOf(Figure::Kind kind) {
+  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f};  // by Kind
+  return places[kind];
+}

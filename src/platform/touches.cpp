@@ -44,7 +44,8 @@ Touches::Finger* Touches::find(int id) {
 
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
-  Widget* const w = widgetAt(x, y);
+  Widget* w = widgetAt(x, y);
+  if (w && w->touched && std::ranges::find(fingers, w, &Finger::pressed) != fingers.end()) w = nullptr;  // it follows one finger
   Widget* scroller = w;
   while (scroller && !canScroll(*scroller)) scroller = scroller->parent;
   if (!w) scroller = listAt(root, x, y);

@@ -1,7 +1,6 @@
 #include "qngame/services/Figures.h"
 
 #include "platform/brush.h"
-#include "platform/figures.h"
 #include "platform/pictures.h"
 #include "qngame/services/RoleController.h"
 #include "qngame/services/WorldData.h"
@@ -29,13 +28,28 @@ bool isPerson(i64 look) {
   constexpr i64 npcs = 50;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
 }
+Colour clothOf(i64 number) {
+  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f), rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
+  return cloths[size_t(number) % std::size(cloths)];
+}
+/// Bosses that share a portrait look alike.
+struct HeadsOfLooks {
+  std::unordered_map<i64, i64> heads;
+  HeadsOfLooks() {
+    for (auto& monster : table<MonsterTypeData>().all())
+      if (monster.head) heads.try_emplace(monster.look, monster.head);
+  }
+};
+Figure monsterOf(i64 number) {
+  static constexpr Figure::Kind kinds[] = {Figure::Beast, Figure::Horned, Figure::Beast, Figure::Ghost, Figure::Horned};
+  return {.kind = kinds[size_t(number) % std::size(kinds)], .cloth = clothOf(number)};
+}
 Figure figureOf(i64 look) {
-  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
-                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
-  static constexpr Figure::Kind monsters[] = {Figure::Beast, Figure::Horned, Figure::Beast, Figure::Ghost, Figure::Horned};
-  const size_t n = size_t(look);
-  const auto kind = isPerson(look) ? Figure::Person : kindOf(look) == mounts ? Figure::Beast : monsters[n % std::size(monsters)];
-  return {.kind = kind, .cloth = cloths[n % std::size(cloths)]};
+  if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
+  if (kindOf(look) == mounts) return {.kind = Figure::Beast, .cloth = clothOf(look)};
+  const auto& heads = derived<HeadsOfLooks>().heads;
+  const auto head = heads.find(look);
+  return monsterOf(head == heads.end() ? look : head->second);
 }
 /// What the show of a look is of: somebody, or a thing to wear.
 std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
@@ -53,12 +67,6 @@ void turn(Figure& figure, const ModelHow& how) {
   figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
 }
 
-void stand(Brush& brush, const Figure& f, float side) {
-  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
-  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
-  brush.made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, int(side)), {0, 0, side, side},
-             [&] { return drawFigure(f, int(side)); });
-}
 void draw(Brush& brush, const Shape& shape, float side) {
   bool drawn = false;
   for (auto& l : shape.layers) {
@@ -69,7 +77,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
     drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
   }
   if (drawn) return;
-  if (const auto* figure = std::get_if<Figure>(&shape.standIn)) stand(brush, *figure, side);
+  if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
 }
@@ -222,4 +230,13 @@ void showRole(W node, i64 playerId, float scale) {
                            .longwenId = look->longwenId,
                            .sex = look->sex,
                            .scale = scale});
+}
+
+std::optional<Emblem> portraitOf(const std::string& picture) {
+  int series = 0, number = 0;
+  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
+    if (std::sscanf(picture.c_str(), form, &series, &number) == 2) return Emblem{.face = monsterOf(series * 100 + number)};
+  if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
+  const auto monster = table<MonsterTypeData>().find(number);
+  return monster ? std::optional(Emblem{.face = figureOf(monster->look)}) : std::nullopt;
 }

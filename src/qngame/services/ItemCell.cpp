@@ -1,10 +1,13 @@
 #include "qngame/services/ItemCell.h"
 
+#include "base/texts.h"
 #include "core/config.h"
 #include "core/format.h"
 #include "core/gamedata.h"
 #include "platform/brush.h"
+#include "qngame/services/Figures.h"
 #include "qngame/services/ItemData.h"
+#include "qngame/services/SkillData.h"
 #include "qngame/services/TableGetters.h"
 #include "qngame/services/TipController.h"
 
@@ -18,19 +21,28 @@ std::string firstLetters(std::string_view name, size_t letters) {
   for (; letters && !name.empty(); --letters) takeLetter(name);
   return std::string(all.substr(0, all.size() - name.size()));
 }
-/// What stands on an item's icon while its picture is missing.
-struct EmblemsOfItems {
-  std::map<std::string_view, const ItemTypeData*> byIcon;
-  EmblemsOfItems() {
-    for (auto& row : table<ItemTypeData>().all()) byIcon.try_emplace(row.icon, &row);
+/// Two letters that tell an item from its neighbours: a piece of a set is told by what it is, not by the set.
+std::string lettersOf(const ItemTypeData& item) {
+  const auto letters = StringToTable(item.name.substr(0, item.name.find("·")));
+  const size_t first = judge_is_equip(item.id) && letters.size() >= 4 ? letters.size() - 2 : 0;
+  std::string two;
+  for (size_t i = first; i < std::min(first + 2, letters.size()); ++i) two += letters[i];
+  return two;
+}
+/// What stands on the icons of items and skills while their pictures are missing.
+struct KnownIcons {
+  std::map<std::string_view, Emblem> emblems;
+  KnownIcons() {
+    for (auto& item : table<ItemTypeData>().all())
+      if (!emblems.contains(item.icon)) emblems[item.icon] = {lettersOf(item), Color::COLOR_ITEM[item.name_color]};
+    for (auto& skill : table<MagicTypeData>().all()) emblems.try_emplace(skill.icon, firstLetters(skill.name, 2));
   }
 };
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
-                                 run.add<Emblems>().find = [](const std::string& picture) -> std::optional<Emblem> {
-                                   const auto& known = derived<EmblemsOfItems>().byIcon;
-                                   const auto row = known.find(picture);
-                                   if (row == known.end()) return {};
-                                   return Emblem{firstLetters(row->second->name, 2), Color::COLOR_ITEM[row->second->name_color]};
+                                 run.add<Emblems>().find = [](const std::string& picture) {
+                                   const auto& known = derived<KnownIcons>().emblems;
+                                   const auto icon = known.find(picture);
+                                   return icon == known.end() ? portraitOf(picture) : icon->second;
                                  };
                                }};
 

@@ -70,7 +70,6 @@ class BossRewardView : public BaseView {
     card.colorBG->setPictureName(text("bs_reward_bg_%s.png", star));
     const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
     card.icon->setPictureName(monster ? getMonsterBigIcon(monster->id) : "");
-    card.icon->setText(monster ? std::string(monster->name) : "");
     const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
