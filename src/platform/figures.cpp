@@ -118,6 +118,60 @@ void ghost(Layers& on, const Figure& f) {
   on.put(std::max(std::min(disc(p, {0, -0.2f}, 0.4f), skirt(p, -0.2f, 0.9f, 0.37f, 0.46f)), p.y - hem), f.cloth.mix(Colour{}, 0.15));
   eyes(on, f, {0.05f * float(f.lookX), -0.2f}, 0.26f, 0.055f, rgb(0x241c28));
 }
+void snake(Layers& on, const Figure& f) {
+  const float sway = f.pose == Figure::LeftStep ? 0.05f : f.pose == Figure::RightStep ? -0.05f : 0, to = f.lookX ? float(f.lookX) : 1.f;
+  const float lunge = f.pose == Figure::Strike ? 0.22f : 0;
+  const Point p{on.p.x * to, on.p.y};
+  on.put(limb(p, {-0.3f, 0.76f}, {-0.74f, 0.68f + sway}, 0.05f), f.cloth.mix(dark, 0.2));
+  on.put(oval(p, {0, 0.7f}, 0.5f, 0.15f), f.cloth.mix(dark, 0.12));
+  on.put(oval(p, {0.02f, 0.53f}, 0.38f, 0.14f), f.cloth);
+  on.put(oval(p, {0, 0.38f}, 0.26f, 0.12f), f.cloth.mix(dark, 0.12));
+  on.put(limb(p, {-0.04f, 0.3f}, {0.06f + lunge, -0.06f}, 0.11f), f.cloth);
+  const Point head{0.1f + lunge, -0.14f};
+  on.put(oval(p, head, 0.24f, 0.17f), f.cloth.mix(Colour{}, 0.1));
+  if (f.lookY >= 0) on.plain(std::hypot(std::abs(p.x - head.x - 0.06f) - 0.08f, p.y - head.y + 0.04f) - 0.03f, dark);
+}
+void bird(Layers& on, const Figure& f) {
+  const float beat = f.pose == Figure::LeftStep ? 0.22f : f.pose == Figure::RightStep ? -0.14f : 0.04f;
+  const Point p{std::abs(on.p.x), on.p.y};
+  const Colour darker = f.cloth.mix(dark, 0.3);
+  on.put(limb(p, {0.16f, 0.06f}, {0.6f, 0.2f + beat}, 0.09f), darker);
+  on.put(limb(p, {0.16f, -0.04f}, {0.86f, -0.26f + beat}, 0.1f), darker);
+  on.put(oval(on.p, {0, 0.1f}, 0.24f, 0.3f), f.cloth);
+  on.put(limb(p, {0.11f, -0.34f}, {0.18f, -0.52f}, 0.05f), darker);
+  const Point head{0.04f * float(f.lookX), -0.22f};
+  on.put(disc(on.p, head, 0.2f), f.cloth.mix(Colour{}, 0.1));
+  eyes(on, f, head, 0.16f, 0.04f, rgb(0xffe28a));
+}
+void insect(Layers& on, const Figure& f) {
+  const float stride = f.pose == Figure::LeftStep ? 0.06f : f.pose == Figure::RightStep ? -0.06f : 0, step = on.p.x > 0 ? stride : -stride;
+  const Point p{std::abs(on.p.x), on.p.y};
+  const Colour darker = f.cloth.mix(dark, 0.4);
+  for (int i = 0; i < 3; ++i) {
+    const float at = 0.3f + 0.12f * float(i), end = 0.54f + 0.13f * float(i) + (i % 2 ? -step : step);
+    on.put(limb(p, {0.2f, at}, {0.56f, at - 0.16f}, 0.045f), darker);
+    on.put(limb(p, {0.56f, at - 0.16f}, {0.76f, end}, 0.04f), darker);
+  }
+  on.put(oval(on.p, {0, 0.36f}, 0.38f, 0.3f), f.cloth);
+  if (f.lookY >= 0) on.put(limb(p, {0.08f, 0.62f}, {0.14f, 0.76f}, 0.04f), rgb(0xe6dcc4));
+  const Point head{0.05f * float(f.lookX), f.lookY < 0 ? 0.14f : 0.5f};
+  on.put(disc(on.p, head, 0.19f), f.cloth.mix(Colour{}, 0.1));
+  eyes(on, f, head, 0.17f, 0.04f, rgb(0xffe28a));
+}
+void golem(Layers& on, const Figure& f) {
+  const float step = f.pose == Figure::LeftStep ? 0.07f : f.pose == Figure::RightStep ? -0.07f : 0;
+  const float raised = f.pose == Figure::Strike && on.p.x > 0 ? 0.4f : 0;
+  const auto block = [](Point q, float x, float y, float w, float h) { return box({q.x - x, q.y - y}, w, h, 0.05f); };
+  const Point p{std::abs(on.p.x), on.p.y};
+  const Colour stone = f.cloth.mix(rgb(0x9a9488), 0.45), darker = stone.mix(dark, 0.3);
+  on.put(block(p, 0.19f, 0.66f - (on.p.x > 0 ? step : -step) / 2, 0.13f, 0.17f), darker);
+  on.put(block(p, 0.52f, 0.16f - raised, 0.12f, 0.28f), darker);
+  on.put(block(on.p, 0, 0.14f, 0.38f, 0.36f), stone);
+  on.put(block(on.p, 0, 0.2f, 0.2f, 0.14f), stone.mix(Colour{}, 0.15));
+  const Point head{0.04f * float(f.lookX), -0.4f};
+  on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Colour{}, 0.08));
+  eyes(on, f, head, 0.18f, 0.04f, rgb(0x9fe8ff));
+}
 }  // namespace
 
 SDL_Surface* drawFigure(const Figure& f, int side) {
@@ -131,12 +185,16 @@ SDL_Surface* drawFigure(const Figure& f, int side) {
       case Figure::Horned: horned(on, f); break;
       case Figure::Beast: beast(on, f); break;
       case Figure::Ghost: ghost(on, f); break;
+      case Figure::Snake: snake(on, f); break;
+      case Figure::Bird: bird(on, f); break;
+      case Figure::Insect: insect(on, f); break;
+      case Figure::Golem: golem(on, f); break;
     }
     const float shadow = 0.4f * clamp01(1.6f - 1.6f * std::hypot(at.x / (lies ? 0.8f : 0.5f), (at.y - foot) / 0.11f));
     return Ink(rgb(0)).with(shadow).under(on.ink);
   });
 }
 float faceOf(Figure::Kind kind) {
-  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f};  // by Kind
+  constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // by Kind
   return places[kind];
 }

@@ -5,7 +5,7 @@ struct SDL_Surface;
 
 /// What stands in for the picture of somebody: a calm little figure that shows what it is, where it looks and what it does.
 struct Figure {
-  enum Kind : std::uint8_t { Person, Horned, Beast, Ghost } kind = Person;
+  enum Kind : std::uint8_t { Person, Horned, Beast, Ghost, Snake, Bird, Insect, Golem } kind = Person;
   enum Pose : std::uint8_t { Stand, LeftStep, RightStep, Strike, Dead } pose = Stand;
   std::int8_t lookX = 0, lookY = 1;  // 1 is to the right, and to the player
   Colour cloth = rgb(0xa8795c);

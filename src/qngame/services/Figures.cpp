@@ -1,5 +1,6 @@
 #include "qngame/services/Figures.h"
 
+#include "base/texts.h"
 #include "platform/brush.h"
 #include "platform/pictures.h"
 #include "qngame/services/RoleController.h"
@@ -23,33 +24,55 @@ struct Shape {
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
 constexpr i64 kindOf(i64 look) { return look / 10000; }
-constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
+constexpr i64 wings = 3, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
   constexpr i64 npcs = 50;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
 }
 Colour clothOf(i64 number) {
-  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f), rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
+  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
+                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
   return cloths[size_t(number) % std::size(cloths)];
 }
-/// Bosses that share a portrait look alike.
-struct HeadsOfLooks {
-  std::unordered_map<i64, i64> heads;
-  HeadsOfLooks() {
-    for (auto& monster : table<MonsterTypeData>().all())
-      if (monster.head) heads.try_emplace(monster.look, monster.head);
+Figure::Kind kindOf(std::string_view name) {
+  using enum Figure::Kind;
+  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"蛇蟒蛟", Snake},
+                                                                        {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
+                                                                        {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
+                                                                        {"狼牛熊狮虎豹鹿豺犬猪羊象狐马蜥龟鳄猿兽", Beast},
+                                                                        {"木石岩傀像甲俑", Golem},
+                                                                        {"鬼魂灵魅影尸骨骷妖", Ghost},
+                                                                        {"匪盗贼兵卫将帅君客剑刀师尊后", Person}};
+  for (auto& [letters, kind] : words)
+    for (auto letter : StringToTable(letters))
+      if (name.find(letter) != name.npos) return kind;
+  return Horned;
+}
+Colour colourOf(const MonsterTypeData& monster) {
+  static constexpr std::pair<std::string_view, Colour> words[] = {
+      {"灰石铁", rgb(0x8b8d90)},     {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红血火炎焰", rgb(0xbd5044)},
+      {"黑墨幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
+  for (auto& [letters, colour] : words)
+    for (auto letter : StringToTable(letters))
+      if (monster.name.find(letter) != monster.name.npos) return colour;
+  return clothOf(monster.head ? monster.head : monster.look);
+}
+/// Monsters look like what they are called; those that share a portrait look alike.
+struct Menagerie {
+  std::unordered_map<i64, Figure> byHead, byLook;
+  Menagerie() {
+    for (auto& monster : table<MonsterTypeData>().all()) {
+      const auto kind = kindOf(monster.name);
+      const Figure own{.kind = kind, .cloth = colourOf(monster), .weapon = kind == Figure::Person};
+      byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
+    }
   }
 };
-Figure monsterOf(i64 number) {
-  static constexpr Figure::Kind kinds[] = {Figure::Beast, Figure::Horned, Figure::Beast, Figure::Ghost, Figure::Horned};
-  return {.kind = kinds[size_t(number) % std::size(kinds)], .cloth = clothOf(number)};
-}
 Figure figureOf(i64 look) {
   if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
-  if (kindOf(look) == mounts) return {.kind = Figure::Beast, .cloth = clothOf(look)};
-  const auto& heads = derived<HeadsOfLooks>().heads;
-  const auto head = heads.find(look);
-  return monsterOf(head == heads.end() ? look : head->second);
+  const auto& monsters = derived<Menagerie>().byLook;
+  const auto monster = monsters.find(look);
+  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
 }
 /// What the show of a look is of: somebody, or a thing to wear.
 std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
@@ -234,8 +257,10 @@ void showRole(W node, i64 playerId, float scale) {
 
 std::optional<Emblem> portraitOf(const std::string& picture) {
   int series = 0, number = 0;
+  const auto& heads = derived<Menagerie>().byHead;
   for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
-    if (std::sscanf(picture.c_str(), form, &series, &number) == 2) return Emblem{.face = monsterOf(series * 100 + number)};
+    if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
+      if (const auto monster = heads.find(series * 100 + number); monster != heads.end()) return Emblem{.face = monster->second};
   if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
   const auto monster = table<MonsterTypeData>().find(number);
   return monster ? std::optional(Emblem{.face = figureOf(monster->look)}) : std::nullopt;
