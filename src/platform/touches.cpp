@@ -95,7 +95,7 @@ void Touches::ended(int id, float x, float y) {
   Widget* const w = f.pressed;
   if (!w) return;
   press(w, false);
-  const bool inside = w->getWorldRect().grown(8).has(x, y);
+  const bool inside = w->isShown() && w->getWorldRect().grown(8).has(x, y);  // it may have been hidden since
   if (inside && w->enabled && !f.repeats) {
     if (w->touched) {
       lastClicked = nullptr;
