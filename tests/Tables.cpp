@@ -127,9 +127,9 @@ TEST(Constants, byTheNamesOfAStruct) {
   TestClient c;
   EXPECT_EQ(constants<CfgEtc>().km_value_max, 100);
   EXPECT_EQ(constants<CfgEtc>().addition_pos_types[1], 2);
-  the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:l\nkm_value_max\t1,2\naddition_pos_types\t1\n");
+  the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:v\nkm_value_max\t{1,2}\naddition_pos_types\t{1}\n");
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc: km_value_max is not what is read");
-  the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:l\nkm_value_max\t1\n");
+  the<ConfigManager>().replace("CfgEtc", "name:s\tvalue:v\nkm_value_max\t1\n");
   EXPECT_EQ(errorOf([] { constants<CfgEtc>(); }), "CfgEtc has no row addition_pos_types");
 }
 

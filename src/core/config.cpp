@@ -1,5 +1,7 @@
 #include "core/config.h"
 
+#include <deque>
+
 #include "base/parts.h"
 #include "base/texts.h"
 #include "platform/files.h"
@@ -31,6 +33,9 @@ const Records& ConfigManager::records(int type, std::string_view name, reflect::
   if (!known) known = std::make_unique<const Records>(sheet(name), fields, size);
   return *known;
 }
+namespace {
+struct ConstantLists : std::deque<std::vector<i64>> {};
+}  // namespace
 const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
   if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
   const auto& all = sheet(name);
@@ -38,11 +43,13 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
   for (auto& f : fields) {
     const auto [first, count] = all.group(f.name);
     if (!count) throw Error(text("%s has no row %s", name, f.name));
-    const std::span<const i64> value = Row(all, all.getRows()[first])["value"];
-    if (f.kind == reflect::Kind::IntsView)
-      reflect::at<std::span<const i64>>(record.get(), f) = value;
-    else if (f.kind == reflect::Kind::Int && value.size() == 1)
-      reflect::at<i64>(record.get(), f) = value[0];
+    const Value& value = Row(all, all.getRows()[first])["value"];
+    if (f.kind == reflect::Kind::IntsView && value.isTable()) {
+      auto& list = derived<ConstantLists>().emplace_back();
+      for (auto& n : value.list()) list.push_back(n.number());
+      reflect::at<std::span<const i64>>(record.get(), f) = list;
+    } else if (f.kind == reflect::Kind::Int && value.isNumber())
+      reflect::at<i64>(record.get(), f) = value.number();
     else
       throw Error(text("%s: %s is not what is read", name, f.name));
   }
