@@ -81,6 +81,7 @@ void person(Layers& on, const Figure& f) {
   if (f.lookY >= 0) held();
 }
 void horned(Layers& on, const Figure& f) {
+  if (f.wings) wings(on, f.cloth);
   const float step = f.pose == Figure::LeftStep ? 0.07f : f.pose == Figure::RightStep ? -0.07f : 0;
   const Point p{std::abs(on.p.x), on.p.y};
   const Colour darker = f.cloth.mix(dark, 0.35);

@@ -263,6 +263,12 @@ Colour qualityOf(std::string_view picture) {
   return digit == picture.npos || !picture.find("bg") ? Colour{0, 0, 0, 0} : Color::COLOR_ITEM[picture[digit] - '0'];
 }
 Sign emblemOf(std::string_view picture) {
+  static constexpr std::pair<std::string_view, Sign> subjects[] = {
+      {"锻", Sign::Hammer},   {"铸", Sign::Hammer},  {"跨服", Sign::Sword},  {"大厅", Sign::Crown},  {"BOSS", Sign::Horn},
+      {"首领", Sign::Horn},   {"境界", Sign::Flame}, {"悬赏", Sign::Scroll}, {"任务", Sign::Scroll}, {"技能", Sign::Book},
+      {"遗迹", Sign::Shield}, {"商", Sign::Bag},     {"宝", Sign::Bag},      {"翅", Sign::Wing},     {"药", Sign::Potion}};
+  for (auto& [word, sign] : subjects)
+    if (picture.find(word) != picture.npos) return sign;
   return Sign(unsigned(firstEmblem) + hashOf(picture) % (unsigned(lastEmblem) - unsigned(firstEmblem) + 1));
 }
 }  // namespace Skin

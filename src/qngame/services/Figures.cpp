@@ -36,7 +36,8 @@ Colour clothOf(i64 number) {
 }
 Figure::Kind kindOf(std::string_view name) {
   using enum Figure::Kind;
-  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"蛇蟒蛟", Snake},
+  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
+                                                                        {"蛇蟒蛟", Snake},
                                                                         {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
                                                                         {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
                                                                         {"狼牛熊狮虎豹鹿豺犬猪羊象狐马蜥龟鳄猿兽", Beast},
@@ -63,7 +64,10 @@ struct Menagerie {
   Menagerie() {
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindOf(monster.name);
-      const Figure own{.kind = kind, .cloth = colourOf(monster), .weapon = kind == Figure::Person};
+      const Figure own{.kind = kind,
+                       .cloth = colourOf(monster),
+                       .weapon = kind == Figure::Person,
+                       .wings = monster.name.find("龙") != monster.name.npos};
       byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
     }
   }
@@ -143,7 +147,7 @@ void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
   Figure figure = figureOf(look);
-  figure.weapon = how.weaponId > 0, figure.wings = how.wingId > 0;
+  figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
   turn(figure, how);
   Shape shape{.standIn = figure, .age = how.age};
   for (const i64 part : {how.wingId, look, how.weaponId})
