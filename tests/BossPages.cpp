@@ -136,7 +136,8 @@ TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   show("BossInfoView", {elite.look, map});
   server(s2c::sync_elite_survive_nums{map, {elite.look}, {7}});
   EXPECT_EQ(said("BossInfoView", "openMapList.1.count"), "7");
-  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
+  click("BossInfoView", "bossList.2");
+  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen one changes nothing";
   click("BossInfoView", "bossList.0");
   EXPECT_FALSE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
 }

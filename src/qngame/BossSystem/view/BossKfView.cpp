@@ -29,6 +29,7 @@ class BossKfView : public BossBase {
  public:
   BossKfView() {
     onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
+    the<HudController>().setSeen(MODULE_KUAFU);
     ask(Ask::closeADView{MODULE_KUAFU});
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });

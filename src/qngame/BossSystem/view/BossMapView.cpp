@@ -34,6 +34,9 @@ class QuarryView : public BossBase {
     using Me = QuarryView;
     listen<&Me::onBossNums, &Me::onEliteNums>();
     ui.bossList.onSelect([this](const Quarry& quarry) { showQuarry(quarry); });
+    ui.bossList.onClick([this](const Quarry& quarry) {
+      if (quarry.key != key()) ui.bossList.selectAt(size_t(std::ranges::find(all(), quarry.key, &Quarry::key) - all().begin()));
+    });
     ui.bossList.onDraw([this](Line& line, const Quarry& quarry) {
       line.self->setPictureName(&quarry == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
       line.bossName->setText(quarry.name);

@@ -45,9 +45,9 @@ class BossLadderView : public BossBase {
     onClick<&BossLadderView::go>(ui.btnGo);
     ui.stars.onDraw([](Star&, i64) {});
     ui.bossList.onSelect([this](const LadderStep& step) { showStep(step); });
-    ui.bossList.onDraw([](Line& line, const LadderStep& step) {
+    ui.bossList.onDraw([this](Line& line, const LadderStep& step) {
       const auto monster = getMonster(step.boss);
-      line.imgIcon->setPictureName(getMonsterCircleIcon(step.boss));
+      line.imgIcon->setPictureName(headOf(step.boss));
       line.labBossName->setText(std::string(monster->name));
       line.labBossLevel->setText(text("%s级", monster->level));
       showRevival(line.labTime, step.boss, "#00ff00");
@@ -62,6 +62,7 @@ class BossLadderView : public BossBase {
     if (ui.bossList.selected()) showStep(*ui.bossList.selected());
   }
   const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
+  virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
   virtual bool pays(const LadderStep&) const { return true; }  // else everybody may go
   virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
 
@@ -114,6 +115,11 @@ class BossZhuZaiView : public BossLadderView {
   }
 
  private:
+  /// Those of cross servers look like the ones at home.
+  std::string headOf(i64 boss) const override {
+    constexpr i64 abroad = 20000000, apart = 13500000;
+    return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);
+  }
   void setNotices() {
     List ids;
     for (auto& step : getSteps()) {
