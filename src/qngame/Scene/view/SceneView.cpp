@@ -142,6 +142,11 @@ class SceneView : public Owner {
     auto& scene = the<SceneController>();
     if (const auto* me = scene.getMainPlayerSo()) ringUnder(*me, friendGreen.with(0.6));
     if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(*enemy, enemyRed);
+    constexpr double seen = 0.5;
+    if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
+      const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
+      brush.sign(Skin::Sign::Ring, Skin::gold.with(1 - age / seen), {tapped.x - side / 2, tapped.y - side / 4, side, side / 2});
+    }
   }
   void lookAround() {
     shown.clear();
@@ -212,7 +217,10 @@ class SceneView : public Owner {
     if (e.phase == Touch::Began) {
       the<AIController>().setAIState(AI_STATA_NONE);
       following = !touchActor({e.x, e.y});
-      if (following) goTo({e.x, e.y});
+      if (!following) return;
+      tapped = {e.x, e.y};
+      tappedAt = time;
+      goTo(tapped);
     } else if (e.phase != Touch::Moved) {
       following = false;
     }
@@ -249,9 +257,10 @@ class SceneView : public Owner {
   GroundLook look = GroundLook::Earth;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
-  double time = 0, followAgain = 0;
+  double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
+  Place tapped{};
 };
 const Service<SceneView> service{Life::Game, 150};
 }  // namespace
