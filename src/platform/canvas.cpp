@@ -5,6 +5,21 @@
 
 #include <cmath>
 
+/// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
+static bool isCardMissing(SDL_Renderer* renderer) {
+  SDL_RendererInfo info{};
+  SDL_GetRendererInfo(renderer, &info);
+  if (!std::string_view(info.name).starts_with("opengl")) return false;
+  constexpr unsigned cardName = 0x1F01;
+  using GetString = const char* (*)(unsigned);
+  const auto get = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+  const char* const name = get ? get(cardName) : nullptr;
+  if (!name) return false;
+  for (const char* known : {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer"})
+    if (std::string_view(name).find(known) != std::string_view::npos) return true;
+  return false;
+}
+
 Canvas::Canvas(int width, int height, bool shown) : width(width), height(height) {
   const auto need = [](void* made, const char* what) {
     if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
@@ -15,7 +30,11 @@ Canvas::Canvas(int width, int height, bool shown) : width(width), height(height)
     window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE);
     need(window, "window");
     renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
-    if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+    if (!renderer) {
+      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+      renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    }
     need(renderer, "window");
     SDL_RenderSetLogicalSize(renderer, width, height);
     target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
@@ -27,7 +46,6 @@ Canvas::Canvas(int width, int height, bool shown) : width(width), height(height)
     renderer = SDL_CreateSoftwareRenderer(memory);
     need(renderer, "picture");
   }
-  SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures)
@@ -57,6 +75,13 @@ const Canvas::Texture* Canvas::find(const Key& key) {
   at->second.used = frame;
   return &at->second;
 }
+static bool isOpaque(const SDL_Surface& s) {
+  for (int y = 0; y < s.h; ++y) {
+    const auto* const row = reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(s.pixels) + y * s.pitch);
+    if (!std::all_of(row, row + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 255; })) return false;
+  }
+  return true;
+}
 const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
   Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
   t.used = frame;
@@ -67,8 +92,7 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
     if (!drawn) return t;
   }
   applyShade(*drawn, key.shade);
-  t = {SDL_CreateTextureFromSurface(renderer, drawn), drawn->w, drawn->h, frame};
-  SDL_SetTextureBlendMode(t.texture, SDL_BLENDMODE_BLEND);
+  t = {SDL_CreateTextureFromSurface(renderer, drawn), drawn->w, drawn->h, frame, isOpaque(*drawn)};
   bytes += size_t(4 * t.width * t.height);
   SDL_FreeSurface(drawn);
   return t;
@@ -106,35 +130,46 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
     reach = to;
   }
   const Rect seen = reach & clipped;
-  if (!seen.isEmpty()) now.push_back({t.texture, to, clipped, seen, look.tint, look.rotation, look.flipped, look.glowing});
+  if (seen.isEmpty()) return;
+  const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
+  now.push_back({t.texture, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
 }
 
-/// The places where this frame differs from the one before. Mostly the same strokes come again, and a few of them are changed.
+/// The places where this frame differs from the one before. Mostly the same strokes come again, a few changed, more or less.
 void Canvas::compare() {
+  constexpr size_t ahead = 16;  // strokes that may come or go at one place before all after them counts as changed
   damaged.clear();
-  if (now.size() == before.size()) {
-    for (size_t i = 0; i < now.size(); ++i)
-      if (!(now[i] == before[i])) damage(now[i].seen), damage(before[i].seen);
-    return;
-  }
-  const auto [a, b] = std::ranges::mismatch(now, before);
-  auto endA = now.end(), endB = before.end();
-  while (endA != a && endB != b && endA[-1] == endB[-1]) --endA, --endB;
-  for (auto i = a; i != endA; ++i) damage(i->seen);
-  for (auto i = b; i != endB; ++i) damage(i->seen);
-}
-void Canvas::damage(Rect r) {
-  constexpr size_t most = 8;  // beyond that, one large place is cheaper
-  r = {std::floor(r.x), std::floor(r.y), std::ceil(r.width) + 1, std::ceil(r.height) + 1};
-  for (size_t i = 0; i < damaged.size();) {
-    if ((damaged[i] & r).isEmpty() && damaged.size() < most) {
-      ++i;
+  const size_t ends = now.size(), ended = before.size();
+  const auto same = [&](size_t i, size_t j) { return i < ends && j < ended && now[i] == before[j]; };
+  for (size_t i = 0, j = 0; i < ends || j < ended;) {
+    if (same(i, j)) {
+      ++i, ++j;
       continue;
     }
-    r = r | damaged[i];
-    damaged[i] = damaged.back();
+    size_t newer = i < ends, older = j < ended;
+    for (size_t n = 1; n <= ahead; ++n) {
+      if (!same(i + n, j + n) && !same(i + n, j) && !same(i, j + n)) continue;
+      newer = same(i + n, j + n) || same(i + n, j) ? n : 0;
+      older = same(i + n, j + n) || newer == 0 ? n : 0;
+      break;
+    }
+    for (; newer; --newer) damage(now[i++].seen);
+    for (; older; --older) damage(before[j++].seen);
+  }
+}
+/// Places near each other become one; of many, those that fit best do.
+void Canvas::damage(Rect r) {
+  constexpr size_t most = 16;
+  constexpr float little = 2000;  // pixels more than needed
+  const auto area = [](Rect a) { return a.width * a.height; };
+  r = {std::floor(r.x), std::floor(r.y), std::ceil(r.width) + 1, std::ceil(r.height) + 1};
+  while (!damaged.empty()) {
+    const auto waste = [&](Rect other) { return area(r | other) - area(r) - area(other); };
+    const auto best = std::ranges::min_element(damaged, {}, waste);
+    if (waste(*best) > little && damaged.size() < most) break;
+    r = r | *best;
+    *best = damaged.back();
     damaged.pop_back();
-    i = 0;
   }
   damaged.push_back(r);
 }
@@ -154,13 +189,15 @@ void Canvas::put(const Stroke& s) {
   const SDL_FRect to{s.to.x, s.to.y, s.to.width, s.to.height};
   const auto [r, g, b, a] = s.tint;
   if (!s.texture) {
+    SDL_SetRenderDrawBlendMode(renderer, a == 255 ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
     SDL_SetRenderDrawColor(renderer, r, g, b, a);
     SDL_RenderFillRectF(renderer, &to);
     return;
   }
   SDL_SetTextureColorMod(s.texture, r, g, b);
   SDL_SetTextureAlphaMod(s.texture, a);
-  SDL_SetTextureBlendMode(s.texture, s.glowing ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND);
+  constexpr SDL_BlendMode modes[] = {SDL_BLENDMODE_BLEND, SDL_BLENDMODE_NONE, SDL_BLENDMODE_ADD};
+  SDL_SetTextureBlendMode(s.texture, modes[s.how]);
   if (s.rotation == 0 && !s.flipped)
     SDL_RenderCopyF(renderer, s.texture, nullptr, &to);
   else

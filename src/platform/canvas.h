@@ -28,6 +28,7 @@ class Canvas {
     SDL_Texture* texture = nullptr;
     int width = 0, height = 0;
     i64 used = 0;
+    bool opaque = false;
   };
   struct Key {
     std::string_view what{};  // a file, letters ...
@@ -49,7 +50,6 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  const Rect& getClip() const { return clipped; }
   void present();         // once more what is there: the window was covered
   void forget();          // pictures have changed, or are lost
   void forgetMissing() {  // some that were missing have come
@@ -65,7 +65,8 @@ class Canvas {
     Rect to, clip, seen;   // seen: what it can change
     Colour tint;
     float rotation = 0;
-    bool flipped = false, glowing = false;
+    bool flipped = false;
+    enum How { Blend, Cover, Glow } how = Blend;
     bool operator==(const Stroke&) const = default;
   };
   struct Kept : Key {

@@ -38,10 +38,12 @@ const Bench scene{
       };
       m.limit("moving 200 actors in view", milliseconds(300, [&] { move(), the<SceneController>().update(0.016); }), 0.2, "ms");
       m.limit("finding the nearest of them", milliseconds(3000, [] { the<TargetController>().getNearestMonster(); }), 0.01, "ms");
-      const auto draw = [&] {
-        move(), the<SceneController>().update(0.016), drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
-      };
+      const auto draw = [&] { the<SceneController>().update(0.016), drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot()); };
       draw();
-      m.limit("and drawing them", milliseconds(100, draw), 16, "ms");
+      m.limit("drawing them", milliseconds(100, [&] { move(), draw(); }), 16, "ms");
+      client.step(2);
+      draw();
+      m.limit("drawing them while all stand", milliseconds(300, draw), 2, "ms");
+      m.limit("share of the screen drawn again then", the<Screen>().getCanvas().getRedrawnShare(), 0.01, "");
     }};
 }  // namespace
