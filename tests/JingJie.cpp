@@ -31,6 +31,13 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     the<ViewManager>().close("JingJieView");
   }
 }
+TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
+  login(Warrior, 300);
+  the<ViewManager>().open("JingJieBaseView");
+  click("JingJieView", "getPic");
+  click("GetWayView", "ways.0");
+  EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
+}
 TEST_F(Realm, lastLevel) {
   be(90, 1, 1);
   the<ViewManager>().open("JingJieView");

@@ -27,7 +27,13 @@ class bossRewardPlane : public BaseView {
       row.lab_boss->setText(text("%s%s", monster ? monster->name : "",
                                  livesOne(bosses) ? "<font color='#00ff00'>(前往击杀)</font>" : "<font color='#ff0000'>(未刷新)</font>"));
     });
-    ui.bosslist.onSelect([this](const List& bosses) { goTo(bosses); });
+    ui.bosslist.onSelect([](const List& bosses) { goTo(bosses); });
+    ui.bosslist.onClick([this](const List& bosses) {
+      if (livesOne(bosses))
+        ui.bosslist.select(bosses);
+      else
+        the<TipController>().showTip("BOSS未刷新");
+    });
   }
   void updateView() { ui.bosslist.show(groups()); }
 
@@ -47,7 +53,10 @@ class bossRewardPlane : public BaseView {
     if (e.type == MODULE_TYPE_BOSS_REWARD) redraw();
   }
   void onBosses(const Event::Battle_BossFrush&) { redraw(); }
-  void onMap(const Event::MapChange&) { redraw(); }
+  void onMap(const Event::MapChange&) {
+    ui.bosslist.show({});  // and nothing is chosen
+    redraw();
+  }
 
   static std::optional<MapCell> nearest(const List& bosses) {
     const auto& scene = the<SceneController>();
@@ -62,12 +71,9 @@ class bossRewardPlane : public BaseView {
     }
     return found;
   }
-  void goTo(const List& bosses) {
+  static void goTo(const List& bosses) {
     const auto cell = nearest(bosses);
-    if (!cell) {
-      the<TipController>().showTip("BOSS未刷新");
-      return redraw();
-    }
+    if (!cell) return;
     the<SceneController>().addMainCommandFunc([to = *cell] {
       auto& scene = the<SceneController>();
       the<AIController>().setAIState(AI_STATA_NONE);

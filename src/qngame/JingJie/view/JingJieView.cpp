@@ -16,9 +16,17 @@ struct Twin {
   i64 JingjieData::*required;
   i64 guide;
   int preview;
+  std::string_view demands = "%s", attributes = "%s";  // around the texts
   const CharacterData& who() const { return hero ? static_cast<const CharacterData&>(the<MainHeroData>()) : the<MainPlayData>(); }
 };
-constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1}, hero{true, "英雄战力", &JingjieData::req_hero_combat, 32, 2};
+constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1};
+constexpr Twin hero{true,
+                    "英雄战力",
+                    &JingjieData::req_hero_combat,
+                    32,
+                    2,
+                    "<font align=center>%s</font>",
+                    "<font align=center valign=center>%s</font>"};
 
 /// A realm page: what the current and the next level give, and what it takes to get there.
 class RealmPage : public BaseView {
@@ -84,8 +92,8 @@ class RealmPage : public BaseView {
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(row ? row->level : 0)));
     p.stage->setText(std::to_string(row ? (row->level + 2) / 3 : 0));
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
-    p.attrBG_1->setText(lines.first);
-    p.attrBG_2->setText(lines.second);
+    p.attrBG_1->setText(textOf(twin.attributes, lines.first));
+    p.attrBG_2->setText(textOf(twin.attributes, lines.second));
     p.fightBG->setText(attributes ? text("战力 %s", fightCapacity(attributes, job)) : "");
   }
   void showConditions() {
@@ -98,10 +106,12 @@ class RealmPage : public BaseView {
       return ui.leftBG.next_title->setPictureName("jingjie_text_3.png");
     }
     const Cost power{twin.who().fight, (*next).*twin.required};
-    ui.req_value->setText(text("%s:%s", twin.power, power.coloured(text("%s/%s", getFormatNum(power.have), getFormatNum(power.need)))));
+    const auto reached = text("%s/%s", getFormatNum(power.have), getFormatNum(power.need));
+    ui.req_value->setText(textOf(twin.demands, text("%s:%s", twin.power, power.coloured(reached))));
     if (!power.payable()) can = "不满足破境条件";
     const Cost items = Cost::item(next->req_item_type, next->req_item_num);
-    ui.req_item->setText(text("消耗%s:%s", getItemName(next->req_item_type), items.coloured(text("%s/%s", items.have, items.need))));
+    const auto held = text("%s/%s", items.have, items.need);
+    ui.req_item->setText(textOf(twin.demands, text("消耗%s:%s", getItemName(next->req_item_type), items.coloured(held))));
     if (!items.payable()) can = next->req_item_type;
     ui.btnUp->flash(bool(can) && !twin.hero);
   }
@@ -115,7 +125,7 @@ class RealmPage : public BaseView {
   }
   void showSources() {
     the<TipController>().showTipJumpView(
-        {.parent = ui.getPic, .id = 10217, .offx = 142, .offy = 35, .callFunc = guard([this] { close(); })});
+        {.parent = ui.getPic, .id = 10217, .offx = 142, .offy = 35, .callFunc = guard([this] { getWindow().close(); })});
   }
   void openPreview() { open(Open::JingJiePreview{.showType = twin.preview}); }
 };
