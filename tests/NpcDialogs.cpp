@@ -26,9 +26,9 @@ struct Npcs : testing::Test, TestClient {
     server(s2c::activity_status{event, true});
   }
   /// What a click on the last button of the open dialog sends or tells.
-  template <class M> std::string press(std::string_view view) {
+  template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
     Widget& items = widget(view, "items");
-    items.children.back()->child("btnEnter").clicked();
+    items.children.back()->child(button).clicked();
     const auto tips = tipsSeen(*this);
     return !sent<M>().empty() ? "sent" : tips.empty() ? "" : tips[0];
   }
@@ -94,10 +94,10 @@ TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
 TEST_F(Npcs, doctorsHealWhoNeedsIt) {
   login(1, 100);
   open(10403);
-  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc"), "状态良好，无需恢复");
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "状态良好，无需恢复");
   const i64 me = the<MainPlayData>().playerId;
   server(s2c::actor_hurt{me, 0, 10, 1, 10});
-  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc"), "sent");
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "sent");
 }
 TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
   server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});

@@ -42,7 +42,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
-  if (!getFieldNpcData(npc).empty()) return open(Open::FieldNpcView{npc});
+  if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});
   if (!getNpcTeleport(npc).empty()) return open(Open::NpcTeleportView{npc});
   open(Open::NpcDefaultView{npc});
 }

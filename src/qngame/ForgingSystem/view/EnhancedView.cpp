@@ -114,7 +114,8 @@ class EnhancedPage : public BaseView {
   }
   void openSuit() { open(Open::EnhancedSuitView{package}); }
   void showWorn() {
-    if (auto worn = the<BagController>().getHasWearEquipByPos(selected, package)) the<TipController>().showItemCommTips(*worn, {.hideboth = true});
+    if (auto worn = the<BagController>().getHasWearEquipByPos(selected, package))
+      the<TipController>().showItemCommTips(*worn, {.hideboth = true});
   }
   void showSources() {
     the<TipController>().showTipJumpView({.parent = ui.img_getAccess, .id = stoneSources, .offx = 142, .offy = 35, .callFunc = [] {

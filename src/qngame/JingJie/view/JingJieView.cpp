@@ -20,13 +20,8 @@ struct Twin {
   const CharacterData& who() const { return hero ? static_cast<const CharacterData&>(the<MainHeroData>()) : the<MainPlayData>(); }
 };
 constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1};
-constexpr Twin hero{true,
-                    "英雄战力",
-                    &JingjieData::req_hero_combat,
-                    32,
-                    2,
-                    "<font align=center>%s</font>",
-                    "<font align=center valign=center>%s</font>"};
+constexpr Twin hero{
+    true, "英雄战力", &JingjieData::req_hero_combat, 32, 2, "<font align=center>%s</font>", "<font align=center valign=center>%s</font>"};
 
 /// A realm page: what the current and the next level give, and what it takes to get there.
 class RealmPage : public BaseView {

@@ -28,7 +28,5 @@ constexpr i64 passionPoints = 59, passionMap = 560;
 constexpr i64 Max_YaBiaoCnt = 3;  // escorts a day
 
 inline std::span<const ContinentNpcData> CONTINENT_NPC_INFO(i64 npcId) { return table<ContinentNpcData>().group(npcId); }
-/// A field NPC shows the maps of all its kind.
-std::span<const FieldNpcData> getFieldNpcData(i64 npcId);
 std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which they are offered
 }  // namespace NpcViewConst

@@ -1,3 +1,4 @@
+#include "core/format.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/NpcView/NpcViewController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
@@ -106,8 +107,8 @@ class activityEnterMaYa : public NpcBaseView {
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
     const auto button = addDefualBtn(
-        "参与活动", [this] { enter(); }, text("参与等级:%s", getReqLevelStr(requirement)));
-    if (!ask(Ask::getActIsOpen{event})) button.refreshTime->setText(Color::getRedTxt("活动未开启"));
+        "参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
+    if (!ask(Ask::getActIsOpen{event})) button.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
     const i64 map = the<MainPlayData>().mapId, next = map + 1, reached = map - floor + ask(Ask::getInitValue{map, highest});
@@ -123,8 +124,7 @@ class activityEnterMaYa : public NpcBaseView {
     const i64 need = here ? here->req_num : 0, have = the<BagController>().getItemCount(NpcViewConst::templeScroll);
     hasEnter = reached >= next;
     canEnter = have >= need || hasEnter;
-    const auto scrolls =
-        text("玛雅卷轴:%s", have >= need ? Color::getGreenTxt(text("%s/%s", have, need)) : Color::getRedTxt(text("%s/%s", have, need)));
+    const auto scrolls = text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", have, need), have >= need));
     addDefualBtn(
         "进入下层", [this] { enter(); }, hasEnter ? "" : scrolls);
   }
@@ -165,7 +165,8 @@ class PassionPointResultView : public BaseView {
   PassionPointResultView() { onClick<&PassionPointResultView::close>(ui.btn_sure); }
   void updateView(const Open::PassionPointResultView& how) {
     const auto& r = how.result;
-    ui.rlab_str->setText(text("<font color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
+    ui.rlab_str->setText(
+        text("<font align = 'center' color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
     std::vector<Item> awards;
     for (size_t i = 0; i < std::min(r.prize_types.size(), r.prize_nums.size()); ++i)
       awards.push_back({.item_type = r.prize_types[i], .item_num = r.prize_nums[i]});

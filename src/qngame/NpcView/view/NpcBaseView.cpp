@@ -12,11 +12,14 @@ void NpcBaseView::begin(std::string_view title, std::string_view picture) {
 Widget& NpcBaseView::add(std::string_view part) { return ui.items->add(ui.parts->child(part).clone()); }
 
 void NpcBaseView::addATitleItem(std::string_view heading) { add("titleItem").child("title_text").setText(std::string(heading)); }
+void NpcBaseView::addNameItem(std::string_view name) {
+  add("img_npc_name").child("rlab_desc").setText(text("<font align='center'>%s</font>", name));
+}
 void NpcBaseView::addALabItem(std::string text) { add("desItem").setText(std::move(text)); }
 void NpcBaseView::addNewAlable(std::string text) {
   constexpr float margin = 14;
   Widget& frame = add("img_dk");
-  Widget& words = frame.child("desc");
+  Widget& words = frame.child("rlab_desc");
   words.setText(std::move(text));
   arrange(frame);
   frame.height = words.height + 2 * margin;
@@ -34,9 +37,14 @@ NpcBaseView::EnterButton NpcBaseView::addDefualBtn(std::string label, std::funct
   bindWidgets(&b, reflect::fields<EnterButton>, add("btnBase1"));
   b.condition->setText(std::move(condition));
   b.lab_state->setVisible(false);
-  b.btnEnter->setText(std::move(label));
+  b.lab->setText(std::move(label));
   b.btnEnter->clicked = guard(std::move(fn));
   return b;
+}
+void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
+  Widget& offer = add("SYItemBase");
+  offer.child("desc").setText(std::move(price));
+  offer.child("s_btn2").clicked = guard(std::move(fn));
 }
 void NpcBaseView::updateUI() {
   constexpr float highest = 600, edges = 96;

@@ -16,14 +16,16 @@ class NpcBaseView : public BaseView {
  protected:
   void begin(std::string_view title, std::string_view picture = "Npc_title");  // empty again; the words stand in for the picture
   void addATitleItem(std::string_view heading);
+  void addNameItem(std::string_view name);
   void addALabItem(std::string text);
   void addNewAlable(std::string text);  // in a frame
   void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
   void addNullItem(float height);
   struct EnterButton {
-    W condition, refreshTime, lab_state, btnEnter;
+    W condition, refreshTime, lab_state, btnEnter, lab;
   };
   EnterButton addDefualBtn(std::string label, std::function<void()> fn, std::string condition = {});
+  void addHealing(std::string price, std::function<void()> fn);
   void updateUI();  // after the last part: the dialog is as high as they need
 
  private:

@@ -16,7 +16,7 @@ struct Entry {
   W back, item_name;
   void show(std::string_view name, bool selected) {
     back->setPictureName(selected ? "common_fugu_s.png" : "common_fugu_n.png");
-    item_name->setText(Color::getColorTxt(selected ? "#fff7e4" : "#887956", name));
+    item_name->setText(text("<font align = center color='%s'>%s</font>", selected ? "#fff7e4" : "#887956", name));
   }
 };
 
@@ -62,7 +62,7 @@ class ContinentNpcView : public BaseView {
     std::string lines;
     if (code % 1000000) lines = text("角色转生%s", setTextColorExp(text("大于等于%s转", req.turns), turns));
     if (req.stage) lines += text("<br/>角色转职%s", setTextColorExp(text("大于等于%s阶", req.stage), stage));
-    ui.condition->setText(lines);
+    ui.condition->setText(code ? text("<font align=left>%s</font>", lines) : "");
     ui.btnGoto->setEnabled(turns && stage);
   }
   void itemMapClickCall() {
@@ -98,13 +98,10 @@ class FieldNpcView : public BaseView {
   }
   void updateView(const Open::FieldNpcView& how) {
     std::vector<const FieldNpcData*> places;
-    for (auto& place : NpcViewConst::getFieldNpcData(how.npcId)) {
-      places.push_back(&place);
-      if (place.npc_id == how.npcId) selected = &place;
-    }
+    for (auto& place : table<FieldNpcData>().group(how.npcId)) places.push_back(&place);
     if (places.empty()) return close();
-    ui.menu.show(std::move(places));
-    selectItem(selected);
+    ui.menu.show(places);
+    selectItem(places[0]);
   }
 
  private:
@@ -119,9 +116,18 @@ class FieldNpcView : public BaseView {
     std::vector<const Value*> monsters;
     for (auto& monster : place->desc_list->list()) monsters.push_back(&monster);
     ui.descList.show(std::move(monsters));
-    const auto level = check_level(place->req_level);
-    ui.condition->setText(place->req_level ? text("需求：%s", setTextColorExp(level.need, level.met)) : "");
-    ui.btnGoto->setEnabled(level.met);
+    showRequirement(place->req_level);
+  }
+  /// A level, or whole turns and a stage of class change.
+  void showRequirement(i64 code) {
+    const auto& me = the<MainPlayData>();
+    const auto req = ReqLevel::of(code);
+    const bool reached = me.getAllLevel() >= code % 1000000, stage = me.zhuanZhiLevel >= req.stage;
+    std::string parts;
+    if (code % 1000000) parts = setTextColorExp(req.turns ? text("%s转", req.turns) : text("%s级", req.level), reached);
+    if (req.stage) parts += setTextColorExp(text("且转职%s阶", req.stage), stage);
+    ui.condition->setText(code ? text("<font align=center>需求：%s</font>", parts) : "");
+    ui.btnGoto->setEnabled(reached && stage);
   }
   void itemMapClickCall() {
     if (BossSystemConst::NEED_MIRROR_MAP_CONF(selected->mapId)) {

@@ -16,9 +16,10 @@ class NpcDefaultView : public NpcBaseView {
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
-    begin(npc->name);
+    begin("对  话");
+    addNameItem(npc->name);
     addNullItem(8);
-    addNewAlable(std::string(npc->chat));
+    addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
     updateUI();
   }
 };
@@ -34,7 +35,7 @@ class NpcFuncTL : public NpcBaseView {
     addALabItem(lang(482));
     addDefualBtn(
         "屠龙锻造", [this] { go("@use,3,71,1"); },
-        Color::getGreenTxt(text("当前屠龙神石: %s", setTextColorExp(text("%s", stones), stones > 0))))
+        text("<font align=center color='#00ff00'>当前屠龙神石: %s</font>", setTextColorExp(std::to_string(stones), stones > 0)))
         .btnEnter->flash(ask(Ask::checkTLSBSJ{}));
     if (ask(Ask::checkHaveTLEquip{})) addDefualBtn("屠龙升阶", [this] { go("@use,3,71,2"); }).btnEnter->flash(ask(Ask::checkTLSZ{}));
     updateUI();
@@ -61,7 +62,9 @@ class NpcYaBiaoView : public NpcBaseView {
     addATitleItem("活动规则");
     addALabItem(lang(485));
     addDefualBtn(
-        "前往押镖", [this] { go(); }, text("押镖次数：%s", setTextColorExp(text("%s/%s", left, NpcViewConst::Max_YaBiaoCnt), left > 0)));
+        "前往押镖", [this] { go(); },
+        text("<font align='center'>押镖次数：<font color=%s>%s/%s</font></font>", left > 0 ? "#00ff00" : "#ff0000", left,
+             NpcViewConst::Max_YaBiaoCnt));
     updateUI();
   }
 
@@ -82,12 +85,13 @@ class shenyi_Npc : public NpcBaseView {
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
     const auto& me = the<MainPlayData>();
-    begin(npc->name);
+    begin("对  话");
+    addNameItem(npc->name);
     addNullItem(8);
-    addNewAlable(npc->chat.empty() ? "伸出手来，让老夫把把脉。" : std::string(npc->chat));
+    addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));
     if (how.npcId == homeDoctor) {
-      offer(1, setTextColorExp(text("%s元宝", SHENYI_YB), me.has(YuanBao, SHENYI_YB)));
-      offer(2, setTextColorExp(text("%s钻石", SHENYI_ZS), me.has(Diamond, SHENYI_ZS)));
+      offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), me.has(YuanBao, SHENYI_YB))));
+      offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), me.has(Diamond, SHENYI_ZS))));
     } else {
       offer(1, "1000000元宝");
     }
@@ -95,9 +99,8 @@ class shenyi_Npc : public NpcBaseView {
   }
 
  private:
-  void offer(i64 kind, const std::string& price) {
-    addDefualBtn(
-        "治  疗", [this, kind] { heal(kind); }, text("消耗：%s", price));
+  void offer(i64 kind, std::string price) {
+    addHealing(std::move(price), [this, kind] { heal(kind); });
   }
   bool isRecovery() const {
     const auto isWell = [](i64 id) {
