@@ -105,6 +105,18 @@ TEST(World, everyNamedIdExists) {
       {"LegendTaskData", "jump_id", "JumplinkData"},
       {"LegendStageData", "prize_types", "ItemTypeData"},
       {"LegendVipData", "prize_types", "ItemTypeData"},
+      {"MallItemData", "item_type", "ItemTypeData"},
+      {"GiftItemTypeData", "item_types", "ItemTypeData"},
+      {"BagCombineData", "item_types", "ItemTypeData"},
+      {"EdictData", "prize_type", "ItemTypeData"},
+      {"EdictData", "jumplink", "JumplinkData"},
+      {"LivenessWeekData", "link", "JumplinkData"},
+      {"BaoDianData", "link", "JumplinkData"},
+      {"ActivityShowData", "jump", "JumplinkData"},
+      {"GuildTaskData", "prize_types", "ItemTypeData"},
+      {"GuildBossData", "monster_type", "MonsterTypeData"},
+      {"EquipMagicData", "itemtype", "ItemTypeData"},
+      {"EquipMagicData", "magic_type", "MagicTypeData"},
       {"OpenSystemNotice", "jump_id", "JumplinkData"},
       {"OpenSystemNotice", "item_types", "ItemTypeData"},
   };
@@ -157,6 +169,9 @@ TEST(World, listsThatBelongTogetherAreEquallyLong) {
       {"MonsterTowerData", "prize_types", "prize_nums"},
       {"MaterialBossData", "prize_types", "nums"},
       {"OpenSystemNotice", "item_types", "item_nums"},
+      {"GiftItemTypeData", "item_types", "item_nums"},
+      {"FreeVipData", "sale_prize_types", "sale_prize_nums"},
+      {"FindResourceData", "prize_type", "prize_amount_diamond"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unequalLists(c), "") << c.table << "." << c.one;
