@@ -90,9 +90,8 @@ Attributes Attributes::operator*(double times) const {
 }
 
 Found<Attributes> getAttributeData(i64 id, int job) {
-  if (id <= 0) return {};  // with a job it would name that job's weights
+  if (id <= 0) return {};  // an empty cell; with a job it would name that job's weights
   constexpr i64 idsPerTable = 10'000'000;
-  if (!id) return {};  // an empty cell; a job's number would lead to its weights
   auto& rows = derived<AttributeRows>();
   const auto& sheet = the<ConfigManager>().sheet(text("AttributeData%s", id / idsPerTable));
   if (!job) job = the<MainPlayData>().job;
