@@ -6,14 +6,15 @@
 #include "platform/screen.h"
 #include "qngame/Login/LoginController.h"
 
-static std::filesystem::path ownFolder() {
+TestClient::OwnFolder::OwnFolder() {
   std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
   if (!::mkdtemp(name.data())) throw Error("no temporary folder");
-  return name;
+  path = name;
 }
+TestClient::OwnFolder::~OwnFolder() { std::filesystem::remove_all(path); }
 
-TestClient::TestClient(Target::Platform platform) : writable(ownFolder()) {
-  openProcess(process, {.writable = writable, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+TestClient::TestClient(Target::Platform platform) {
+  openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
   the<Target>().platform = platform;
   the<Config>().channel = "0";  // no account platform, and nobody to report to
   gameServer = std::make_unique<GameServer>();
@@ -26,7 +27,6 @@ TestClient::TestClient(Target::Platform platform) : writable(ownFolder()) {
 }
 TestClient::~TestClient() {
   for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
-  std::filesystem::remove_all(writable);
 }
 void TestClient::begin() {
   the<Game>().bootReady();

@@ -35,7 +35,11 @@ class TestClient {
 
  private:
   void begin();
-  std::filesystem::path writable;
+  struct OwnFolder {  // goes last: until the run ends, downloads write there
+    OwnFolder();
+    ~OwnFolder();
+    std::filesystem::path path;
+  } writable;
   std::unique_ptr<GameServer> gameServer;  // outlives the client's end of the wire
   Run process;
   LocalSocket* socket = nullptr;
