@@ -8,28 +8,6 @@ namespace {
 constexpr Colour skin = rgb(0xe0bd96), hair = rgb(0x33261f), steel = rgb(0xd3d7de), dark = rgb(0x2b2521), gold = rgb(0xf0cf7e);
 constexpr float foot = 0.84f;
 
-/// One pixel of a figure, which takes piece after piece, each in front of those before.
-class Layers {
- public:
-  Layers(Point p, float pixels) : p(p), pixels(pixels) {}
-  /// Rounded by light from above, with a fine dark rim that parts it from what lies behind.
-  void put(float distance, Colour colour) {
-    const float depth = -distance * pixels;
-    if (depth < -0.5f) return;
-    const float light = 1.12f - 0.3f * (p.y * 0.5f + 0.5f) - 0.34f * clamp01(1 - depth / 2.2f);
-    ink = ink.under(Ink(colour).lit(light).with(clamp01(depth + 0.5f)));
-  }
-  void plain(float distance, Colour colour) { ink = ink.under(Ink(colour).with(clamp01(0.5f - distance * pixels))); }
-  Ink ink{};
-  const Point p;
-
- private:
-  float pixels;
-};
-float limb(Point p, Point from, Point to, float thick) { return line(p, from, to) - thick; }
-float oval(Point p, Point middle, float w, float h) {
-  return (std::hypot((p.x - middle.x) / w, (p.y - middle.y) / h) - 1) * std::min(w, h);
-}
 float skirt(Point p, float top, float bottom, float narrow, float wide) {  // a coat, wider below
   const float down = clamp01((p.y - top) / (bottom - top));
   return std::max(std::abs(p.x) - narrow - (wide - narrow) * down, std::max(top - p.y, p.y - bottom)) - 0.03f;

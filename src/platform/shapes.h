@@ -88,4 +88,27 @@ inline float line(Point p, Point a, Point b) {
 }
 inline float disc(Point p, Point middle, float radius) { return std::hypot(p.x - middle.x, p.y - middle.y) - radius; }
 float polygon(Point p, std::span<const Point> corners);
+
+/// One pixel of a picture, which takes piece after piece, each in front of those before.
+class Layers {
+ public:
+  Layers(Point p, float pixels) : p(p), pixels(pixels) {}
+  /// Rounded by light from above, with a fine dark rim that parts it from what lies behind.
+  void put(float distance, Colour colour) {
+    const float depth = -distance * pixels;
+    if (depth < -0.5f) return;
+    const float light = 1.12f - 0.3f * (p.y * 0.5f + 0.5f) - 0.34f * clamp01(1 - depth / 2.2f);
+    ink = ink.under(Ink(colour).lit(light).with(clamp01(depth + 0.5f)));
+  }
+  void plain(float distance, Colour colour) { ink = ink.under(Ink(colour).with(clamp01(0.5f - distance * pixels))); }
+  Ink ink{};
+  const Point p;
+
+ private:
+  float pixels;
+};
+inline float limb(Point p, Point from, Point to, float thick) { return line(p, from, to) - thick; }
+inline float oval(Point p, Point middle, float w, float h) {
+  return (std::hypot((p.x - middle.x) / w, (p.y - middle.y) / h) - 1) * std::min(w, h);
+}
 }  // namespace shapes

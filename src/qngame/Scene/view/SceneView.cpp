@@ -176,24 +176,34 @@ class SceneView : public Owner {
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
   }
   void drawNames(Brush& brush) {
+    names.clear();
     const i64 target = the<SceneController>().getMainPlayerTargetId();
-    for (auto* a : shown) {
-      const Rect at = figureOf(*a);
-      if (!brush.sees(at.grown(40)) || a->isDie()) continue;
-      const float middle = at.x + at.width / 2;
-      float top = at.y - 4;
-      const auto bar = [&](double share, Colour colour) {
-        constexpr float wide = 60, tall = 6;
-        brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
-        brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
-        top -= tall + 3;
-      };
-      if (const double share = a->isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
-      if (a->getMaxHp() > 0 && (a->getHp() < a->getMaxHp() || a->getId() == target || !a->isMonster()))
-        bar(double(a->getHp()) / double(a->getMaxHp()), a->isMonster() ? enemyRed : friendGreen);
-      brush.write(a->getName(), {.colour = colourOf(*a), .size = 16, .align = Align::Center, .edge = Skin::ink},
-                  {middle - 90, top - 22, 180, 22});
-    }
+    const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
+    for (auto* a : shown)
+      if (!isPlain(*a)) drawName(brush, *a, true);
+    for (auto* a : shown)
+      if (isPlain(*a)) drawName(brush, *a, false);
+  }
+  /// And life. One that isn't important gives way to those that stand there.
+  void drawName(Brush& brush, const ActorSo& a, bool important) {
+    const Rect at = figureOf(a);
+    if (!brush.sees(at.grown(40)) || a.isDie()) return;
+    const float middle = at.x + at.width / 2;
+    float top = at.y - 4;
+    const auto bar = [&](double share, Colour colour) {
+      constexpr float wide = 60, tall = 6;
+      brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
+      brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
+      top -= tall + 3;
+    };
+    if (const double share = a.isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
+    if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
+      bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
+    const Rect name{middle - 30, top - 20, 60, 18};
+    if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & name).isEmpty(); })) return;
+    names.push_back(name);
+    brush.write(a.getName(), {.colour = colourOf(a), .size = 16, .align = Align::Center, .edge = Skin::ink},
+                {middle - 90, top - 22, 180, 22});
   }
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);
@@ -257,6 +267,7 @@ class SceneView : public Owner {
   GroundLook look = GroundLook::Earth;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
+  std::vector<Rect> names;            // that are written
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
