@@ -115,7 +115,6 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
     Exhibit e{.view = std::string(name)};
     const bool wasOpen = views.getOpenedUI(name) != nullptr;
     if (auto* view = views.open(name)) {
-      if (!wasOpen && !row->onMain && row->style == Style::Plain) view->root().framed = true;  // a page without its window
       the<Screen>().frame(1);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());

@@ -52,7 +52,8 @@ Widget& ViewManager::place() {
   Widget& root = below.add(loadLayout(row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout)));
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
-  root.framed = root.framed || (!inside && root.find("closeBtn"));
+  const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
+  root.framed = root.framed || alone || (!inside && root.find("closeBtn"));
   root.swallows = row.style != Style::None;
   root.order = row.order;
   return root;
