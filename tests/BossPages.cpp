@@ -130,6 +130,13 @@ TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
   EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
 }
 
+TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
+  TransportUtil::split_event_by_str("@use,3,39,1,2,0");
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
+  for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
+  TransportUtil::split_event_by_str("@use,3,39,4");  // the hall stands open
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
+}
 TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];

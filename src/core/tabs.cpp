@@ -14,6 +14,21 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
   next = std::exchange(ViewRegistry::first, this);
 }
 
+namespace {
+/// What is left of a path while windows and pages open along it.
+struct Goal {
+  std::span<const i64> rest;
+};
+const Service<Goal> goal{Life::Game, 9};
+}  // namespace
+BaseView* openAt(std::string_view window, std::span<const i64> path) {
+  the<Goal>().rest = path;
+  BaseView* view = the<ViewManager>().open(window);
+  the<Goal>().rest = {};
+  if (view) view->jump(path);
+  return view;
+}
+
 static bool isBuilt(const Tab& tab) {
   const ViewRow* page = the<ViewManager>().rowOf(tab.view);
   return page && (!page->tabs || page->tabs->hasPages());
@@ -32,8 +47,13 @@ void TabView::updateView() {
   ui.fengye.onClick([this](i64 index) { selectPage(index); });
   ui.fengye.show(open);
   root().text = std::string(getRow().tabs->title);
-  if (const i64 first = getFirstPage()) return selectPage(first);
   std::erase_if(open, [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); });
+  const auto path = std::exchange(the<Goal>().rest, {});
+  if (!path.empty() && std::ranges::find(open, path[0]) != open.end()) {
+    the<Goal>().rest = path.subspan(1);
+    return selectPage(path[0]);
+  }
+  if (const i64 first = getFirstPage()) return selectPage(first);
   const auto lit = std::ranges::find_if(open, [this](i64 i) { return the<RedDotManager>().isRedById(redDotOf(i)); });
   if (!open.empty()) selectPage(lit != open.end() ? *lit : open.front());
 }

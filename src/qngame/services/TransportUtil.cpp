@@ -5,6 +5,7 @@
 #include "core/config.h"
 #include "core/gamedata.h"
 #include "core/gates.h"
+#include "core/tabs.h"
 #include "qngame/services/Ask.h"
 #include "qngame/services/EquipController.h"
 
@@ -88,8 +89,7 @@ Can openWindow(const List& path) {
   if (const Can open = isOpen({parts[0]}); !open) return open;
   const auto row = windowOf(parts[0]);
   if (!row) return "该功能暂未开启";
-  auto* view = the<ViewManager>().open(row->name);
-  if (view) view->jump(List(parts.begin() + 1, parts.end()));
+  openAt(row->name, List(parts.begin() + 1, parts.end()));
   return {};
 }
 Can follow(std::string_view command) {
