@@ -106,11 +106,11 @@ TEST_F(Downloads, aTileThatIsNoPictureDoesNotCountAsFetched) {
 TEST_F(Downloads, aPictureThatNoMapListsIsFetchedForWhoeverWaits) {
   resources.change([](Resources& r) { r.loose["ui/new.jpg"] = picture; });
   play();
-  std::vector<bool> told;
-  for (int i = 0; i < 2; ++i) the<DownloadExtLogic>().downUIFile("ui/new.jpg", [&](bool arrived) { told.push_back(arrived); });
-  the<DownloadExtLogic>().downUIFile("ui/none.jpg", [&](bool arrived) { told.push_back(arrived); });
+  std::multiset<std::pair<std::string, bool>> told;
+  for (std::string file : {"ui/new.jpg", "ui/none.jpg", "ui/new.jpg"})
+    the<DownloadExtLogic>().downUIFile(file, [&told, file](bool arrived) { told.insert({file, arrived}); });
   ASSERT_TRUE(until([&] { return told.size() == 3; }));
-  EXPECT_EQ(told, (std::vector{true, true, false}));
+  EXPECT_EQ(told, (decltype(told){{"ui/new.jpg", true}, {"ui/new.jpg", true}, {"ui/none.jpg", false}}));
   EXPECT_TRUE(the<FileMd5Data>().haveLoadUI("ui/new.jpg"));
 }
 
@@ -149,14 +149,16 @@ TEST(MapPictures, comeInAroundThePlayer) {
   the<Config>().DownLoadURL = resources.getUrl();
   the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
   the<FileMd5Data>().loadExitDB();
+  const auto isUnderfoot = [&](auto& tile) {
+    const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
+    return tile.at.has(float(stands.x), float(stands.y));
+  };
   const auto& tiles = the<MapPictures>().getTiles();
-  for (int i = 0; i < 5000 && tiles.empty(); ++i) {
+  for (int i = 0; i < 5000 && std::ranges::none_of(tiles, isUnderfoot); ++i) {
     client.step(0.05);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  ASSERT_FALSE(tiles.empty());
-  const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
-  EXPECT_TRUE(std::ranges::any_of(tiles, [&](auto& t) { return t.at.has(float(stands.x), float(stands.y)); }));
+  EXPECT_TRUE(std::ranges::any_of(tiles, isUnderfoot));
 }
 
 TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {

@@ -2,17 +2,11 @@
 
 #include <thread>
 
-static std::filesystem::path ownFolder() {
-  std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
-  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
-  return name;
-}
-OnlineClient::OnlineClient() : folder(ownFolder()) {}
+OnlineClient::OnlineClient() = default;
 OnlineClient::~OnlineClient() {
   if (process)
     for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
   stop();
-  std::filesystem::remove_all(folder);
 }
 void OnlineClient::start() {
   stop();

@@ -5,12 +5,15 @@
 #include "core/view.h"
 #include "core/web/webutil.h"
 #include "localserver/resourceserver.h"
+#include "localserver/temporaryfolder.h"
 #include "localserver/webbackend.h"
 #include "platform/files.h"
 #include "platform/target.h"
 
 /// A client that starts as players' do, through the update gate, with a web back-end and a resource server beside it.
 class OnlineClient {
+  const TemporaryFolder own;
+
  public:
   OnlineClient();
   ~OnlineClient();
@@ -32,7 +35,7 @@ class OnlineClient {
   std::string dialog() const;  // what the update's question says
   void confirm();
   std::vector<std::string>& errors() { return the<ErrorLog>().reports; }
-  const std::filesystem::path folder;
+  const std::filesystem::path& folder = own.path;
 
  private:
   std::unique_ptr<Run> process;

@@ -1,17 +1,8 @@
 #include "localserver/testclient.h"
 
-#include <unistd.h>
-
 #include "core/gamedata.h"
 #include "platform/screen.h"
 #include "qngame/Login/LoginController.h"
-
-TestClient::OwnFolder::OwnFolder() {
-  std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
-  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
-  path = name;
-}
-TestClient::OwnFolder::~OwnFolder() { std::filesystem::remove_all(path); }
 
 TestClient::TestClient(Target::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});

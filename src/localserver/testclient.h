@@ -1,10 +1,9 @@
 #pragma once
-#include <filesystem>
-
 #include "core/config.h"
 #include "core/process.h"
 #include "core/view.h"
 #include "localserver/localsocket.h"
+#include "localserver/temporaryfolder.h"
 #include "platform/target.h"
 
 /// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
@@ -35,11 +34,7 @@ class TestClient {
 
  private:
   void begin();
-  struct OwnFolder {  // goes last: until the run ends, downloads write there
-    OwnFolder();
-    ~OwnFolder();
-    std::filesystem::path path;
-  } writable;
+  TemporaryFolder writable;
   std::unique_ptr<GameServer> gameServer;  // outlives the client's end of the wire
   Run process;
   LocalSocket* socket = nullptr;

@@ -1,0 +1,16 @@
+#include "localserver/temporaryfolder.h"
+
+#include <cstdlib>
+
+#include "base/base.h"
+
+static std::filesystem::path make() {
+  std::string name = std::filesystem::temp_directory_path() / "client-XXXXXX";
+  if (!::mkdtemp(name.data())) throw Error("no temporary folder");
+  return name;
+}
+TemporaryFolder::TemporaryFolder() : path(make()) {}
+TemporaryFolder::~TemporaryFolder() {
+  std::error_code left;
+  std::filesystem::remove_all(path, left);
+}
