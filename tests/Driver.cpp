@@ -27,6 +27,8 @@ TEST(Driver, playsByWords) {
   d.run("open JingJieView");
   EXPECT_EQ(d.run("views").substr(0, 12), "JingJieView\n");
   EXPECT_THROW(d.run("click JingJieView btnUp"), Error);  // disabled while the guide is shown
+  the<ViewManager>().getOpenedUI("JingJieView")->root().child("btnUp").redDot = true;
+  EXPECT_EQ(d.run("read JingJieView btnUp.red_dot"), "text=\tpicture=\tvisible=true\tenabled=true\n");
   d.run("close JingJieView");
   EXPECT_THROW(d.run("read JingJieView btnUp"), Error);
   EXPECT_THROW(d.run("click"), Error);

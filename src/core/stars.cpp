@@ -8,7 +8,8 @@ struct LastLit {
 }  // namespace
 
 void updataXingXing(W row, const StarRow& s) {
-  while (i64(row->children.size()) < s.count) row->add(std::make_unique<Widget>(Widget::Kind::Picture));
+  while (i64(row->children.size()) < s.count)
+    row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
   auto& last = row->own<LastLit>().stars;
   const i64 before = last.value_or(s.lit);
   last = s.lit;

@@ -33,7 +33,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
-      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; a widget inside another is outer.inner", &Driver::read},
+      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; outer.inner, and button.red_dot", &Driver::read},
       {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
       {"touch", 2, 3, "touch X Y [SECONDS]      a finger on the screen, and how long it stays", &Driver::touch},
       {"map", 1, 3, "map ID [X Y]             the server takes the player there", &Driver::map},
@@ -159,17 +159,30 @@ static void print(std::string& out, const Widget& w, size_t depth) {
               int(r.width), int(r.height));
   if (!w.text->empty()) out += text(" \"%s\"", *w.text);
   if (!w.visible) out += " hidden";
+  if (w.redDot) out += " red_dot";
+  if (w.flashing) out += " flashimg";
   out += '\n';
   for (auto& c : w.children) print(out, *c, depth + 1);
+  for (auto& m : w.getMarks()) print(out, *m, depth + 1);
 }
 std::string Driver::tree(Words words) {
   std::string out;
   print(out, client().widget(words[1], ""), 0);
   return out;
 }
+/// Badges and pulsing frames are drawn with their widget, but read like pictures on it: button.red_dot
+static Shown<bool> WidgetLook::*badgeOf(std::string_view name) {
+  return name == "red_dot" ? &WidgetLook::redDot : name == "flashimg" ? &WidgetLook::flashing : nullptr;
+}
 std::string Driver::read(Words words) {
-  const Widget& w = client().widget(words[1], words[2]);
   const auto yes = [](bool b) { return b ? "true" : "false"; };
+  const std::string_view path = words[2];
+  const size_t dot = path.rfind('.'), last = dot == path.npos ? 0 : dot + 1;
+  if (const auto badge = badgeOf(path.substr(last))) {
+    const Widget& outer = client().widget(words[1], path.substr(0, last ? dot : 0));
+    return text("text=\tpicture=\tvisible=%s\tenabled=true\n", yes(outer.isShown() && outer.*badge));
+  }
+  const Widget& w = client().widget(words[1], path);
   return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled));
 }
 std::string Driver::click(Words words) {

@@ -19,6 +19,11 @@ double cost(const std::function<void()>& fn, int calls = 1, int turns = 20) {
   }
   return best;
 }
+size_t countWidgets(const Widget& w) {
+  size_t n = 1;
+  for (auto& c : w.children) n += countWidgets(*c);
+  return n;
+}
 void redraw() {
   auto& canvas = the<Screen>().getCanvas();
   canvas.forgetFrame();
@@ -34,7 +39,8 @@ const Bench screen{"screen", [](Measure& m) {
                              cost([&] { client.step(0.05); }, 200), 0.3, "ms");
                      redraw();  // pictures are made once
                      m.limit("the same drawn whole", cost(redraw), 1000 / 60.0, "ms");
-                     m.limit("the same window closed and opened", cost([&] {
+                     const size_t widgets = countWidgets(the<ViewManager>().getOpenedUI("ForgingBaseView")->root());
+                     m.limit(text("a window of %s widgets closed and opened", widgets), cost([&] {
                                the<ViewManager>().close("ForgingBaseView");
                                the<ViewManager>().open("ForgingBaseView");
                                the<Screen>().frame(0);

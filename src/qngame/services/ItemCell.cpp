@@ -47,7 +47,6 @@ const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                }};
 
 std::string levelTag(const Item& item) {
-  if (judge_is_totem(item.item_type)) return "图鉴";
   const i64 level = judge_is_equip(item) ? getEquipLevelByItemType(item.item_type) : 0;
   const bool first = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
   return level && !first ? text("%s阶", level) : "";
@@ -120,8 +119,8 @@ void ItemCell::showIcon(const CellOptions& options) {
   const std::string icon = row ? std::string(row->icon) : "";
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
-  ui.item_bg2->setVisible(!row || !options.bgPath.empty());
-  ui.item_bg2->setPictureName(options.bgPath.empty() ? std::string(DEFAULE_ITEM_BG) : options.bgPath);
+  const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
+  ui.item_bg2->setPictureName(zodiac ? "common_sx_bg.png" : options.bgPath.empty() ? "common_item_high_bg_1.png" : options.bgPath);
   ui.icon->setPictureName(played ? "" : icon);
   ui.icon->params["item_type"] = item.item_type;
   ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
@@ -131,6 +130,7 @@ void ItemCell::showTags(const CellOptions& options) {
   const bool known = bool(row), slayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
   const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
   ui.job_icon->setText(slayer ? "屠" : job ? firstLetters(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
+  ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   if (!options.hideLv) {
     ui.icontag->setText(known ? levelTag(item) : "");
     ui.icontag3->setVisible(bool(getEquipMagicData(item.item_type)));
@@ -141,7 +141,8 @@ void ItemCell::showTags(const CellOptions& options) {
   }
   const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
   const bool over = double(until) <= the<GameData>().getCurServerTime();
-  ui.topLabel->setText(!until ? "" : over ? Color::getRedTxt("已过期") : Color::getColorTxt("#1aba00", "限时"));
+  ui.topLabel->setText(until ? text("<font align=left color=%s>%s</font>", over ? "#ff0000" : "#1aba00", over ? "已过期" : "限时")
+                             : std::string());
 }
 void ItemCell::showStars(const CellOptions& options) {
   constexpr i64 most = 5;  // that fit side by side

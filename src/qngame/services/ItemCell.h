@@ -17,7 +17,7 @@ struct CellOptions {
 /// An item as every window shows it, fitted to the widget that holds it.
 class ItemCell : public Composite {
   struct {
-    W item_bg2, icon, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, star, count, name;
+    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, star, count, name;
   } ui = bound();
 
  public:
