@@ -122,7 +122,7 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
         stand(on, look.tall, footX, footY, width * (1.3f + 0.6f * other), look, stone);
       else if (dice > 0.84f && all(1, 1, false))
         stand(on, look.low, footX, footY, width * (0.6f + 0.3f * other), look, stone);
-      else if (dice > 0.93f && all(0, 0, true))
+      else if (dice > 0.93f && all(0, 0, true) && g.isFree(x, y + 1))
         stand(on, look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), look, stone);
     }
 }
@@ -162,4 +162,21 @@ SDL_Surface* drawGround(const Ground& g) {
   constexpr int large = 24;  // on a small map they would only be dots
   if (g.cellWidth >= large) addGrowths(whole, g);
   return whole;
+}
+
+SDL_Surface* drawHerb(int side) {
+  constexpr Colour leaves = rgb(0x6fae4a), petals = rgb(0x9fe6f4), heart = rgb(0xf4dc7a);
+  return paint(side, side, [&](float x, float y) {
+    const Point p{2 * x / float(side) - 1, 2 * y / float(side) - 1};
+    Layers on(p, float(side) / 2);
+    on.plain(oval(p, {0, 0.84f}, 0.6f, 0.13f), Colour{0, 0, 0, 90});
+    for (const Point tip : {Point{-0.75f, 0.35f}, {0.75f, 0.35f}, {-0.45f, 0}, {0.45f, 0}}) on.put(limb(p, {0, 0.8f}, tip, 0.11f), leaves);
+    for (const Point flower : {Point{-0.42f, -0.25f}, {0.45f, -0.2f}, {0, -0.6f}}) {
+      on.put(limb(p, {0, 0.8f}, flower, 0.04f), leaves);
+      for (const Point petal : {Point{-0.15f, 0}, {0.15f, 0}, {0, -0.15f}, {0, 0.15f}})
+        on.put(disc(p, {flower.x + petal.x, flower.y + petal.y}, 0.13f), petals);
+      on.put(disc(p, flower, 0.09f), heart);
+    }
+    return on.ink;
+  });
 }

@@ -13,3 +13,4 @@ struct Ground {
   std::function<bool(int column, int row)> isFree;
 };
 SDL_Surface* drawGround(const Ground& ground);
+SDL_Surface* drawHerb(int side);  // to be gathered

@@ -163,7 +163,7 @@ class SceneView : public Owner {
       const bool walks = a->getStatesConsts() == States::Move;
       figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
       if (a->getKind() == ACTOR_INTERACTIVE)
-        figure.sign(Skin::Sign::Flame, gatherBlue, {0, 0, at.width, at.height});
+        figure.made("herb", {0, 0, at.width, at.height}, [&] { return drawHerb(int(at.width)); });
       else
         drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
     }
