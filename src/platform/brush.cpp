@@ -64,6 +64,12 @@ void Brush::figure(const Figure& f, Rect at) {
   const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
   made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
 }
+bool Brush::makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make) {
+  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
+  if (canvas.has(key)) return false;
+  canvas.get(key, make);
+  return true;
+}
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;

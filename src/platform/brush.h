@@ -30,6 +30,7 @@ class Brush {
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void figure(const Figure& figure, Rect at);
+  bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

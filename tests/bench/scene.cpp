@@ -1,5 +1,9 @@
+#include <SDL.h>
+
 #include "bench.h"
 #include "localserver/testclient.h"
+#include "platform/canvas.h"
+#include "platform/ground.h"
 #include "platform/painter.h"
 #include "platform/screen.h"
 #include "qngame/Scene/SceneController.h"
@@ -45,5 +49,7 @@ const Bench scene{
       draw();
       m.limit("drawing them while all stand", milliseconds(300, draw), 2, "ms");
       m.limit("share of the screen drawn again then", the<Screen>().getCanvas().getRedrawnShare(), 0.01, "");
+      const auto ground = [] { SDL_FreeSurface(drawGround({0, 0, 8, 8, 48, 32, GroundLook::Meadow, [](int x, int) { return x > 3; }})); };
+      m.limit("a new piece of ground", milliseconds(20, ground), 8, "ms");
     }};
 }  // namespace

@@ -97,14 +97,20 @@ class SceneView : public Owner {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
     const i64 id = the<SceneController>().getCurMapId();
+    bool ahead = false;  // one a frame, so that walking stays smooth
     for (int row = 0; float(row) * tall < height; ++row)
       for (int column = 0; float(column) * wide < width; ++column) {
         const Rect at{float(column) * wide, float(row) * tall, wide, tall};
+        if (!brush.sees(at.grown(wide))) continue;
+        const auto make = [&] {
+          return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight), look,
+                             [this](int x, int y) { return map->isTileCanWalk(x, y); }});
+        };
+        const std::string name = text("ground %s %s %s", id, column, row);
         if (brush.sees(at))
-          brush.made(text("ground %s %s %s", id, column, row), at, [&] {
-            return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight),
-                               look, [this](int x, int y) { return map->isTileCanWalk(x, y); }});
-          });
+          brush.made(name, at, make);
+        else if (!ahead)
+          ahead = brush.makeAhead(name, make);
       }
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
