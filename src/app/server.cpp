@@ -34,7 +34,8 @@ int main(int count, char** arguments) try {
   web.setServers({{.port = port.getPort()}});
   game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };
 
-  std::string settings = text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\n", key, resources.getUrl(), resources.getUrl());
+  std::string settings =
+      text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources.getUrl(), resources.getUrl());
   for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
   Files::write(arguments[1], settings);
 
