@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/game.h"
+#include "core/gates.h"
 #include "platform/files.h"
 #include "platform/screen.h"
 
@@ -120,7 +121,8 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
       e.faults = findFaults(view->root());
       if (!wasOpen) views.close(name);
     } else {
-      e.errors.push_back("does not open");
+      const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});
+      (closed ? e.faults : e.errors).push_back(closed ? "its system is closed for this player" : "does not open");
     }
     e.errors.insert(e.errors.end(), log.begin() + i64(before), log.end());
     exhibits.push_back(std::move(e));

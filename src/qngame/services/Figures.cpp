@@ -242,6 +242,22 @@ Shape shapeOf(const RoleShow& role) {
 }
 }  // namespace
 
+namespace {
+struct LastShow {
+  explicit LastShow(Widget&) {}
+  i64 look = 0;
+};
+}  // namespace
+void addShowTimeAct(W node, i64 look, const EffectHow& how) {
+  i64& last = node->own<LastShow>().look;
+  for (i64 effect : {enterEffectOf(last), showEffectOf(last)}) removeEffect(node, effect);
+  last = look;
+  EffectHow entrance = how;
+  entrance.once = true;
+  entrance.callback = [node, look, how] { addMountShow(node, look, how); };
+  addEffect(node, enterEffectOf(look), entrance);
+}
+
 void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
   draw(mark, fit(mark, role.offx, role.offy, role.scale), shapeOf(role));

@@ -57,6 +57,9 @@ inline void addMountShow(W node, i64 look, const EffectHow& how = {}) {
   if (look > 0) addEffect(node, showEffectOf(look), how);
 }
 
+/// It enters first. A widget has one such show: the next ends it.
+void addShowTimeAct(W node, i64 look, const EffectHow& how = {});
+
 /// A person by the looks of what it wears; 0 is nothing.
 struct RoleShow {
   i64 bodyId = 0, weaponId = 0, wingId = 0;

@@ -41,7 +41,9 @@ class widgetSkill : public Composite {
 class Needs {
  public:
   void add(Can can, std::string_view line);
-  void add(bool met, std::string_view line, std::string_view refusal) { add(met ? Can() : Can(std::string(refusal)), line); }
+  void add(bool met, std::string_view line, std::string_view refusal = {}) {  // refused with the line itself unless there is another text
+    add(met ? Can() : Can(std::string(refusal.empty() ? line : refusal)), line);
+  }
   const Can& can() const { return first; }
   const std::string& text() const { return lines; }
 

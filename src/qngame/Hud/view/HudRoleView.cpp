@@ -29,7 +29,7 @@ class HudRoleView : public BaseView {
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
-    addModelInWidget(ui.head, plainBody(me.look));
+    showRole(ui.head, me.playerId, 1);
     ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(levelOf(me));

@@ -4,6 +4,7 @@
 #include "qngame/services/Ask.h"
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/Cost.h"
+#include "qngame/services/FightValue.h"
 #include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
 #include "qngame/services/TransportUtil.h"
@@ -89,7 +90,7 @@ class RealmPage : public BaseView {
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
     p.attrBG_1->setText(textOf(twin.attributes, lines.first));
     p.attrBG_2->setText(textOf(twin.attributes, lines.second));
-    p.fightBG->setText(attributes ? text("战力 %s", fightCapacity(attributes, job)) : "");
+    p.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
   }
   void showConditions() {
     can = {};

@@ -2,26 +2,24 @@
 #include "qngame/services/AttributeText.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/EquipController.h"
+#include "qngame/services/InfoPanels.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/SuitTip.h"
 #include "qngame/services/tipViews.h"
 #include "qngame/services/view/fittedArea.h"
 
 namespace {
-constexpr std::string_view met = "#3ce50e", unmet = "#ff0505";
-
 /// What a piece asks of its wearer: a line in green or red for each.
 std::string requirements(const Item& item) {
-  std::string lines;
-  const auto line = [&](bool ok, std::string_view what) { lines += text("<font color = %s>%s</font><br/>", ok ? met : unmet, what); };
+  Needs needs;
   const auto row = getItemData(item.item_type);
   const auto& player = the<MainPlayData>();
   if (row && row->level_require) {
     const auto level = check_level(row->level_require);
-    line(level.met, text("等级：%s", level.need));
+    needs.add(level.met, text("等级：%s", level.need));
   }
-  if (const i64 job = getJobByItemType(item.item_type)) line(job == player.job, text("职业：%s", JOB_NAME(job)));
-  return lines;
+  if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == player.job, text("职业：%s", JOB_NAME(job)));
+  return needs.text();
 }
 std::string attributesOf(const Item& item) {
   const auto row = getItemData(item.item_type);
