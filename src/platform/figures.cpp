@@ -151,6 +151,16 @@ void golem(Layers& on, const Figure& f) {
   on.put(block(on.p, head.x, head.y, 0.21f, 0.17f), stone.mix(Colour{}, 0.08));
   eyes(on, f, head, 0.18f, 0.04f, rgb(0x9fe8ff));
 }
+/// Where a place on the picture lies on a figure that stands.
+Point fallen(Figure::Kind kind, Point at) {
+  switch (kind) {
+    case Figure::Person: return {at.y - 0.6f, 0.12f - at.x};
+    case Figure::Horned:
+    case Figure::Ghost:
+    case Figure::Golem: return {at.y - 0.36f, 0.12f - at.x};
+    default: return {at.x, foot - 2 * (foot - at.y)};  // it sinks down
+  }
+}
 }  // namespace
 
 SDL_Surface* drawFigure(const Figure& f, int side) {
@@ -158,7 +168,7 @@ SDL_Surface* drawFigure(const Figure& f, int side) {
   return paint(side, side, [&](float x, float y) {
     const Point at{x / half - 1, y / half - 1};
     const bool lies = f.pose == Figure::Dead;
-    Layers on(lies ? Point{at.y - 0.6f, -at.x + 0.12f} : at, half);
+    Layers on(lies ? fallen(f.kind, at) : at, half);
     switch (f.kind) {
       case Figure::Person: person(on, f); break;
       case Figure::Horned: horned(on, f); break;

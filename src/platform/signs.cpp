@@ -203,7 +203,7 @@ constexpr Word words[] = {
     {"suo", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
     {"gold", sign(Sign::Disc, rgb(0xf0b93c), 28)},
     {"diamond", sign(Sign::Gem, rgb(0x6ec8ff), 28)},
-    {"money", sign(Sign::Disc, rgb(0xc9ccd6), 28)},
+    {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
     {"ring", sign(Sign::Ring, gold, 48)},
     {"add", sign(Sign::Plus, gold, 32)},
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},

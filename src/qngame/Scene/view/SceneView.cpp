@@ -116,6 +116,7 @@ class SceneView : public Owner {
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
   void drawGroundThings(Brush& brush) {
+    names.clear();
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
       const auto at = placeOf(map->getPixelByGrid(cell));
       const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
@@ -133,9 +134,7 @@ class SceneView : public Owner {
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
       brush.picture(getItemIcon(drop.item_type), icon);
-      brush.write(getItemName(drop.item_type),
-                  {.colour = Color::COLOR_ITEM[getItemColor(drop.item_type)], .size = 15, .align = Align::Center, .edge = Skin::ink},
-                  {at.x - 80, at.y + side / 2, 160, 20});
+      writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
   }
   /// Under the player and whom it fights.
@@ -182,7 +181,6 @@ class SceneView : public Owner {
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
   }
   void drawNames(Brush& brush) {
-    names.clear();
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     for (auto* a : shown)
@@ -190,7 +188,17 @@ class SceneView : public Owner {
     for (auto* a : shown)
       if (isPlain(*a)) drawName(brush, *a, false);
   }
-  /// And life. One that isn't important gives way to those that stand there.
+  /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
+  void writeName(Brush& brush, const std::string& name, Colour colour, Place top, bool important) {
+    constexpr int size = 16;
+    constexpr float high = 20, room = 180;
+    const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
+    const Rect at{top.x - wide / 2, top.y, wide, high};
+    if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & at).isEmpty(); })) return;
+    names.push_back(at);
+    brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+  }
+  /// And life.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
     if (!brush.sees(at.grown(40)) || a.isDie()) return;
@@ -205,11 +213,7 @@ class SceneView : public Owner {
     if (const double share = a.isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
-    const Rect name{middle - 30, top - 20, 60, 18};
-    if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & name).isEmpty(); })) return;
-    names.push_back(name);
-    brush.write(a.getName(), {.colour = colourOf(a), .size = 16, .align = Align::Center, .edge = Skin::ink},
-                {middle - 90, top - 22, 180, 22});
+    writeName(brush, a.getName(), colourOf(a), {middle, top - 22}, important);
   }
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);
