@@ -10,6 +10,8 @@
 #include "qngame/services/BagController.h"
 #include "qngame/services/FightValue.h"
 #include "qngame/services/InfoPanels.h"
+#include "qngame/services/SkillController.h"
+#include "qngame/services/SkillData.h"
 
 /// What many windows are made of.
 struct Shapes : testing::Test, TestClient {
@@ -173,4 +175,16 @@ TEST_F(Shapes, sectionsOfUnequalLengthFillOneBar) {
   EXPECT_DOUBLE_EQ(shareOfSections(sections, 20), 0.35);
   EXPECT_DOUBLE_EQ(shareOfSections(sections, 60), 1);
   EXPECT_DOUBLE_EQ(shareOfSections(sections, 0), 0);
+}
+TEST_F(Shapes, aSkillIsGreyUntilThePlayerHasIt) {
+  login(Warrior);
+  const i64 id = the<SkillController>().getShrotCutList().begin()->second.id;
+  Widget& holder = put("panel 360x84");
+  auto& skill = holder.own<widgetSkill>();
+  skill.updateSkill(id, 1, false);
+  EXPECT_TRUE(holder.child("skill_icon").grey);
+  EXPECT_TRUE(holder.child("skill_icon").picture->ends_with("_s.png"));
+  EXPECT_TRUE(plainText(*holder.child("skill_des").text).starts_with(::text("%s·Lv1\n", getSkillData(id)->name)));
+  skill.updateSkill(0);
+  EXPECT_EQ(holder.child("skill_des").text, "");
 }

@@ -1,6 +1,7 @@
 #include "qngame/services/Figures.h"
 
 #include "base/texts.h"
+#include "core/config.h"
 #include "platform/brush.h"
 #include "platform/pictures.h"
 #include "qngame/services/RoleController.h"
@@ -256,6 +257,17 @@ void addShowTimeAct(W node, i64 look, const EffectHow& how) {
   entrance.once = true;
   entrance.callback = [node, look, how] { addMountShow(node, look, how); };
   addEffect(node, enterEffectOf(look), entrance);
+}
+
+namespace {
+struct avatar {
+  i64 id;
+  std::string_view photo;
+};
+}  // namespace
+void setAvatar(W picture, i64 id) {
+  const auto row = table<avatar>().find(id);
+  picture->setPictureName(row ? text("icons/avatar/%s.png", row->photo) : "");
 }
 
 void addRoleShowOnView(W node, const RoleShow& role) {

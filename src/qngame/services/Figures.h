@@ -60,6 +60,11 @@ inline void addMountShow(W node, i64 look, const EffectHow& how = {}) {
 /// It enters first. A widget has one such show: the next ends it.
 void addShowTimeAct(W node, i64 look, const EffectHow& how = {});
 
+/// Pictures of people: look is job * 10 + sex.
+inline std::string getRoleIconPath(i64 look = 11) { return text("main_head_%s.png", look); }
+inline std::string getRoleBustPath(i64 look = 11) { return text("ui/jpg/role_bust/bsx_%s.jpg", look); }
+void setAvatar(W picture, i64 avatar);
+
 /// A person by the looks of what it wears; 0 is nothing.
 struct RoleShow {
   i64 bodyId = 0, weaponId = 0, wingId = 0;

@@ -23,13 +23,18 @@ void widgetAttr::updateByParam(const AttrPanel& how) {
   ui.attrLab->setText(any ? column(false) : "");
 }
 
+std::string getSquareSkillIcon(std::string_view icon) {
+  constexpr std::string_view end = ".png";
+  const size_t at = icon.find(end);
+  return at == icon.npos ? std::string(icon) : text("%s_s%s", icon.substr(0, at), icon.substr(at));
+}
 widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "ui/widgetSkill.ui") {
   root().setSize(holder.width, holder.height);
   ui.skill_des->width = holder.width - ui.skill_des->x;
 }
 void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
   const auto skill = skillId ? getMagicByLv(skillId, level) : Found<MagicTypeData>();
-  ui.skill_icon->setPictureName(skill ? std::string(skill->icon) : "");
+  ui.skill_icon->setPictureName(skill ? getSquareSkillIcon(skill->icon) : "");
   ui.skill_icon->grey = !isAct;
   ui.skill_des->setText(!skill ? ""
                                : ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", isAct ? "#efca4b" : "#6C6C6C",

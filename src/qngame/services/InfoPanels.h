@@ -22,6 +22,7 @@ class widgetAttr : public Composite {
 
 /// A skill: its icon, name, level and what it does; grey until the player has it.
 ///   ui.skill->own<widgetSkill>().updateSkill(id, level, known);
+std::string getSquareSkillIcon(std::string_view icon);  // "fire.png" is "fire_s.png"
 class widgetSkill : public Composite {
   struct {
     W skill_icon, skill_des;

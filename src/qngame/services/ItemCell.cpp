@@ -41,7 +41,9 @@ struct KnownIcons {
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                  run.add<Emblems>().find = [](const std::string& picture) {
                                    const auto& known = derived<KnownIcons>().emblems;
-                                   const auto icon = known.find(picture);
+                                   constexpr std::string_view small = "_s.png";  // the same picture, small
+                                   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
+                                   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
                                    return icon == known.end() ? portraitOf(picture) : icon->second;
                                  };
                                }};
