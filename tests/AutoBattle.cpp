@@ -311,7 +311,8 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
         login(Taoist, 4000);
       },
   };
-  for (int round = 0; round < 120; ++round) {
+  const int rounds = std::getenv("HUNT_ROUNDS") ? std::atoi(std::getenv("HUNT_ROUNDS")) : 120;
+  for (int round = 0; round < rounds; ++round) {
     ai.setAIState(pick(states), {.targetId = the<TargetController>().getNearestMonster(), .task_id = 100002});
     step(double(random() % 60) / 10);
     pick(interruptions)();
