@@ -6,7 +6,7 @@
 
 #include "core/devtools/memdetect.h"
 
-size_t Measure::allocations() { return the<Memdetect>().allocations(); }
+size_t Measure::allocations() { return Memdetect::allocations(); }
 
 static double seconds(const std::function<void()>& fn, int times) {
   const auto start = std::chrono::steady_clock::now();

@@ -2,18 +2,25 @@
 
 #include <malloc.h>
 
+#include <atomic>
 #include <fstream>
 #include <new>
 
 #include "base/log.h"
 #include "base/parts.h"
 
-static const Service<Memdetect> service{Life::Process, -100};  // made before any thread begins
+static const Service<Memdetect> service{Life::Process, -100};
+
+// Threads allocate whenever they like, also before and after the recorder's life: they touch nothing of it.
+static constinit std::atomic<size_t> allocated = 0;
+static thread_local constinit Memdetect* recording = nullptr;
 
 #ifndef __SANITIZE_ADDRESS__  // which has its own
 // These stand before the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
 [[gnu::noinline]] void* operator new(size_t size) {
-  if (auto* m = maybe<Memdetect>()) m->heard(size);
+  allocated.fetch_add(1, std::memory_order_relaxed);
+  if (recording) [[unlikely]]
+    recording->note(size);
   if (void* p = std::malloc(size)) return p;
   throw std::bad_alloc();
 }
@@ -22,10 +29,12 @@ static const Service<Memdetect> service{Life::Process, -100};  // made before an
 #endif
 
 size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
-Memdetect::~Memdetect() { recording = false; }
+size_t Memdetect::allocations() { return allocated; }
+bool Memdetect::isRecording() const { return recording; }
+Memdetect::~Memdetect() { recording = nullptr; }
 
 void Memdetect::note(size_t size) {
-  if (std::this_thread::get_id() != thread || std::exchange(busy, true)) return;  // its own notes allocate, too
+  if (std::exchange(busy, true)) return;  // its own notes allocate, too
   Stack stack;
   stack.take(2);
   size_t hash = 0;
@@ -39,9 +48,9 @@ void Memdetect::note(size_t size) {
 void Memdetect::StartRecordAlloc(bool ignoreLine) {
   if (recording) return StopRecordAllocAndDumpStat();
   places.clear();
-  thread = std::this_thread::get_id();
   byFile = ignoreLine;
-  recording = any = true;
+  any = true;
+  recording = this;
 }
 
 /// The innermost line of our own sources: libraries, base and this recorder only do what they are told.
@@ -54,7 +63,7 @@ static std::string ownLine(const Stack& stack, bool byFile) {
   return "?";
 }
 void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
-  recording = false;
+  recording = nullptr;
   if (!any) return;
   struct Sum {
     std::string line;

@@ -1,6 +1,4 @@
 #pragma once
-#include <atomic>
-#include <thread>
 #include <unordered_map>
 
 #include "base/trace.h"
@@ -13,26 +11,18 @@ class Memdetect {
   ~Memdetect();
   void StartRecordAlloc(bool ignoreLine = false);  // by file only; while it runs, it stops it instead
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
-  bool isRecording() const { return recording; }
+  bool isRecording() const;
 
-  size_t allocations() const { return allocated; }  // of the whole program since the start
-  static size_t heapInUse();                        // bytes
+  static size_t allocations();  // of the whole program since the start
+  static size_t heapInUse();    // bytes
 
-  void heard(size_t size) {
-    allocated.fetch_add(1, std::memory_order_relaxed);
-    if (recording) [[unlikely]]
-      note(size);
-  }
+  void note(size_t size);  // an allocation of the thread that records
 
  private:
   struct Place {
     Stack stack;
     size_t count = 0, bytes = 0;
   };
-  void note(size_t size);
-  std::atomic<size_t> allocated = 0;
-  std::atomic<bool> recording = false;
   bool busy = false, byFile = false, any = false;
-  std::thread::id thread;
   std::unordered_map<size_t, Place> places;
 };
