@@ -1,12 +1,11 @@
-#include <gtest/gtest.h>
 #include <random>
 
 #include "core/gamedata.h"
 #include "core/web/asks.h"
 #include "give.h"
 #include "localserver/belongings.h"
-#include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "playing.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/SkillChoice.h"
@@ -19,7 +18,7 @@
 #include "qngame/services/SkillController.h"
 
 /// The character alone with what a test puts around it.
-struct AutoBattle : testing::Test, TestClient {
+struct AutoBattle : Playing {
   static constexpr i64 me = 7;
   AIController& ai = the<AIController>();
   SceneController& scene = the<SceneController>();
@@ -28,7 +27,6 @@ struct AutoBattle : testing::Test, TestClient {
     the<MainPlayData>().update(ROLEATTRIB_LEVEL, 100);
     enter(101);
   }
-  ~AutoBattle() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   void enter(i64 map) {
     server(s2c::enter_map{map, map, 0});
     appear(me, ACTOR_PLAYER, 0, {30, 30});
@@ -212,11 +210,10 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
 }
 
 /// The character on its own in the local server's world.
-struct Hunt : testing::Test, TestClient {
+struct Hunt : Playing {
   static SceneController& scene() { return the<SceneController>(); }  // another one after a restart
-  ~Hunt() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   void goTo(i64 map) {
-    World(*getServer().getSessions().front()).enterMap(map);
+    World(session()).enterMap(map);
     step(0.2);
   }
   struct Watch : Owner {
@@ -264,7 +261,6 @@ TEST_F(Hunt, worksThroughTheTasks) {
 /// Ten minutes on one map, with a lost connection, a death and a journey in between.
 TEST_F(Hunt, goesOnAfterWhateverHappens) {
   login(Warrior, 4000);
-  const auto session = [this]() -> Session& { return *getServer().getSessions().front(); };
   auto& ai = the<AIController>();
   goTo(105);
   ai.setAIState(AI_STATA_KILLLMONSTER);
@@ -299,7 +295,7 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
           step(0.1);
       },
       [&] { goTo(pick(maps)); },
-      [&] { World(*getServer().getSessions().front()).hurtPlayer(1000000000), step(0.5), send<c2s::revive>(i64(REVIVE_HERE)); },
+      [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::revive>(i64(REVIVE_HERE)); },
       [&] {
         scene().mainPlayerMoveToByGrid(0, {50, 50});
       },
@@ -328,7 +324,7 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
 }
 TEST_F(Hunt, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
-  Belongings own(*getServer().getSessions().front());
+  Belongings own(session());
   while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
   goTo(410);
   EXPECT_GE(watch(60).first, 4);
@@ -338,6 +334,6 @@ TEST_F(Hunt, thePlayerIsWhereTheServerSaysItIs) {
   login(Taoist, 4000);
   goTo(410);
   const auto at = scene().getMainPlayerVo()->getGridPos();
-  World(*getServer().getSessions().front()).walk({at.x, at.y - 9});
+  World(session()).walk({at.x, at.y - 9});
   EXPECT_GE(watch(60).first, 4);
 }

@@ -1,6 +1,5 @@
-#include <gtest/gtest.h>
-
 #include "give.h"
+#include "playing.h"
 #include "qngame/services/EquipController.h"
 #include "seen.h"
 
@@ -12,9 +11,8 @@ struct Heard : Owner {
   void whole(const Event::BagMoudel_SynchroEnd& e) { changes.push_back({i64(e.package_type)}); }
   std::vector<List> changes;
 };
-struct Bag : testing::Test, TestClient {
+struct Bag : Playing {
   BagController& bag = the<BagController>();
-  ~Bag() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
 TEST_F(Bag, followsTheServer) {

@@ -1,9 +1,8 @@
-#include <gtest/gtest.h>
 #include "core/gamedata.h"
 #include "core/time.h"
 #include "give.h"
 #include "localserver/bosses.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Kuafu/messages.h"
 #include "qngame/Scene/messages.h"
@@ -17,12 +16,11 @@ namespace {
 using Lines = std::vector<std::string>;
 
 /// The player has turned eight times; the server is ten days old and was never merged.
-struct BossPages : testing::Test, TestClient {
+struct BossPages : Playing {
   BossPages() {
     login(Warrior, 300);
     takeSent();
   }
-  ~BossPages() override { EXPECT_EQ(errors(), Lines()); }
 
   void be(RoleAttribute what, i64 value) { server(s2c::role_attrib{false, {what}, {value}}); }
   void module(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
@@ -311,7 +309,7 @@ TEST_F(BossPages, fromTheHallOntoTheMapAndBackWhenTheBossHasFallen) {
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("BossPanelView"));
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, map);
-  bossKilled(*getServer().getSessions().front(), boss);
+  bossKilled(session(), boss);
   step(0.2);
   show("BossRareView");
   EXPECT_TRUE(widget("BossRareView", "timeBg").visible);

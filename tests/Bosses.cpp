@@ -1,11 +1,9 @@
-#include <gtest/gtest.h>
-
+#include "localserver/bosses.h"
 #include "core/gamedata.h"
 #include "core/reddot.h"
 #include "core/tabs.h"
 #include "core/time.h"
-#include "localserver/bosses.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/WorldData.h"
@@ -18,10 +16,9 @@ namespace {
 struct Privileges {
   i64 vip = 0, card = 0, sponsor = 0, camp = 0;
 };
-struct Boss : testing::Test, TestClient {
+struct Boss : Playing {
   MainPlayData& player = the<MainPlayData>();
   BossSystemController& bosses = the<BossSystemController>();
-  ~Boss() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 
   void set(ModuleType type, const List& keys, const List& values) { server(s2c::module_info{type, false, keys, values}); }
   void be(i64 turns, i64 level, i64 stage = 0) {
@@ -340,7 +337,6 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
 
 TEST_F(Boss, fromTheHallToTheBossAndBack) {
   login(Warrior, 300);
-  Session& session = *getServer().getSessions().at(0);
   const auto challenge = [&] {
     the<ViewManager>().open("BossPanelView");
     click("BossPanelView", "fengye.3");
@@ -353,7 +349,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
   EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
 
-  bossKilled(session, boss);
+  bossKilled(session(), boss);
   step(0.1);
   EXPECT_TRUE(the<ViewManager>().isOpened("TipsGBBossSuc"));
   EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
@@ -367,7 +363,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
 
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at an hour of his own
-  bossKilled(session, lord);
+  bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
   getServer().calendar.ahead += 86400;

@@ -1,7 +1,6 @@
-#include <gtest/gtest.h>
 #include "localserver/modules.h"
-#include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "playing.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
@@ -10,17 +9,12 @@
 #include "qngame/services/CharacterData.h"
 #include "seen.h"
 
-struct Bounties : testing::Test, TestClient {
+struct Bounties : Playing {
   BossRewardController& bounties = the<BossRewardController>();
-  Session& session = enter();
   const std::string page = "BossRewardView";
-  Session& enter() {
-    login(Warrior, 4000);
-    return *getServer().getSessions().front();
-  }
-  ~Bounties() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+  Bounties() { login(Warrior, 4000); }
   void set(i64 key, i64 value) {
-    setModule(session, MODULE_TYPE_BOSS_REWARD, key, value);
+    setModule(session(), MODULE_TYPE_BOSS_REWARD, key, value);
     step(0.05);
   }
   void offer(i64 slot, i64 task, i64 star, i64 state = BOUNTY_OFFERED) {

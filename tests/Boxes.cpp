@@ -1,16 +1,12 @@
-#include <gtest/gtest.h>
-
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/ItemData.h"
 
-struct Boxes : testing::Test, TestClient {
+struct Boxes : Playing {
   BagController& bag = the<BagController>();
   Boxes() { login(); }
-  ~Boxes() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
-  Session& session() { return *getServer().getSessions().at(0); }
   void use(i64 type, i64 num = 1) {
     Belongings(session()).give(type, num);
     step(0.1);

@@ -1,18 +1,16 @@
-#include <gtest/gtest.h>
-#include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "playing.h"
 #include "qngame/CarAI/CarAIController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/services/CharacterData.h"
 #include "seen.h"
 
-struct EscortCart : testing::Test, TestClient {
+struct EscortCart : Playing {
   CarAIController& cart = the<CarAIController>();
   SceneController& scene = the<SceneController>();
   EscortCart() { login(); }
-  ~EscortCart() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
-  World world() { return World(*getServer().getSessions().front()); }
+  World world() { return World(session()); }
   i64 behind() {  // cells
     const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
     return std::max(std::abs(car.x - me.x), std::abs(car.y - me.y));

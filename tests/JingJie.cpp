@@ -1,17 +1,15 @@
-#include <gtest/gtest.h>
 #include "give.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/services/Ask.h"
 #include "seen.h"
 
-struct Realm : testing::Test, TestClient {
+struct Realm : Playing {
   void be(i64 level, i64 power, i64 items) {
     the<MainPlayData>().jingJieLevel = level;
     the<MainPlayData>().fight = power;
     give(*this, {.item_type = 60035001, .item_num = items, .grid = 1});
   }
-  ~Realm() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
 TEST_F(Realm, pressShowsWhatIsLackingOrRises) {

@@ -1,14 +1,13 @@
-#include <gtest/gtest.h>
 #include "core/connection.h"
 #include "core/gamedata.h"
 #include "core/resmanager.h"
 #include "localserver/belongings.h"
 #include "localserver/recharge.h"
-#include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/screen.h"
+#include "playing.h"
 #include "qngame/Login/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
@@ -21,16 +20,15 @@
 #include "qngame/services/taskController.h"
 
 /// The client in the world of the local server.
-struct Ashore : testing::Test, TestClient {
+struct Ashore : Playing {
   SceneController& scene = the<SceneController>();
   Ashore() { login(Warrior, 40); }
-  ~Ashore() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   template <class Done> bool within(double seconds, Done done) {
     for (; seconds > 0 && !done(); seconds -= 0.05) step(0.05);
     return done();
   }
   void goTo(i64 map, MapCell at) {
-    World(*getServer().getSessions().front()).enterMap(map, at);
+    World(session()).enterMap(map, at);
     step(0.2);
   }
   /// Fights what is nearest until it falls; who that was.
@@ -81,7 +79,7 @@ TEST_F(Ashore, travelsAndWalksOnThere) {
 TEST_F(Ashore, theDeadRise) {
   for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", 103}}) {
     goTo(105, {52, 50});
-    World(*getServer().getSessions().front()).hurtPlayer(1000000);
+    World(session()).hurtPlayer(1000000);
     step(0.2);
     EXPECT_TRUE(scene.canNotMove());
     click("DeadView", button);
@@ -117,7 +115,7 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
 }
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
-  const i64 id = World(*getServer().getSessions().front()).addCar(5001);
+  const i64 id = World(session()).addCar(5001);
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
   const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };

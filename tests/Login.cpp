@@ -97,7 +97,7 @@ TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   const auto travel = [&] {
-    getServer().sendAbroad(*getServer().getSessions().at(0), 77);
+    getServer().sendAbroad(session(), 77);
     step(0.5);
   };
   login();

@@ -1,6 +1,4 @@
-#include <gtest/gtest.h>
-
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/NpcView/NpcViewController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/services/Ask.h"
@@ -9,7 +7,7 @@
 #include "qngame/services/taskController.h"
 #include "seen.h"
 
-struct Npcs : testing::Test, TestClient {
+struct Npcs : Playing {
   i64 running = 0;  // the event that goes on now
   bool isOpen(const Ask::getActIsOpen& q) { return q.activity == running; }
   Npcs() { replies<&Npcs::isOpen>(this); }
@@ -32,7 +30,6 @@ struct Npcs : testing::Test, TestClient {
     const auto tips = tipsSeen(*this);
     return !sent<M>().empty() ? "sent" : tips.empty() ? "" : tips[0];
   }
-  ~Npcs() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
 TEST_F(Npcs, eachHasItsDialog) {

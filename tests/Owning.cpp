@@ -1,6 +1,4 @@
-#include <gtest/gtest.h>
-
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/services/BagController.h"
 #include "qngame/services/GlobalController.h"
 #include "qngame/services/ItemData.h"
@@ -10,9 +8,8 @@
 #include "seen.h"
 
 /// The whole way: window, controller, server and back.
-struct Owning : testing::Test, TestClient {
+struct Owning : Playing {
   Owning() { login(Mage, 100); }
-  ~Owning() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   BagController& bag = the<BagController>();
   Item first(i64 item_type) { return bag.getItemDataByTypeId(item_type).at(0); }
   i64 money(Money m) { return the<MainPlayData>().getPlayerMoneyByType(m); }

@@ -10,7 +10,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;
   client.login();
   const auto buy = [&](i64 id) {
-    recharge(*client.getServer().getSessions().at(0), id);
+    recharge(client.session(), id);
     client.step(0.1);
   };
   const i64 diamonds = the<MainPlayData>().getPlayerMoneyByType(Diamond);

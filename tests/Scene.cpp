@@ -1,8 +1,8 @@
 #include <random>
 
 #include <gtest/gtest.h>
-#include "localserver/testclient.h"
 #include "platform/screen.h"
+#include "playing.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/FightStage.h"
 #include "qngame/Scene/MapUtil.h"
@@ -11,14 +11,13 @@
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
 
-struct Field : testing::Test, TestClient {
+struct Field : Playing {
   static constexpr i64 map = 101, me = 7;
   SceneController& scene = the<SceneController>();
   Field() {
     the<MainPlayData>().playerId = me;
     enter(map);
   }
-  ~Field() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
   void enter(i64 where) {
     server(s2c::enter_map{where, where, 0});
     appear(me, ACTOR_PLAYER, 0, {30, 10});

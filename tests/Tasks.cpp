@@ -1,14 +1,11 @@
-#include <gtest/gtest.h>
-
 #include "localserver/tasks.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/WorldData.h"
 #include "qngame/services/taskController.h"
 
-struct Tasks : testing::Test, TestClient {
+struct Tasks : Playing {
   taskController& tasks = the<taskController>();
-  ~Tasks() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
 TEST_F(Tasks, oneMainTaskFollowsTheOther) {
@@ -22,17 +19,16 @@ TEST_F(Tasks, oneMainTaskFollowsTheOther) {
   EXPECT_EQ(hunt, first + 1);
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
 
-  auto& session = *getServer().getSessions().at(0);
   const auto req = getTaskReqData(hunt);
-  taskProgress(session, req.type, req.id + 1, req.num);  // something else
-  taskProgress(session, req.type, req.id, req.num - 1);
+  taskProgress(session(), req.type, req.id + 1, req.num);  // something else
+  taskProgress(session(), req.type, req.id, req.num - 1);
   step(0.1);
   EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
   EXPECT_FALSE(tasks.getTaskIsFinish(hunt));
   EXPECT_NE(text("HudMainTaskView", "des").find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
   tasks.send_task_event(hunt);  // too early
   step(0.1);
-  taskProgress(session, req.type, req.id);
+  taskProgress(session(), req.type, req.id);
   step(0.1);
   EXPECT_EQ(tasks.getMainTaskId(), hunt);
   EXPECT_TRUE(tasks.getTaskIsFinish(hunt));

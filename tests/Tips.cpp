@@ -1,13 +1,12 @@
-#include <gtest/gtest.h>
-
 #include "core/gamedata.h"
+#include "playing.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/ItemData.h"
 #include "qngame/services/TipController.h"
 #include "qngame/services/TransportUtil.h"
 #include "seen.h"
 
-struct Tips : testing::Test, TestClient {
+struct Tips : Playing {
   TipController& tips = the<TipController>();
   bool open(const char* view) { return the<ViewManager>().isOpened(view); }
   /// Three ways to get something, of which one can be gone.
@@ -17,7 +16,6 @@ struct Tips : testing::Test, TestClient {
     the<ConfigManager>().replace("JumplinkData",
                                  "id:i\tname:s\ticon:s\tjump_id:s\tlinktype:i\n1\t开着\ta.png\t@use,3,5\t2\n2\t关着\tb.png\t@use,3,31\t2");
   }
-  ~Tips() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
 };
 
 TEST_F(Tips, questionsWaitForTheirTurn) {

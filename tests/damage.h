@@ -3,7 +3,7 @@
 
 #include "base/base.h"
 
-/// Texts as accidents leave them: cut, doubled, moved, with signs that mean something where they stand.
+/// Texts and bytes as accidents leave them: cut, doubled, moved, with signs that mean something where they stand.
 class Damage {
  public:
   explicit Damage(std::string_view signs, unsigned seed = 1) : signs(signs), random(seed) {}

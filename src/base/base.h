@@ -16,6 +16,15 @@
 using i64 = std::int64_t;
 using List = std::vector<i64>;
 
+/// Whole numbers up to here are exact as fractions, too. Greater ones from outside are refused.
+constexpr i64 greatestNumber = i64(1) << 53;
+
+constexpr std::uint32_t hashOf(std::string_view name) {
+  std::uint32_t h = 2166136261u;
+  for (char c : name) h = (h ^ std::uint8_t(c)) * 16777619u;
+  return h;
+}
+
 struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };

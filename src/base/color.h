@@ -67,6 +67,7 @@ inline constexpr Scale COLOR_TASK_TITLE = coloursOf(Scale{ORANGE, PURPLE, GREEN}
 }  // namespace NEW_ITEM_COLOR
 using NEW_ITEM_COLOR::COLOR_ITEM_STR, NEW_ITEM_COLOR::COLOR_ITEM_VALUE, NEW_ITEM_COLOR::RARE_COLOR, NEW_ITEM_COLOR::COLOR_NEED,
     NEW_ITEM_COLOR::COLOR_TASK_TITLE;
+inline std::string getNeedTxt(bool met, std::string_view t) { return getColorTxt(COLOR_NEED[met ? 1 : 2], t); }
 inline constexpr Scale COLOR_ITEM = coloursOf(COLOR_ITEM_STR);
 inline constexpr Scale RANK_COLOR{rgb(0xd3b75f), rgb(0xd11ec7), rgb(0x0595b2), rgb(0xdac3a5)};  // of the first places
 inline constexpr Scale COLOR_TASK{rgb(0xd7cb81), rgb(0xd7cb81), rgb(0xd7cb81)};

@@ -76,12 +76,13 @@ std::string stringInsert(std::string_view s, std::string_view between) {
   return out;
 }
 
-std::string getChineseNum(i64 n) {
-  static constexpr std::string_view digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十"};
-  if (n < 0 || n > 20) return {};
-  if (n <= 10) return std::string(digits[n]);
-  return n == 20 ? "二十" : text("十%s", digits[n - 10]);
+std::string toChineseNumber(i64 n) {
+  static constexpr std::string_view digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
+  if (n < 0 || n > 50) return "";
+  if (n < 10) return std::string(digits[n]);
+  return text("%s十%s", n < 20 ? "" : digits[n / 10], n % 10 ? digits[n % 10] : "");
 }
+std::string getChineseNum(i64 n) { return n > 20 ? "" : toChineseNumber(n); }
 double getRounding(double number, int decimals) {
   if (decimals > 0) return std::stod(textOf(text("%%.%df", decimals), number));
   const double whole = std::trunc(number);

@@ -21,7 +21,8 @@ struct WordNum {
 WordNum GetStringWordNum(std::string_view text);
 std::string stringInsert(std::string_view text, std::string_view between);  // "\n" between all letters writes downwards
 
-std::string getChineseNum(i64 n);  // 0 to 20, else nothing
+std::string toChineseNumber(i64 n);  // 0 to 50, else nothing
+std::string getChineseNum(i64 n);    // 0 to 20, else nothing
 double getRounding(double number, int decimals = 0);
 
 /// "{0}" stands for the first value, "{1}" for the second; a place without a value stays.

@@ -80,7 +80,7 @@ void Audio::playWalkEffect(bool hero) {
   playNamed("ui", 302 + step + (hero ? 10 : 0));
 }
 void Audio::playSkillEffect(i64 skillId, bool hero) {
-  const double now = the<TimerManager>().getCurrentTime();
+  const double now = gameTime();
   if (hero && heroSilentUntil > now) return;
   if (!hero) heroSilentUntil = now + 5;
   playNamed("skill", skillId, "skill_%s");

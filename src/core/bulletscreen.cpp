@@ -71,7 +71,7 @@ void BulletScreen::tryAdd() {
   Widget& bullet = newBullet(text);
   bullet.setPosition(config.direction == BulletScreenConfig::Left2Right ? -bullet.width : container.width + beside,
                      (float(*lane) + 0.5f) * config.lineHeight - bullet.height / 2);
-  bullet.params["line"] = i64(*lane);
+  bullet.setIntParam("line", i64(*lane));
   lineFull[*lane] = true;
   flying.push_back(&bullet);
 }

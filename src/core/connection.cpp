@@ -1,7 +1,5 @@
 #include "core/connection.h"
 
-#include <cstring>
-
 #include "core/game.h"
 #include "core/gamedata.h"
 #include "core/process.h"
@@ -22,11 +20,7 @@ constexpr double HEART_INTERVAL = 5, HEART_TIMEOUT = 30;
 
 Connection::Connection() : socket(the<Dialler>().open([this](int code, std::string_view message) { onReport(code, message); })) {
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
-  the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
-    std::string message(sizeof info.id, 0);
-    std::memcpy(message.data(), &info.id, sizeof info.id);
-    socket->send(message + bytes);
-  };
+  the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) { socket->send(codec::seal(info.id, bytes)); };
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
@@ -48,10 +42,10 @@ void Connection::onReport(int code, std::string_view message) {
 }
 void Connection::onMessage(std::string_view message) {
   if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
-  MsgId id = 0;
-  if (message.size() < sizeof id) return report("network", Error("a message without a number"));
-  std::memcpy(&id, message.data(), sizeof id);
-  the<Network>().arrived(id, message.substr(sizeof id));
+  protect("network", [&] {
+    const auto [id, bytes] = codec::unseal(message);
+    the<Network>().arrived(id, bytes);
+  });
 }
 
 void Connection::connect(const std::string& host, i64 port) { socket->connect(host, port); }
@@ -80,7 +74,7 @@ void Connection::socketConectServer() {
                     .login_time = std::to_string(game.loginTime),
                     .fcm = std::to_string(game.fcm),
                     .token = game.token,
-                    .system = the<Target>().isIos() ? 2 : 1,
+                    .system = the<Target>().devOS(),
                     .model = asText(member(sdk.getDeviceInfo(), "model"), "1"),
                     .device = asText(member(sdk.getDeviceInfo(), "deviceId"), "1"),
                     .fcm_value = ask(Ask::getFcmValue{})};

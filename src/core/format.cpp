@@ -28,12 +28,6 @@ std::string getFormatNum2(i64 n) {
   return n >= 100 * wan ? text("%s.%s万", n / wan, n % wan / 1000) : std::to_string(n);
 }
 
-std::string toChineseNumber(i64 n) {
-  static constexpr std::string_view digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
-  if (n < 0 || n > 50) return "";
-  if (n < 10) return std::string(digits[n]);
-  return text("%s十%s", n < 20 ? "" : digits[n / 10], n % 10 ? digits[n % 10] : "");
-}
 std::string changeNumShow(i64 n) {
   static constexpr std::string_view ones[] = {"", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
   constexpr i64 most = 22;
@@ -116,13 +110,10 @@ std::string checkWords(std::string_view s) {
 std::string get_txt_by_need_and_have(i64 have, i64 need, std::string_view before) {
   return setTextColorExp(text("%s%s/%s", before, have, need), have >= need);
 }
-static void setEdge(Widget& label, Colour colour) {
-  TextStyle s = *label.style;
-  s.edge = colour;
-  label.style = s;
+void setTextOutLine(W label, Colour colour) {
+  label->restyle([colour](TextStyle& s) { s.edge = colour; });
 }
-void setTextOutLine(W label, Colour colour) { setEdge(*label, colour); }
-void removeTextOutLine(W label) { setEdge(*label, {0, 0, 0, 0}); }
+void removeTextOutLine(W label) { setTextOutLine(label, {0, 0, 0, 0}); }
 
 namespace {
 class Countdown {

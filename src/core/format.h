@@ -7,7 +7,6 @@
 /// 12万, 1.2亿; with `whole` false rounded to one decimal: 12.3万. Below 0 it is 0 unless forced.
 std::string getFormatNum(i64 n, std::optional<bool> whole = {}, bool force = false);
 std::string getFormatNum2(i64 n);                               // money: 123.4万, 1.24亿
-std::string toChineseNumber(i64 n);                             // 0 to 50, else nothing
 std::string changeNumShow(i64 n);                               // I to XXII, else nothing
 i64 numbPosCeilOrFloor(i64 n, size_t digits, bool up = false);  // keeps the first digits: 1234567, 2 is 1200000
 /// What picture fonts show of 0 to 99, where "0" is drawn as 十: 23 is {"2", "0", "3", tail}. noLead: 15 is 十五, not 一十五.

@@ -78,13 +78,11 @@ void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
     sheet.setSize(root.width, root.height);
     sheet.background = rgb(0x202020);
     for (size_t i = first; i < std::min(exhibits.size(), first + across * down); ++i) {
-      Widget& cell = sheet.add(std::make_unique<Widget>());
-      cell.kind = K::Picture;
+      Widget& cell = sheet.add(std::make_unique<Widget>(K::Picture));
       cell.setPosition(float((i - first) % across) * width + 2, float((i - first) / across) * height);
       cell.setSize(width - 4, height - 24);
       cell.setPictureName(text("%s/%s.png", where.filename().string(), exhibits[i].view));
-      Widget& name = sheet.add(std::make_unique<Widget>());
-      name.kind = K::Label;
+      Widget& name = sheet.add(std::make_unique<Widget>(K::Label));
       name.setPosition(cell.x, cell.y + cell.height + 2);
       name.setSize(cell.width, 20);
       name.style = TextStyle{.size = 14};

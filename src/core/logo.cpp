@@ -2,10 +2,8 @@
 
 #include "platform/screen.h"
 
-Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>())) {
+Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
   const Widget& root = the<Screen>().getRoot();
-  picture->kind = Widget::Kind::Picture;
-  picture->name = "logo";
   picture->setPictureName("ui/other/logo.png");
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);

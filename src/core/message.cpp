@@ -24,6 +24,14 @@ void codec::decode(void* message, reflect::Fields fields, std::string_view name,
   if (in.left()) throw Error(text("%s: %s bytes too many", name, in.left()));
 }
 
+Bytes codec::seal(MsgId id, std::string_view bytes) { return Bytes(reinterpret_cast<const char*>(&id), sizeof id).append(bytes); }
+std::pair<MsgId, std::string_view> codec::unseal(std::string_view message) {
+  MsgId id;
+  if (message.size() < sizeof id) throw Error("a message without a number");
+  std::memcpy(&id, message.data(), sizeof id);
+  return {id, message.substr(sizeof id)};
+}
+
 void Network::receive(Handler handler) {
   const auto [at, fresh] = handlers.try_emplace(handler.info->id, handler);
   if (!fresh) throw Error(text("Repeat register packetId %s: %s and %s", handler.info->id, at->second.info->name, handler.info->name));

@@ -11,9 +11,7 @@ using MsgId = std::uint32_t;
 /// Its number is its `id` when it has one, else made from its name.
 template <class M> constexpr MsgId messageId() {
   if constexpr (requires { requires std::is_same_v<decltype(&M::id), const MsgId*>; }) return M::id;  // a field may be called id, too
-  MsgId h = 2166136261u;
-  for (char c : reflect::typeName<M>()) h = (h ^ std::uint8_t(c)) * 16777619u;
-  return h | 0x80000000u;  // above every given number
+  return hashOf(reflect::typeName<M>()) | 0x80000000u;                                                // above every given number
 }
 
 /// What there is to know of a kind of message.
@@ -26,7 +24,6 @@ template <class M> inline constexpr MessageInfo messageInfo{messageId<M>(), refl
 
 /// Every number takes eight bytes, a text or list its length and then what it holds.
 namespace codec {
-constexpr i64 largest = i64(1) << 53;  // leaves room to reckon with it
 Bytes encode(const void* message, reflect::Fields fields);
 void decode(void* message, reflect::Fields fields, std::string_view name, std::string_view bytes);
 template <class M> Bytes encode(const M& m) { return encode(&m, reflect::fields<M>); }
@@ -39,13 +36,21 @@ template <class M> M decode(std::string_view bytes) {
   if constexpr (onlyNumbers<M>) {
     bool sound = bytes.size() == sizeof m;
     if (sound) std::memcpy(&m, bytes.data(), sizeof m);
-    for (i64 v : std::span(reinterpret_cast<const i64*>(&m), sizeof m / sizeof(i64))) sound &= v <= largest && v >= -largest;
+    for (i64 v : std::span(reinterpret_cast<const i64*>(&m), sizeof m / sizeof(i64))) sound &= v <= greatestNumber && v >= -greatestNumber;
     if (sound) return m;
   }
   decode(&m, reflect::fields<M>, reflect::typeName<M>(), bytes);
   return m;
 }
+/// As it travels: its number, then what it holds.
+Bytes seal(MsgId id, std::string_view bytes);
+std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws when it has no number
 }  // namespace codec
+
+/// Lists of a message that belong together can be unequally long: what is missing counts as nothing.
+template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
+  return i < list.size() ? list[i] : otherwise;
+}
 
 /// Where messages find the one who handles them, and where they leave.
 class Network {

@@ -83,8 +83,8 @@ void removeSelect(W node) { node->removeMark("select"); }
 void shakeStart(W node, const Shake& shake) {
   constexpr double step = 0.01;
   Home& home = homeOf(*node);
-  home.shaking = Timer(step, [&home, shake, left = shake.seconds, last = the<TimerManager>().getCurrentTime()]() mutable {
-    const double now = the<TimerManager>().getCurrentTime();
+  home.shaking = Timer(step, [&home, shake, left = shake.seconds, last = gameTime()]() mutable {
+    const double now = gameTime();
     left -= now - std::exchange(last, now);
     if (left > 0)
       return home.node.setPosition(home.x + float(random(-shake.most, shake.most)), home.y + float(random(-shake.most, shake.most)));

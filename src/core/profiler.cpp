@@ -1,12 +1,9 @@
 #include "core/profiler.h"
 
-#include <ctime>
-
 #include "base/log.h"
 #include "core/event.h"
 #include "core/settings.h"
-
-static double processorTime() { return double(std::clock()) / CLOCKS_PER_SEC; }
+#include "platform/clock.h"
 
 Profiler::Span::Span(std::string_view kind, std::string_view name) : kind(kind), name(name) {
   const auto* config = maybe<Config>();

@@ -1,11 +1,10 @@
 #include "core/reddot.h"
 
-#include <ctime>
-
 #include "base/log.h"
 #include "core/config.h"
 #include "core/gamedata.h"
 #include "core/gates.h"
+#include "platform/clock.h"
 #include "platform/screen.h"
 
 static const Service<RedDotManager> service{Life::Game, 20};
@@ -44,11 +43,6 @@ void showDot(Widget& node, i64 id, bool lit) {
 constexpr double budget = 0.001, tickLength = 1 / 30.0;
 constexpr i64 restAfterFailure = 300;  // ticks
 
-double processorTime() {  // of this thread: what others do is not the checks' fault
-  timespec t;
-  ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-  return double(t.tv_sec) + double(t.tv_nsec) / 1e9;
-}
 bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a moment
   while (node && node->parent) node = node->parent;
   return node == &the<Screen>().getRoot();

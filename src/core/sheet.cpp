@@ -6,7 +6,6 @@
 #include "base/texts.h"
 
 namespace {
-constexpr i64 greatest = i64(1) << 53;
 constexpr size_t mostNumbers = 1'000'000;  // of rows, and in the lists of a sheet
 
 /// Where a text or a list stands, in one number.
@@ -15,7 +14,7 @@ i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
 i64 integer(std::string_view s) {
   const auto n = toNumber(s);
   if (!n) throw Error(text("not a number: \"%s\"", s));
-  if (*n > greatest || *n < -greatest) throw Error(text("a number this great loses digits: %s", s));
+  if (*n > greatestNumber || *n < -greatestNumber) throw Error(text("a number this great loses digits: %s", s));
   return *n;
 }
 /// The part of s up to the next sign `by`, taken off its front.
@@ -224,7 +223,7 @@ void Sheet::hashColumns() {  // a table without collisions: one look a read
       shift = std::uint32_t(32 - bits);
       multiplier = m | 1;
       const bool clash = std::ranges::any_of(columns, [&, i = 0u](const Info& c) mutable {
-        const auto h = Column::of(c.name);
+        const auto h = hashOf(c.name);
         auto& slot = slots[(h * multiplier) >> shift];
         return std::exchange(slot, {h, i++}).hash != 0;
       });

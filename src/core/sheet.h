@@ -22,13 +22,8 @@
 
 /// A column's name, hashed while compiling.
 struct Column {
-  consteval Column(const char* s) : name(s), hash(of(s)) {}
-  explicit constexpr Column(std::string_view s) : name(s), hash(of(s)) {}
-  static constexpr std::uint32_t of(std::string_view s) {
-    std::uint32_t h = 2166136261u;
-    for (char c : s) h = (h ^ std::uint8_t(c)) * 16777619u;
-    return h;
-  }
+  consteval Column(const char* s) : name(s), hash(hashOf(s)) {}
+  explicit constexpr Column(std::string_view s) : name(s), hash(hashOf(s)) {}
   std::string_view name;
   std::uint32_t hash;
 };

@@ -44,6 +44,8 @@ class TimerManager {
   std::vector<Due> again;
 };
 
+inline double gameTime() { return the<TimerManager>().getCurrentTime(); }
+
 /// A timer that ends with its owner.
 class Timer {
  public:

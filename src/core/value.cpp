@@ -143,7 +143,7 @@ class Reader {
         return std::pair(r.ptr, r.ec);
       }();
     if (error != std::errc() || (stop < end && (isNameChar(*stop) || *stop == '.'))) fail("not a number");
-    if (whole && (n > greatest || n < -greatest)) fail("a number this great loses digits");
+    if (whole && (n > greatestNumber || n < -greatestNumber)) fail("a number this great loses digits");
     at += size_t(stop - from);
     return whole ? Value(n) : Value(fraction);
   }
@@ -194,7 +194,6 @@ class Reader {
     return Value(std::move(e));
   }
 
-  static constexpr i64 greatest = i64(1) << 53;
   std::string_view text, source;
   size_t at = 0;
 };

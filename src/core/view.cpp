@@ -21,8 +21,7 @@ void BaseView::close() { the<ViewManager>().close(row.name); }
 void BaseView::hide() { the<ViewManager>().hide(row.name); }
 
 static std::unique_ptr<Widget> makeMask() {
-  auto mask = std::make_unique<Widget>();
-  mask->name = "mask";
+  auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
   mask->setSize(screenRoot().width, screenRoot().height);
   mask->background = Colour{0, 0, 0, 179};
   mask->swallows = true;

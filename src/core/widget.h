@@ -25,7 +25,8 @@ class RowsBase {
   RowsBase(RowsBase&&);
   ~RowsBase();
   void attach(Widget& list);
-  Widget* operator->() const { return list; }  // the list itself
+  Widget& operator*() const { return *list; }  // the list itself
+  Widget* operator->() const { return list; }
   void redraw();
   void scrollTo(size_t row);    // to the top, as far as there is something below it
   void scrollInto(size_t row);  // no further than it takes to see it whole

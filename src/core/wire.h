@@ -46,7 +46,7 @@ class Reader {
 
  private:
   static void check(i64 v) {
-    if (v > codec::largest || v < -codec::largest) [[unlikely]]
+    if (v > greatestNumber || v < -greatestNumber) [[unlikely]]
       throw Error("absurd number");
   }
   const char* take(size_t n) {

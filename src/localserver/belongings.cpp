@@ -158,3 +158,10 @@ void Belongings::sort(PackageType package) {
   for (auto& item : items) item.grid = i64(sorted.size()) + 1, sorted[item.grid] = item;
   tell(package);
 }
+
+Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
+Wearer heroOf(const Session& s) { return {s.character.job == Warrior ? i64(Mage) : i64(Warrior), Female}; }
+i64 pieceFor(Wearer wearer, i64 position, i64 level) {
+  const i64 left = isTwoParts(position - 1) ? position - 1 : position;
+  return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, left, level, wearer);
+}

@@ -43,3 +43,7 @@ class Belongings {
   Owned& owned;
   Voice voice;
 };
+Wearer playerOf(const Session& session);
+Wearer heroOf(const Session& session);
+/// Ordinary equipment; what one wears on the left hand fits the right one, too.
+i64 pieceFor(Wearer wearer, i64 position, i64 level);

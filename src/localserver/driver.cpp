@@ -99,10 +99,11 @@ std::string Driver::login(Words words) {
   client().login(job, level);
   return "";
 }
-std::string Driver::step(Words words) {
-  client().step(number<double>(words[1], 0));
+std::string Driver::settle(double seconds) {
+  client().step(seconds);
   return "";
 }
+std::string Driver::step(Words words) { return settle(number<double>(words[1], 0)); }
 std::string Driver::restart(Words) {
   client().restart();
   return "";
@@ -119,30 +120,30 @@ std::string Driver::time(Words words) {
   auto& server = client().getServer();
   server.calendar.set(moment(words[1]));
   server.sendCalendar();
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 std::string Driver::openday(Words words) {
   client().getServer().calendar.openDay = number<i64>(words[1], 1, 36500);
   client().getServer().sendCalendar();
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 std::string Driver::merge(Words words) {
   auto& calendar = client().getServer().calendar;
   calendar.mergeCount = number<i64>(words[1], 0), calendar.mergeDay = number<i64>(words[2], 0, 36500);
   client().getServer().sendCalendar();
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 
 std::string Driver::open(Words words) {
   client();
   if (!the<ViewManager>().open(words[1])) throw Error(text("%s does not open", words[1]));
-  return step(std::array<std::string_view, 2>{"step", "0.3"});
+  return settle(0.3);
 }
 std::string Driver::close(Words words) {
   client();
   if (!the<ViewManager>().getOpenedUI(words[1])) throw Error(text("%s is not open", words[1]));
   the<ViewManager>().close(words[1]);
-  return step(std::array<std::string_view, 2>{"step", "0.3"});
+  return settle(0.3);
 }
 std::string Driver::views(Words) {
   client();
@@ -187,7 +188,7 @@ std::string Driver::read(Words words) {
 }
 std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
-  return step(std::array<std::string_view, 2>{"step", "0.3"});
+  return settle(0.3);
 }
 /// [1, "x"], or the values one after another.
 static Json valuesOf(std::string_view written) {
@@ -210,7 +211,7 @@ std::string Driver::send(Words words) {
   if (m == known.end()) throw Error(text("no feature takes a message %s", words[1]));
   const char* values = words[1].data() + words[1].size();  // the rest of the line, blanks and all
   the<Network>().arrived(m->first, codec::fromJson(*m->second.info, valuesOf({values, words.back().data() + words.back().size()})));
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 std::string Driver::sent(Words) {
   std::string out;
@@ -218,11 +219,10 @@ std::string Driver::sent(Words) {
   return out;
 }
 std::string Driver::module(Words words) {
-  auto& server = client().getServer();
-  if (server.getSessions().empty()) throw Error("log in first");
+  Session& session = client().session();
   const c2s::set_module_data change{number<i64>(words[1]), {number<i64>(words[2])}, {number<i64>(words[3])}, {}, {}};
-  server.received(*server.getSessions().front(), messageId<c2s::set_module_data>(), codec::encode(change));
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  session.server.received(session, messageId<c2s::set_module_data>(), codec::encode(change));
+  return settle(0.1);
 }
 std::string Driver::gm(Words words) {
   constexpr i64 channel = 1000;
@@ -230,7 +230,7 @@ std::string Driver::gm(Words words) {
   for (auto word : words.subspan(1)) command += std::string(word) + " ";
   client();
   ::send<c2s::talk>(channel, std::string(), command, i64(0));
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 std::string Driver::tables(Words words) {
   client();
@@ -252,21 +252,20 @@ std::string Driver::touch(Words words) {
   the<Screen>().touchBegan(x, y);
   if (words.size() > 3) client().step(number<double>(words[3]));
   the<Screen>().touchEnded(x, y);
-  return step(std::array<std::string_view, 2>{"step", "0.3"});
+  return settle(0.3);
 }
 std::string Driver::jump(Words words) {
   client();
   TransportUtil::split_event_by_str(words[1]);
-  return step(std::array<std::string_view, 2>{"step", "0.1"});
+  return settle(0.1);
 }
 std::string Driver::map(Words words) {
-  auto& sessions = client().getServer().getSessions();
-  if (sessions.empty() || !sessions.front()->inGame) throw Error("log in first");
+  World world(client().session());
   if (words.size() == 4)
-    World(*sessions.front()).enterMap(number<i64>(words[1]), {number<i64>(words[2]), number<i64>(words[3])});
+    world.enterMap(number<i64>(words[1]), {number<i64>(words[2]), number<i64>(words[3])});
   else
-    World(*sessions.front()).enterMap(number<i64>(words[1]));
-  return step(std::array<std::string_view, 2>{"step", "0.3"});
+    world.enterMap(number<i64>(words[1]));
+  return settle(0.3);
 }
 std::string Driver::showAll(Words words) {
   client();

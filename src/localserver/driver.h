@@ -13,7 +13,8 @@ class Driver {
  private:
   struct Command;
   static std::span<const Command> commands();
-  TestClient& client();  // booted with the first command that needs it
+  TestClient& client();                // booted with the first command that needs it
+  std::string settle(double seconds);  // lets the client run on; what most commands end with
 
   std::string login(Words words);
   std::string step(Words words);

@@ -1,12 +1,13 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "localserver/listener.h"
 
 /// The game server on the loopback address, for clients of other processes. Everything happens in update().
 class GamePort {
  public:
   explicit GamePort(GameServer& server, int port = 0);  // 0: any free one
   ~GamePort();
-  int getPort() const { return port; }
+  int getPort() const { return listener.getPort(); }
   void update(int milliseconds);  // waits that long for something to happen
 
  private:
@@ -20,6 +21,6 @@ class GamePort {
   void hear(Guest& guest);
   void speak(Guest& guest);
   GameServer& server;
-  int listener, port;
+  Listener listener;
   std::vector<std::unique_ptr<Guest>> guests;
 };

@@ -13,6 +13,7 @@ void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<C
 
 Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
     : server(server), character(server.character), out(std::move(out)) {}
+void Session::refuse(std::string why) { send(s2c::server_tip{std::move(why)}); }
 
 GameServer::GameServer() {
   for (auto* a : AnswerBase::inOrder())

@@ -34,6 +34,7 @@ class Session {
   Session(GameServer& server, std::function<void(MsgId, Bytes)> out);
   template <class M> void send(const M& m) { out(messageId<M>(), codec::encode(m)); }
   void send(MsgId id, Bytes bytes) { out(id, std::move(bytes)); }
+  void refuse(std::string why);  // the player reads it
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered
@@ -86,10 +87,6 @@ class GameServer {
   void leave(Session& session);
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
-  template <class M> void sendAll(const M& m) {
-    for (auto& s : sessions)
-      if (s->inGame) s->send(m);
-  }
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
   void sendCalendar();
   void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number

@@ -1,6 +1,8 @@
 #pragma once
 #include "localserver/gameserver.h"
 
+constexpr i64 lifePerLevel = 500, heroLifePerLevel = 400;
+
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
 void tellFight(Session& session);  // the combat power, from level and equipment

@@ -1,6 +1,5 @@
 #include "localserver/httpserver.h"
 
-#include <arpa/inet.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -9,29 +8,12 @@
 
 static constexpr size_t mostHeader = 64 << 10, mostBody = 64 << 20;
 
-HttpServer::HttpServer(Handler handler, int wanted)
-    : handler(std::move(handler)), socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), port(wanted) {
-  sockaddr_in address{};
-  address.sin_family = AF_INET;
-  address.sin_port = htons(std::uint16_t(wanted));
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  auto* any = reinterpret_cast<sockaddr*>(&address);
-  const int on = 1;
-  ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  socklen_t size = sizeof address;
-  if (::bind(socket, any, size) != 0 || ::listen(socket, 64) != 0 || ::getsockname(socket, any, &size) != 0) {
-    ::close(socket);
-    throw Error(text("port %s can't be served", wanted));
-  }
-  port = ntohs(address.sin_port);
-  thread = std::thread([this] { accept(); });
-}
+HttpServer::HttpServer(Handler handler, int port) : handler(std::move(handler)), listener(port), thread([this] { accept(); }) {}
 HttpServer::~HttpServer() {
   ending = true;
-  ::shutdown(socket, SHUT_RDWR);
+  ::shutdown(listener.getSocket(), SHUT_RDWR);
   thread.join();
   while (serving) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  ::close(socket);
 }
 
 void HttpServer::fail(std::string part, Fault fault, int times) {
@@ -57,7 +39,7 @@ std::optional<Fault> HttpServer::faultFor(const std::string& address) {
 
 void HttpServer::accept() {
   while (!ending) {
-    const int connection = ::accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
+    const int connection = ::accept4(listener.getSocket(), nullptr, nullptr, SOCK_CLOEXEC);
     if (connection < 0) continue;
     ++serving;
     std::thread([this, connection] {

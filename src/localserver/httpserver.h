@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "base/base.h"
+#include "localserver/listener.h"
 
 struct WebRequest {
   std::string method, path, query, body;
@@ -28,8 +29,8 @@ class HttpServer {
   using Handler = std::function<WebResponse(const WebRequest&)>;
   explicit HttpServer(Handler handler, int port = 0);  // 0: any free one
   ~HttpServer();
-  int getPort() const { return port; }
-  std::string getUrl() const { return text("http://127.0.0.1:%s", port); }
+  int getPort() const { return listener.getPort(); }
+  std::string getUrl() const { return text("http://127.0.0.1:%s", getPort()); }
 
   /// The next `times` answers to addresses that hold this text go wrong.
   void fail(std::string part, Fault fault, int times = 1);
@@ -48,7 +49,7 @@ class HttpServer {
   void answer(int connection, const WebResponse& response, std::optional<Fault> fault);
   std::optional<Fault> faultFor(const std::string& address);
   Handler handler;
-  int socket, port;
+  Listener listener;
   std::mutex mutex;
   std::vector<Failing> failing;
   std::vector<std::string> log;

@@ -1,7 +1,5 @@
 #include "localserver/localsocket.h"
 
-#include <cstring>
-
 /// What belongs to a connection that has ended since does not happen.
 void LocalSocket::later(std::function<void()> fn) {
   the<MainQueue>().post([fn = std::move(fn), alive = std::weak_ptr(token)] {
@@ -11,11 +9,8 @@ void LocalSocket::later(std::function<void()> fn) {
 void LocalSocket::connect(const std::string&, i64) {
   disconnect();
   if (plugged)
-    session = &server.connect([this](MsgId id, Bytes bytes) {
-      std::string message(sizeof id, 0);
-      std::memcpy(message.data(), &id, sizeof id);
-      later([this, message = message + bytes] { report(Arrived, message); });
-    });
+    session =
+        &server.connect([this](MsgId id, Bytes bytes) { later([this, message = codec::seal(id, bytes)] { report(Arrived, message); }); });
   later([this] { report(ConnectEnded, {}); });
 }
 void LocalSocket::disconnect() {
@@ -33,8 +28,7 @@ void LocalSocket::unplug() {
 void LocalSocket::send(std::string message) {
   if (!session) return;
   later([this, message = std::move(message)] {
-    MsgId id;
-    std::memcpy(&id, message.data(), sizeof id);
-    server.received(*session, id, std::string_view(message).substr(sizeof id));
+    const auto [id, bytes] = codec::unseal(message);
+    server.received(*session, id, bytes);
   });
 }

@@ -40,6 +40,11 @@ void TestClient::login(i64 job, i64 level) {
   }
   step(0.2);
 }
+Session& TestClient::session() {
+  auto& all = gameServer->getSessions();
+  if (all.empty() || !all.front()->inGame) throw Error("log in first");
+  return *all.front();
+}
 void TestClient::step(double seconds) {
   constexpr double frame = 0.05;
   for (; seconds > 1e-9; seconds -= frame) {

@@ -2,7 +2,9 @@
 
 #include "core/config.h"
 #include "core/resmanager.h"
+#include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "qngame/BossSystem/BossMaps.h"
 
 namespace {
@@ -65,7 +67,7 @@ void World::enterMap(i64 map, MapCell at) {
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
-  const i64 life = c.level * 500, left = state.me.info.hp;
+  const i64 life = c.level * lifePerLevel, left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
                    c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
@@ -142,7 +144,8 @@ void World::addThingsToGather() {
 void World::addHero() {
   const auto& c = session.character;
   const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
-  const i64 job = c.job == Warrior ? Mage : Warrior, life = c.level * 400;
+  const auto hero = heroOf(session);
+  const i64 life = c.level * heroLifePerLevel;
   add({.kind = ACTOR_HERO,
        .name = "英雄",
        .pos_x = at.x,
@@ -150,7 +153,7 @@ void World::addHero() {
        .hp = life,
        .max_hp = life,
        .level = c.level,
-       .look = job * 10 + Female,
+       .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.id + 1;
 }
@@ -174,7 +177,7 @@ void World::addFellows() {
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
   for (i64 n = 0; n < (town ? 12 : 2); ++n) {
     const auto at = freeNear(state.me.cell(), 14);
-    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20)), life = level * 500;
+    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20)), life = level * lifePerLevel;
     add({.kind = ACTOR_PLAYER,
          .name = std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
          .pos_x = at.x,

@@ -103,6 +103,7 @@ class World {
   bool castOnSelf(i64 skill);
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
+  bool hasStatus(i64 role_id, i64 status) const;
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
   void layTrap(MapCell cell);

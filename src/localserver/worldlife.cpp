@@ -1,6 +1,7 @@
 #include "core/config.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
 #include "qngame/services/ItemData.h"
@@ -91,9 +92,7 @@ void World::strike(Being& b, Being& victim, double share) {
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
-  if (damage > 0 &&
-      std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == victim.info.role_id && l.status == STATUS_DAMAGE_DEC; }))
-    damage = (damage + 1) / 2;
+  if (damage > 0 && hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC)) damage = (damage + 1) / 2;
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
@@ -125,7 +124,7 @@ void World::heal() {
 }
 void World::grow() {
   const i64 level = session.character.level;
-  for (auto [who, life] : {std::pair(&state.me, 500), {find(session.character.id + 1), 400}}) {
+  for (auto [who, life] : {std::pair(&state.me, lifePerLevel), {find(session.character.id + 1), heroLifePerLevel}}) {
     if (!who || who->isDead()) continue;
     who->info.level = level;
     who->info.hp = who->info.max_hp = level * life;
@@ -160,12 +159,11 @@ void World::revive(ReviveWhere where) {
 // ---- what lies about ----
 
 void World::leaveDrops(const Being& monster) {
-  const auto& c = session.character;
   const i64 pieces[] = {roll(100) < 12, 2, 5};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
-    const i64 position = 1 + roll(10), twin = isTwoParts(position - 1) ? position - 1 : position;
+    const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
-    drop(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, {c.job, c.sex}), 1, monster.cell());
+    drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
 }

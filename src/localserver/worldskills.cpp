@@ -62,13 +62,16 @@ void World::wound(i64 id, i64 skill) {
   auto* victim = find(id);
   if (!victim) return;
   const i64 me = state.me.info.role_id;
-  const bool burns = std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == me && l.status == STATUS_FIRESWORD; });
+  const bool burns = hasStatus(me, STATUS_FIRESWORD);
   const bool critical = burns || roll(10) == 0;
   if (burns) endStatus(me, STATUS_FIRESWORD);
   const double power = skill == MAGIC_NORMALATTACK ? 0.7 : 1, luck = double(90 + roll(30)) / 100;
   hurt(*victim, me, i64(strengthOf(session.character.level) * power * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
 }
 
+bool World::hasStatus(i64 role_id, i64 status) const {
+  return std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
+}
 void World::setStatus(i64 role_id, i64 status, double seconds) {
   std::erase_if(state.lasting, [&](auto& l) { return l.role_id == role_id && l.status == status; });
   state.lasting.push_back({role_id, status, state.now + seconds});
@@ -110,10 +113,8 @@ void World::burn() {
   });
   List victims;
   for (auto& b : state.beings) {
-    const bool poisoned =
-        std::ranges::any_of(state.lasting, [&](auto& l) { return l.role_id == b.info.role_id && l.status == STATUS_POISON; });
     const bool stands = b.isMonster() && std::ranges::find(state.traps, b.cell(), &Trap::cell) != state.traps.end();
-    if (!b.gone && (poisoned || stands)) victims.push_back(b.info.role_id);
+    if (!b.gone && (stands || hasStatus(b.info.role_id, STATUS_POISON))) victims.push_back(b.info.role_id);
   }
   for (i64 id : victims)
     if (auto* b = find(id)) hurt(*b, state.me.info.role_id, i64(strengthOf(session.character.level) / 5), DAMAGE_NORMAL);

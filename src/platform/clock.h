@@ -10,9 +10,9 @@ class Clock {
   double wallTime() const;    // seconds since 1970, UTC
   void step(double seconds);  // of a stepped clock
   void setWallTime(double seconds);
-  bool isStepped() const { return kind == Kind::Stepped; }
 
  private:
   Kind kind;
   double stepped = 0, wallOffset = 0;
 };
+double processorTime();  // that this thread has used, in seconds

@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include "platform/shapes.h"
+
 static std::string systemFont() {
   for (const char* path : {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc"})
     if (std::filesystem::exists(path)) return path;
@@ -41,7 +43,7 @@ namespace {
 /// How much of a pixel a picture of white letters covers; nothing beyond its ends.
 double cover(const SDL_Surface* s, int x, int y) {
   if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
-  return double(reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(s->pixels) + y * s->pitch)[x] >> 24) / 255;
+  return double(shapes::row(s, y)[x] >> 24) / 255;
 }
 std::uint32_t over(Colour front, double covered, Colour back, double below) {  // colours are not premultiplied
   const double rest = below * (1 - covered), all = covered + rest;
@@ -74,7 +76,7 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   for (int y = 0; out && y < out->h; ++y) {
     const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
     const Colour ink = art ? light.mix(deep, down) : look.colour;
-    auto* const line = reinterpret_cast<std::uint32_t*>(static_cast<char*>(out->pixels) + y * out->pitch);
+    auto* const line = shapes::row(out, y);
     for (int x = 0; x < out->w; ++x) {
       const double below = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
       line[x] = over(ink, cover(letters, x - margin, y - margin), dark, below);

@@ -39,9 +39,9 @@ class Call : public Transfer {
     return bytes.size();
   }
   void end(const char* wrong) override {
-    if (wrong) {
+    if (wrong)
       answer = {0, {}, wrong};
-    } else
+    else
       answer.status = status();
     queue.post(answered);
   }

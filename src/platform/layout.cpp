@@ -1,6 +1,7 @@
 #include "platform/layout.h"
 
-#include <charconv>
+#include "base/texts.h"
+#include "platform/skin.h"
 
 using Kind = Widget::Kind;
 
@@ -18,19 +19,14 @@ struct Mark {
   std::string_view word;
   void (*set)(Widget&);
 };
-template <class F> void restyle(Widget& w, F change) {
-  TextStyle s = *w.style;
-  change(s);
-  w.style = s;
-}
 // clang-format off: one word a line
 constexpr Mark marks[] = {
     {"left", [](Widget& w) { w.setAlign(Align::Left); }},
     {"center", [](Widget& w) { w.setAlign(Align::Center); }},
     {"right", [](Widget& w) { w.setAlign(Align::Right); }},
-    {"middle", [](Widget& w) { restyle(w, [](TextStyle& s) { s.middle = true; }); }},
-    {"art", [](Widget& w) { restyle(w, [](TextStyle& s) { s.face = Face::Art; }); }},
-    {"outlined", [](Widget& w) { restyle(w, [](TextStyle& s) { s.edge = rgb(0x140c06); }); }},
+    {"middle", [](Widget& w) { w.restyle([](TextStyle& s) { s.middle = true; }); }},
+    {"art", [](Widget& w) { w.restyle([](TextStyle& s) { s.face = Face::Art; }); }},
+    {"outlined", [](Widget& w) { w.restyle([](TextStyle& s) { s.edge = rgb(0x140c06); }); }},
     {"hidden", [](Widget& w) { w.visible = false; }},
     {"disabled", [](Widget& w) { w.enabled = false; }},
     {"grey", [](Widget& w) { w.grey = true; }},
@@ -60,8 +56,8 @@ constexpr Mark marks[] = {
      [](Widget& w) {
        if (w.editing) w.editing->secret = true;
      }},
-    {"gold", [](Widget& w) { w.setColour(rgb(0xf0cf7e)); }},
-    {"dim", [](Widget& w) { w.setColour(rgb(0x9a9384)); }},
+    {"gold", [](Widget& w) { w.setColour(Skin::gold); }},
+    {"dim", [](Widget& w) { w.setColour(Skin::dim); }},
     {"white", [](Widget& w) { w.setColour(Color::WHITE); }},
     {"green", [](Widget& w) { w.setColour(Color::COLOR_ITEM[1]); }},
     {"blue", [](Widget& w) { w.setColour(Color::COLOR_ITEM[2]); }},
@@ -168,19 +164,16 @@ class LayoutReader {
   }
 
   /// Two numbers with a sign between them and nothing else: "40,60", "360x400".
-  static std::optional<std::pair<int, int>> pair(std::string_view s, char between) {
-    int a = 0, b = 0;
-    const char* const end = s.data() + s.size();
-    const auto first = std::from_chars(s.data(), end, a);
-    if (first.ec != std::errc() || first.ptr == end || *first.ptr != between) return {};
-    const auto second = std::from_chars(first.ptr + 1, end, b);
-    return second.ec == std::errc() && second.ptr == end ? std::optional(std::pair(a, b)) : std::nullopt;
+  static std::optional<std::pair<i64, i64>> pair(std::string_view s, char between) {
+    const size_t at = s.find(between);
+    if (at == s.npos) return {};
+    const auto a = toNumber(s.substr(0, at)), b = toNumber(s.substr(at + 1));
+    return a && b ? std::optional(std::pair(*a, *b)) : std::nullopt;
   }
   i64 number(std::string_view s) const {
-    i64 n = 0;
-    const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-    if (error != std::errc() || end != s.data() + s.size()) fail(text("%s is no number", s));
-    return n;
+    const auto n = toNumber(s);
+    if (!n) fail(text("%s is no number", s));
+    return *n;
   }
   void word(Widget& w, std::string_view s, Open& open) {
     if (const auto place = pair(s, ',')) return w.setPosition(float(place->first), float(place->second));

@@ -43,10 +43,7 @@ void Screen::frame(double delta) {
   }
   buried.clear();
 }
-void Screen::draw() {
-  drawWidgets(getCanvas(), *root);
-  ++drawn;
-}
+void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
   arrange(*root);
   const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // nothing may be missing on it
@@ -125,10 +122,16 @@ static void paste(Editor& editor) {
     SDL_free(copied);
   }
 }
+static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f, float width, float height) {
+  const float x = f.x * width, y = f.y * height;
+  const int finger = int(f.fingerId) + 1;  // 0 is the mouse
+  if (f.type == SDL_FINGERDOWN) return screen.touchBegan(x, y, finger);
+  if (f.type == SDL_FINGERMOTION) return screen.touchMoved(x, y, finger);
+  screen.touchEnded(x, y, finger);
+}
 bool Screen::takeEvents() {
   if (output == Output::None) return true;
   bool open = true;
-  const auto place = [&](const SDL_TouchFingerEvent& f) { return std::pair(f.x * float(width), f.y * float(height)); };
   for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
       case SDL_QUIT: open = false; break;
       case SDL_MOUSEBUTTONDOWN:
@@ -140,21 +143,9 @@ bool Screen::takeEvents() {
       case SDL_MOUSEBUTTONUP:
         if (e.button.which != SDL_TOUCH_MOUSEID) touchEnded(float(e.button.x), float(e.button.y));
         break;
-      case SDL_FINGERDOWN: {
-        const auto [x, y] = place(e.tfinger);
-        touchBegan(x, y, int(e.tfinger.fingerId) + 1);
-        break;
-      }
-      case SDL_FINGERMOTION: {
-        const auto [x, y] = place(e.tfinger);
-        touchMoved(x, y, int(e.tfinger.fingerId) + 1);
-        break;
-      }
-      case SDL_FINGERUP: {
-        const auto [x, y] = place(e.tfinger);
-        touchEnded(x, y, int(e.tfinger.fingerId) + 1);
-        break;
-      }
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: takeFinger(*this, e.tfinger, float(width), float(height)); break;
       case SDL_MOUSEWHEEL: wheel(float(e.wheel.mouseX), float(e.wheel.mouseY), float(e.wheel.y)); break;
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_KEYDOWN:

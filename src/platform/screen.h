@@ -41,8 +41,6 @@ class Screen {
   void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
   void reloadPictures();   // files have changed
   void findNewPictures();  // some have come
-  bool isStill() const { return moving.empty(); }
-  i64 getDrawnFrames() const { return drawn; }
   Canvas& getCanvas();
 
  private:
@@ -56,7 +54,6 @@ class Screen {
   std::vector<Widget*> step;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true;
-  i64 drawn = 0;
   std::unique_ptr<Widget> root;
   Touches touches;
 };

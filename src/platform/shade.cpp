@@ -1,6 +1,6 @@
 #include "platform/shade.h"
 
-#include <SDL.h>
+#include "platform/shapes.h"
 
 namespace {
 struct Tone {
@@ -45,7 +45,7 @@ Colour shaded(Colour c, Shade shade) {
 void applyShade(SDL_Surface& s, Shade shade) {
   if (shade == SHADER_EFFECT_TYPE_NONE) return;
   for (int y = 0; y < s.h; ++y) {
-    auto* line = reinterpret_cast<std::uint32_t*>(static_cast<char*>(s.pixels) + y * s.pitch);
+    auto* const line = shapes::row(&s, y);
     for (int x = 0; x < s.w; ++x) {
       const std::uint32_t p = line[x];
       if (!(p >> 24)) continue;

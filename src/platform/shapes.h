@@ -42,7 +42,9 @@ inline SDL_Surface* blank(int width, int height) {
   if (!s) throw Error("no memory for a picture");
   return s;
 }
-inline std::uint32_t* row(SDL_Surface* s, int y) { return reinterpret_cast<std::uint32_t*>(static_cast<char*>(s->pixels) + y * s->pitch); }
+inline std::uint32_t* row(const SDL_Surface* s, int y) {
+  return reinterpret_cast<std::uint32_t*>(static_cast<char*>(s->pixels) + y * s->pitch);
+}
 template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y)

@@ -27,13 +27,12 @@ constexpr Style styles[] = {
     {rgb(0x9a4a30), rgb(0x571f17), rgb(0xe2b566), Corner::Notched, 6, 1.7f, 0.4f, 0.22f, 3},                     // Button
     {rgb(0x4a566b), rgb(0x29303e), rgb(0xa9936a), Corner::Notched, 5, 1.4f, 0.25f, 0.16f, 2},                    // ButtonQuiet
     {rgb(0x323846), rgb(0x21252f), rgb(0x6f6347), Corner::Round, 5, 1.2f, 0, 0.06f},                             // Tab
-    {rgb(0x8a5a2c), rgb(0x4c2b16), rgb(0xf0cf7e), Corner::Round, 5, 1.6f, 0.35f, 0.2f, 3},                       // TabOn
+    {rgb(0x8a5a2c), rgb(0x4c2b16), gold, Corner::Round, 5, 1.6f, 0.35f, 0.2f, 3},                                // TabOn
     {alpha(0x3a4150, 130), alpha(0x2a2f3a, 130), alpha(0x6f6347, 120), Corner::Round, 4, 1, 0},                  // Row
-    {alpha(0xe6b450, 40), alpha(0xe6b450, 14), rgb(0xf0cf7e), Corner::Round, 5, 2, 0, 0, 4},                     // RowOn
+    {alpha(0xe6b450, 40), alpha(0xe6b450, 14), gold, Corner::Round, 5, 2, 0, 0, 4},                              // RowOn
     {rgb(0x0a0b0e), rgb(0x1c1f27), rgb(0x6f6347), Corner::Round, 20, 1.2f, 0},                                   // Bar
     {rgb(0xe9b04a), rgb(0x95551a), alpha(0xffe6a8, 160), Corner::Round, 20, 0.8f, 0, 0.3f},                      // Fill
     {rgb(0x2b303b), rgb(0x15171d), rgb(0x8a7a58), Corner::Round, 5, 2, 0.22f},                                   // Icon
-    {alpha(0x1d2028, 246), alpha(0x0e0f13, 246), rgb(0xb08a4c), Corner::Notched, 8, 1.8f, 0.3f, 0, 10},          // Tip
     {rgb(0x4a566b), rgb(0x1c212b), rgb(0xc79f5c), Corner::Round, 400, 1.8f, 0.25f, 0.18f, 3},                    // Round
 };
 // clang-format on

@@ -6,7 +6,8 @@ struct SDL_Surface;
 /// What stands in for pictures that are not there: plates, signs and sceneries, drawn at the size at which they are shown.
 /// Whoever wants another look for the whole client changes it here.
 namespace Skin {
-enum class Plate { Window, Title, Panel, Inset, Button, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Tip, Round };
+constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a9384), ink = rgb(0x0c0d11);
+enum class Plate { Window, Title, Panel, Inset, Button, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Round };
 enum class Sign {
   Cross,
   Tick,
@@ -44,10 +45,10 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures
 
 /// What a picture most likely is, by the words in its name.
 struct Guess {
-  enum class Kind : std::uint8_t { Plate, Sign, Icon, Text, Scenery, Nothing } kind = Kind::Plate;
+  enum class Kind : std::uint8_t { Plate, Sign, Icon, Text, Scenery } kind = Kind::Plate;
   Plate plate = Plate::Panel;
   Sign sign = Sign::Gem;
-  Colour colour = rgb(0xf0cf7e);
+  Colour colour = gold;
   int side = 40;  // usual height
 };
 Guess guess(std::string_view picture);
@@ -55,5 +56,4 @@ Guess guess(std::string_view picture);
 Colour qualityOf(std::string_view picture);
 Sign emblemOf(std::string_view picture);  // always the same for the same name
 
-constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a9384), ink = rgb(0x0c0d11);
 }  // namespace Skin

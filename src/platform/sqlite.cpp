@@ -2,7 +2,7 @@
 
 #include <sqlite3.h>
 
-#include <charconv>
+#include "base/texts.h"
 
 namespace {
 /// A prepared statement with its values.
@@ -112,7 +112,6 @@ i64 Sqlite::Row::number(size_t column) const {
   const Value& v = values.at(column);
   if (auto* n = std::get_if<i64>(&v)) return *n;
   if (auto* d = std::get_if<double>(&v)) return i64(*d);
-  i64 n = 0;
-  if (auto* s = std::get_if<std::string>(&v)) std::from_chars(s->data(), s->data() + s->size(), n);
-  return n;
+  if (auto* s = std::get_if<std::string>(&v)) return toNumber(*s).value_or(0);
+  return 0;
 }

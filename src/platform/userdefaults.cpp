@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/parts.h"
+#include "base/texts.h"
 #include "platform/files.h"
 
 static const Service<UserDefaults> service{
@@ -22,12 +23,7 @@ std::string UserDefaults::getString(std::string_view key, std::string_view other
   const auto at = values.find(key);
   return at == values.end() ? std::string(otherwise) : at->second;
 }
-i64 UserDefaults::getInteger(std::string_view key, i64 otherwise) const {
-  const std::string digits = getString(key);
-  char* end = nullptr;
-  const i64 value = std::strtoll(digits.c_str(), &end, 10);
-  return digits.empty() || *end ? otherwise : value;
-}
+i64 UserDefaults::getInteger(std::string_view key, i64 otherwise) const { return toNumber(getString(key)).value_or(otherwise); }
 void UserDefaults::setString(std::string_view key, std::string_view value) {
   const auto at = values.find(key);
   if (at != values.end() && at->second == value) return;

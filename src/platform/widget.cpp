@@ -4,6 +4,7 @@
 
 #include "platform/pictures.h"
 #include "platform/screen.h"
+#include "platform/skin.h"
 
 struct Widget::TextCache {
   std::string text;
@@ -116,11 +117,11 @@ bool Widget::isShown() const {
 /// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
-  if (kind == Kind::View) return {.colour = rgb(0xf0cf7e), .size = 26, .face = Face::Art};
-  if (kind == Kind::Panel && framed) return {.colour = rgb(0xf0cf7e), .size = 20};
+  if (kind == Kind::View) return {.colour = Skin::gold, .size = 26, .face = Face::Art};
+  if (kind == Kind::Panel && framed) return {.colour = Skin::gold, .size = 20};
   if (kind == Kind::Label || kind == Kind::Edit || kind == Kind::Check) return s;
   s.align = Align::Center;
-  if (params.contains("tab") && !checked) s.colour = s.colour.mix(rgb(0x9a9384), 0.6);
+  if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
   return s;
 }
 const TextBlock& Widget::getTextBlock() {

@@ -116,6 +116,11 @@ class Widget : public WidgetLook {
   void setEnabled(bool e) { enabled = e; }
   void setPosition(float px, float py) { x = px, y = py; }
   void setSize(float w, float h) { width = w, height = h; }
+  template <class F> void restyle(F change) {
+    TextStyle s = *style;
+    change(s);
+    style = s;
+  }
   void setColour(Colour c) {
     restyle([c](TextStyle& s) { s.colour = c; });
   }
@@ -164,11 +169,6 @@ class Widget : public WidgetLook {
   double getFlashAge() const { return flashAge; }
 
  private:
-  template <class F> void restyle(F change) {
-    TextStyle s = *style;
-    change(s);
-    style = s;
-  }
   TextStyle getShownStyle() const;
   bool glide(double delta);
   bool playOn(double delta);

@@ -1,15 +1,14 @@
 #include "core/devtools/memoryutil.h"
 
-#include <ctime>
 #include <fstream>
 
 #include "base/parts.h"
 #include "base/trace.h"
 #include "core/devtools/memdetect.h"
+#include "platform/clock.h"
 
 static const Service<MemoryUtil> service{Life::Process, -90};
 
-static double processorTime() { return double(std::clock()) * 1000 / CLOCKS_PER_SEC; }
 static double kilobytesInUse() { return double(Memdetect::heapInUse()) / 1024; }
 
 void MemoryUtil::Init() {
@@ -29,7 +28,7 @@ void MemoryUtil::enter(void* function) {
 void MemoryUtil::leave(void* function) {
   if (!recording || std::exchange(busy, true)) return;
   if (auto& r = records[function]; r.depth && !--r.depth) {
-    r.milliseconds += processorTime() - r.startTime;
+    r.milliseconds += (processorTime() - r.startTime) * 1000;
     r.kilobytes += kilobytesInUse() - r.startMemory;
   }
   busy = false;

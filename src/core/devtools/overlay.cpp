@@ -16,9 +16,7 @@ class Overlay : public Owner {
   Overlay() {
     listen<&Overlay::onFrame>();
     Widget& root = the<Screen>().getRoot();
-    label = &root.add(std::make_unique<Widget>());
-    label->kind = Widget::Kind::Label;
-    label->name = "memory";
+    label = &root.add(std::make_unique<Widget>(Widget::Kind::Label, "memory"));
     label->setSize(220, 90);
     label->setPosition(root.width - 230, root.height - 100);
     showMemUsage();

@@ -14,7 +14,7 @@ void SdkInfo::init() {
 }
 void SdkInfo::setDeviceInfo(const Json& info) {
   if (info.is_object()) device.update(info);
-  device["part_id"] = the<Target>().isIos() ? 2 : 1;
+  device["part_id"] = the<Target>().devOS();
 }
 void SdkInfo::setUserSdkInfo(const Json& info) {
   if (info.is_object()) userSdk.update(info);

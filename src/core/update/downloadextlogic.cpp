@@ -84,8 +84,11 @@ void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const st
   push({.kind = Job::Voice, .name = path, .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice}});
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
-  const auto offered = the<FileMd5Data>().getUIServerInfo(path);
-  if (!isResourceName(path)) return log_error(text("a picture of no good name: %s", path));
+  if (!isResourceName(path)) {
+    log_error(text("a picture of no good name: %s", path));
+    if (callback) callback(false);
+    return;
+  }
   if (const auto at = inFlight.find(packagePath() / path); at != inFlight.end()) {
     at->second.ended = [first = std::move(at->second.ended), callback = std::move(callback)](bool arrived) {
       if (first) first(arrived);
@@ -93,6 +96,7 @@ void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bo
     };
     return;
   }
+  const auto offered = the<FileMd5Data>().getUIServerInfo(path);
   Download download{
       .path = packagePath() / path, .url = address(path, offered ? offered->md5 : "0"), .speed = highSpeed, .picture = !offered};
   if (offered) download.md5 = offered->md5;

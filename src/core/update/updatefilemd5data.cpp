@@ -53,11 +53,10 @@ void UpdateFileMd5Data::loadDBFileMap(std::function<void(bool)> done) {
           makeClientMap(installed, package);
         } catch (const std::exception& e) { *failure = e.what(); }
       },
-      [this, alive = std::weak_ptr(alive), failure, done = std::move(done)] {
-        if (alive.expired()) return;
+      guard([this, failure, done = std::move(done)] {
         if (!failure->empty()) log_error(*failure);
         done(loadUpdateDB());
-      });
+      }));
 }
 bool UpdateFileMd5Data::loadUpdateDB() {
   cfileMap.clear();

@@ -1,9 +1,10 @@
 #pragma once
+#include "core/controller.h"
 #include "core/update/filemap.h"
 #include "platform/sqlite.h"
 
 /// What the client holds, file by file: the map that an update compares with the server's.
-class UpdateFileMd5Data {
+class UpdateFileMd5Data : public Owner {
  public:
   /// Opens the map, and makes it first, off the main thread, when there is none that can be read.
   void loadDBFileMap(std::function<void(bool ready)> done);
@@ -18,5 +19,4 @@ class UpdateFileMd5Data {
   bool loadUpdateDB();
   FileMap cfileMap;
   Sqlite cdb;
-  std::shared_ptr<char> alive = std::make_shared<char>();
 };

@@ -1,8 +1,8 @@
 #include "core/web/json.h"
 
-#include <charconv>
+#include <cmath>
 
-#include "core/web/url.h"
+#include "base/texts.h"
 
 Json parseJson(std::string_view text) {
   Json value = Json::parse(text, nullptr, false);
@@ -17,22 +17,15 @@ const Json& member(const Json& object, std::string_view key) {
 std::string asText(const Json& value, std::string_view otherwise) {
   if (value.is_string()) return value.get<std::string>();
   if (value.is_number_integer()) return std::to_string(value.get<i64>());
-  if (value.is_number()) return Url::toText(value.get<double>());
+  if (value.is_number()) return text("%s", value.get<double>());
   return std::string(otherwise);
 }
 std::optional<i64> asInteger(const Json& value) {
-  constexpr double most = 9007199254740992;  // beyond it a number is no longer exact
   if (value.is_number()) {
     const double d = value.get<double>();
-    if (!(std::abs(d) <= most)) return {};
-    return i64(d);
+    return std::abs(d) <= double(greatestNumber) ? std::optional(i64(d)) : std::nullopt;
   }
-  if (!value.is_string()) return {};
-  const auto& s = value.get_ref<const std::string&>();
-  i64 n = 0;
-  const auto [end, error] = std::from_chars(s.data(), s.data() + s.size(), n);
-  if (error != std::errc() || end != s.data() + s.size()) return {};
-  return n;
+  return value.is_string() ? toNumber(value.get_ref<const std::string&>()) : std::nullopt;
 }
 i64 asInteger(const Json& value, i64 otherwise) { return asInteger(value).value_or(otherwise); }
 std::string toJson(const Json& value) { return value.dump(-1, ' ', false, Json::error_handler_t::replace); }

@@ -4,7 +4,6 @@
 #include "platform/clock.h"
 #include "platform/target.h"
 
-static i64 devOS() { return the<Target>().isIos() ? 2 : 1; }
 static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
 static std::string known(const std::string& id) { return id == "0" ? "" : id; }
 static Url::Value number(const std::string& id) {  // left out where it is none
@@ -14,7 +13,7 @@ static Url::Value number(const std::string& id) {  // left out where it is none
 
 Url::Fields loginStep(const Reporter& who, i64 step) {
   return {{"version", who.version},
-          {"devOS", devOS()},
+          {"devOS", the<Target>().devOS()},
           {"devVer", asText(member(who.device, "versionRelease"), "1")},
           {"device", asText(member(who.device, "model"), "1")},
           {"deviceId", ""},
@@ -31,7 +30,7 @@ Url::Fields loginStep(const Reporter& who, i64 step) {
 }
 Url::Fields clientBug(const Reporter& who, const std::string& content) {
   return {{"version", who.version},
-          {"devOS", devOS()},
+          {"devOS", the<Target>().devOS()},
           {"mobile", ""},
           {"pf_id", number(who.pf_id)},
           {"channel", who.channel},

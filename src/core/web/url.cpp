@@ -9,10 +9,7 @@ static bool isPlain(char c) {
 std::string Url::toText(const Value& value) {
   if (auto* s = std::get_if<std::string>(&value)) return *s;
   if (auto* n = std::get_if<i64>(&value)) return std::to_string(*n);
-  if (auto* d = std::get_if<double>(&value)) {
-    char digits[32];
-    return {digits, size_t(std::snprintf(digits, sizeof digits, "%.14g", *d))};
-  }
+  if (auto* d = std::get_if<double>(&value)) return text("%s", *d);
   return {};
 }
 std::string Url::urlEncode(const Value& value) {

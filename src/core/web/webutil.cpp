@@ -19,7 +19,6 @@ namespace {
 const Json& device(std::string_view key) { return member(the<SdkInfo>().getDeviceInfo(), key); }
 const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
 const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
-i64 devOS() { return the<Target>().isIos() ? 2 : 1; }
 std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
@@ -132,7 +131,7 @@ void WebUtil::requestPayGold(const RechargeGoods& goods) {
   const PlayerInfo player = ask(Ask::getPlayerInfo{});
   wait("获取商品信息");
   post(text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
-       {{"devOS", devOS()},
+       {{"devOS", the<Target>().devOS()},
         {"pf_id", the<SdkInfo>().channel()},
         {"channel", asText(sdk("subChannel"))},
         {"srv_id", game.payServerId ? game.payServerId : game.serverId},

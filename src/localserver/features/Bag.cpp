@@ -10,19 +10,15 @@ namespace {
 /// The character is dressed and has of everything that early windows ask for.
 void equip(Session& s) {
   Belongings own(s, Belongings::Silent);
-  const Wearer player{s.character.job, s.character.sex}, hero{s.character.job == Warrior ? i64(Mage) : i64(Warrior), Female};
+  const Wearer player = playerOf(s), hero = heroOf(s);
   for (i64 position = 1; position <= 10; ++position) {
-    const i64 level = position <= 2 ? 7 : 6, twin = isTwoParts(position - 1) ? position - 1 : position;
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, player),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, level, hero),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_HERO_ZSZB});
+    const i64 level = position <= 2 ? 7 : 6;
+    own.put({.item_type = pieceFor(player, position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    own.put({.item_type = pieceFor(hero, position, level), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
   }
-  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, player));
-  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_HELMET, 8, player));
-  own.give(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 9, hero));
+  own.give(pieceFor(player, POSITION_WEAPON, 9));
+  own.give(pieceFor(player, POSITION_HELMET, 8));
+  own.give(pieceFor(hero, POSITION_WEAPON, 9));
   for (auto [type, num] :
        {std::pair<i64, i64>{60020001, 999}, {60035001, 200}, {60021002, 99}, {60021031, 50}, {60036003, 80}, {60036004, 80}})
     own.give(type, num);
@@ -35,24 +31,22 @@ const OnEnter enter{100, [](Session& s) {
                       Belongings(s).tellAll();
                     }};
 
-void refuse(Session& s, std::string why) { s.send(s2c::server_tip{std::move(why)}); }
-
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
   const auto package = PackageType(m.package_type);
   const Item* item = own.find(m.item_id);
-  if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return refuse(s, "物品不存在");
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
   const auto sort = getNewItemType(item->item_type);
   const i64 position = getEquipPosByItemType(item->item_type);
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
-  if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return refuse(s, "该装备不能穿戴在这里");
+  if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return s.refuse("该装备不能穿戴在这里");
   own.move(m.item_id, package, m.position);
   tellFight(s);
 }};
 const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equip& m) {
   Belongings own(s);
   const auto cell = own.freeCell();
-  if (!cell) return refuse(s, "你背包已满，请整理");
+  if (!cell) return s.refuse("你背包已满，请整理");
   own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
   tellFight(s);
 }};
@@ -68,14 +62,14 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
     const Item* item = own.find(id);
     if (!item || (item->package_type != PACKAGE_TYPE_TREASURE && item->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
     const auto cell = own.freeCell();
-    if (!cell) return refuse(s, "你背包已满，请整理");
+    if (!cell) return s.refuse("你背包已满，请整理");
     own.move(id, PACKAGE_TYPE_NORMAL, *cell);
   }
 }};
 const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
   Belongings own(s);
   const Item* item = own.find(m.item_id);
-  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || m.num < 1 || item->item_num < m.num) return refuse(s, "物品不存在");
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || m.num < 1 || item->item_num < m.num) return s.refuse("物品不存在");
   const i64 price = getItemData(item->item_type)->price_money * m.num;
   own.remove(*item, m.num);
   own.give(GoldCoin, price);
@@ -85,7 +79,7 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
   const auto offer = BagController::getQuickBuyOffer(m.item_type);
   Belongings own(s);
-  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return refuse(s, "购买失败");
+  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
   own.give(m.item_type, m.num);
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
@@ -101,7 +95,7 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   Belongings own(s);
   if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num ||
       !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
-    return refuse(s, "材料不足，无法合成");
+    return s.refuse("材料不足，无法合成");
   own.spend(YuanBao, row->spend_money * m.num);
   own.give(m.item_type, m.num);
   s.send(s2c::option_suc{OP_HC_SUC});
@@ -111,7 +105,7 @@ const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m)
   const Item* item = own.find(m.item_id);
   const auto row = item ? getItemUpgradeData(item->item_type) : nullptr;
   if (!row || own.money(YuanBao) < row->spend_money || !own.pay(m.item_ids, materials(row->req_id, row->req_num, 1)))
-    return refuse(s, "材料不足，无法升级");
+    return s.refuse("材料不足，无法升级");
   own.spend(YuanBao, row->spend_money);
   Item raised = *own.find(m.item_id);
   raised.item_type = row->target_itemtype;

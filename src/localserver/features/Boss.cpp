@@ -20,7 +20,6 @@ struct Bosses {
   i64 day = 0;                    // of the last reset
 };
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
-void refuse(Session& s, std::string why) { s.send(s2c::server_tip{std::move(why)}); }
 
 Found<BossMapData> mapOf(i64 map) {
   for (auto name : {"PersonalBossData", "HighBossData", "BossMapData"})
@@ -127,15 +126,15 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 bool payEntry(Session& s, const BossMapData& map) {
   const i64 gauge = map.spend_type == 4 ? stamina : tokens, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   Belongings own(s);
-  if (map.spend_type && left < map.spend_num) return refuse(s, gauge == stamina ? "体力不足" : "挑战令不足"), false;
-  if (map.req_money && !own.spend(YuanBao, map.req_money)) return refuse(s, "元宝不足"), false;
-  if (map.req_itemtype && !own.take(map.req_itemtype, map.scrolls())) return refuse(s, "卷轴不足"), false;
+  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == stamina ? "体力不足" : "挑战令不足"), false;
+  if (map.req_money && !own.spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  if (map.req_itemtype && !own.take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
-  if (!map) return refuse(s, "未找到地图数据");
+  if (!map) return s.refuse("未找到地图数据");
   if (!payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
@@ -156,13 +155,13 @@ const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   constexpr i64 used = 10, aDay = 3;
   const i64 times = moduleValue(s, MODULE_TYPE_SCZL, used);
-  if (times >= aDay) return refuse(s, "今日已无复活BOSS次数");
-  if (bossStands(s, m.monster_type)) return refuse(s, "BOSS尚未死亡");
+  if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
+  if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   setModule(s, MODULE_TYPE_SCZL, used, times + 1);
   setState(s, m.monster_type, 0);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
-  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series) != 1) return refuse(s, "宝箱不可领取");
+  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series) != 1) return s.refuse("宝箱不可领取");
   const i64 map = (m.series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, m.series) / 100;
   for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
   setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series, 2);
@@ -170,14 +169,14 @@ const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s:
 const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
   using namespace BossSystemConst;
   const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, 1), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, 4);
-  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return refuse(s, "宝箱不可领取");
+  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return s.refuse("宝箱不可领取");
   setModule(s, MODULE_TYPE_BOSS_DATA, 1, taken + 1);
   setModule(s, MODULE_TYPE_BOSS_DATA, 4, kills - SD_s_max_count);
   Belongings(s).give(Diamond, 200);
 }};
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
   if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 1) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 2) != 3)
-    return refuse(s, "请先完成上古任务");
+    return s.refuse("请先完成上古任务");
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, 7, 1);
 }};
 /// Who beats the guard of an otherworld may enter it from then on.

@@ -28,7 +28,8 @@ i64 fightOf(Session& s, PackageType package, i64 perLevel) {
 /// What follows from the level. The hero keeps up with the player.
 void tell(Session& s) {
   auto& c = s.character;
-  const i64 life = c.level * 500, mana = c.level * 200, heroJob = c.job == Warrior ? Mage : Warrior;
+  const i64 life = c.level * lifePerLevel, mana = c.level * 200;
+  const auto hero = heroOf(s);
   s.send(s2c::role_attrib{false,
                           {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
                            ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
@@ -36,7 +37,7 @@ void tell(Session& s) {
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-                        {c.level, heroJob, Female, heroJob * 10 + Female, 1},
+                        {c.level, hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
                         {},
                         {}});
 }

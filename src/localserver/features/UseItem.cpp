@@ -16,13 +16,12 @@ struct Opened {
   i64 pieces = 0;
 };
 void piece(Session& s, i64 level) {
-  const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R, twin = isTwoParts(position - 1) ? position - 1 : position;
+  const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R;
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
-  give(s, getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, twin, fitting, {s.character.job, s.character.sex}), 1);
+  give(s, pieceFor(playerOf(s), position, fitting), 1);
 }
 void piecesOf(Session& s, ItemSort sort, i64 level) {
-  for (i64 position = 1; position <= suitSize(sort); ++position)
-    give(s, getTheLegendEquipIdByRules(sort, position, level, {s.character.job, s.character.sex}), 1);
+  for (i64 position = 1; position <= suitSize(sort); ++position) give(s, getTheLegendEquipIdByRules(sort, position, level, playerOf(s)), 1);
 }
 void gems(Session& s, i64 level) {
   for (i64 kind = 1; kind <= 6; ++kind) give(s, 50000000 + kind * 10000 + level * 100, 1);
@@ -57,12 +56,11 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   Belongings own(s);
   const Item* found = own.find(m.item_id);
   const i64 num = std::max<i64>(1, m.num);
-  const auto refuse = [&](std::string why) { s.send(s2c::server_tip{std::move(why)}); };
-  if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return refuse("物品不存在");
+  if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
   const auto box = std::ranges::find_if(boxes, [&](auto& b) { return item.item_type >= b.first && item.item_type <= b.last; });
-  if (box == std::end(boxes)) return refuse("该物品不能直接使用");
-  if (!own.freeCell()) return refuse("你背包已满，请整理");
+  if (box == std::end(boxes)) return s.refuse("该物品不能直接使用");
+  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
   for (i64 i = 0; i < num; ++i) box->open(s, item.item_type - box->first + 1);
 }};

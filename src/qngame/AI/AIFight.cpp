@@ -133,7 +133,7 @@ bool AIController::openTreasure() {
 void AIController::_caiji(i64 config) {
   auto& scene = the<SceneController>();
   const auto* me = scene.getMainPlayerSo();
-  const double now = the<TimerManager>().getCurrentTime();
+  const double now = gameTime();
   if (!me || me->getStatesConsts() != States::Idle || nextAsk > now || ask(Ask::isInCaiji{})) return;
   const auto all = config ? std::vector<const ActorVo*>() : scene.getActors(ACTOR_INTERACTIVE);
   const Found<ActorVo> thing = config ? scene.getInteractiveByConfigId(config) : all.empty() ? nullptr : all.front();

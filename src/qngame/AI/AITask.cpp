@@ -37,7 +37,7 @@ static bool isInView(const TaskReq& req) {
 /// On the way to where the task's monsters are. The main screen's task leads there.
 void AIController::lookForTask() {
   const auto req = getTaskReqData(aiData.task_id);
-  const double now = the<TimerManager>().getCurrentTime();
+  const double now = gameTime();
   aiMonsterId = req.id;
   if (!isIdle()) return;
   if (the<taskController>().getTaskIsFinish(aiData.task_id))

@@ -18,7 +18,6 @@ static const Service<SkillChoice> service{Life::Game, 151};
 
 SkillChoice::SkillChoice() { listen<&SkillChoice::onFrame>(); }
 
-static double gameTime() { return the<TimerManager>().getCurrentTime(); }
 static bool isReady(i64 skill) {
   const auto known = the<SkillController>().getSkillInfo(skill);
   return known && !known->getIsCd();

@@ -15,7 +15,7 @@ static const Module<BossRewardController> module{188};
 
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 
-static i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
+i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
 static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().find(id); }
 
 BossRewardController::BossRewardController() {

@@ -25,6 +25,7 @@ enum BountyKey : int {
 };
 enum BountyState : int { BOUNTY_OFFERED, BOUNTY_UNDER_WAY, BOUNTY_CLAIMED };
 constexpr i64 bountySlots = 3;
+i64 bounty(i64 key);
 
 /// Bosses wanted today. The player takes on one task at a time; everything that is known of it is the server's module data.
 class BossRewardController : public BaseController {

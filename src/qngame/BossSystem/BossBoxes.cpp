@@ -78,8 +78,7 @@ static void sortRanks(std::vector<CampRank>& ranks) { std::ranges::stable_sort(r
 void Me::temple_camp_rank_info(const s2c::temple_camp_rank_info& m) {
   auto& ranks = state.ranks[m.mapId];
   ranks.clear();
-  for (size_t i = 0; i < m.ids.size(); ++i)
-    ranks.push_back({m.ids[i], i < m.names.size() ? m.names[i] : "", i < m.scores.size() ? m.scores[i] : 0});
+  for (size_t i = 0; i < m.ids.size(); ++i) ranks.push_back({m.ids[i], valueAt(m.names, i), valueAt(m.scores, i)});
   sortRanks(ranks);
   dispatch(Event::SDRankChange{m.mapId});
 }
@@ -126,7 +125,7 @@ static int rankOf(i64 item_type) {
 }
 void Me::high_boss_prize(const s2c::high_boss_prize& m) {
   std::vector<std::pair<i64, i64>> prize;
-  for (size_t i = 0; i < m.item_types.size(); ++i) prize.emplace_back(m.item_types[i], i < m.item_nums.size() ? m.item_nums[i] : 0);
+  for (size_t i = 0; i < m.item_types.size(); ++i) prize.emplace_back(m.item_types[i], valueAt(m.item_nums, i));
   std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return rankOf(item.first); });
   auto& kept = state.prize.emplace(m);
   kept.item_types.clear(), kept.item_nums.clear();

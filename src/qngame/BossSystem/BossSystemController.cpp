@@ -15,14 +15,11 @@ BossSystemController::BossSystemController() {
   addRedDots();
 }
 
-/// Lists of a message belong together; where one is shorter, the rest counts as nothing.
-template <class L> static auto at(const L& list, size_t i) { return i < list.size() ? list[i] : typename L::value_type(); }
-
 void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
   std::map<i64, i64> changed;  // the last boss of each map
   List revived;
   for (size_t i = 0; i < m.monsterid.size(); ++i) {
-    const i64 boss = m.monsterid[i], now = at(m.time, i), map = at(m.mapid, i), before = getBossRefreshTime(boss);
+    const i64 boss = m.monsterid[i], now = valueAt(m.time, i), map = valueAt(m.mapid, i), before = getBossRefreshTime(boss);
     if (before != now) changed[map] = boss;
     if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
     state.refresh.set(boss, now);
@@ -39,19 +36,19 @@ void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
   dispatch(Event::Battle_BossFrush{m.monsterid, m.time, m.mapid});
 }
 void BossSystemController::mirror_map_state(const s2c::mirror_map_state& m) {
-  for (size_t i = 0; i < m.monster_id.size(); ++i) state.mirror.set(m.monster_id[i], at(m.time, i));
+  for (size_t i = 0; i < m.monster_id.size(); ++i) state.mirror.set(m.monster_id[i], valueAt(m.time, i));
   dispatch(Event::Battle_BossFrush{});
 }
 void BossSystemController::sync_boss_survive_nums(const s2c::sync_boss_survive_nums& m) {
-  for (size_t i = 0; i < m.monster_type.size(); ++i) state.alive.set(m.monster_type[i], at(m.nums, i));
+  for (size_t i = 0; i < m.monster_type.size(); ++i) state.alive.set(m.monster_type[i], valueAt(m.nums, i));
   dispatch(Event::BossNumChanged{});
 }
 void BossSystemController::sync_elite_survive_nums(const s2c::sync_elite_survive_nums& m) {
-  for (size_t i = 0; i < m.look.size(); ++i) state.elites[m.map_id].set(m.look[i], at(m.nums, i));
+  for (size_t i = 0; i < m.look.size(); ++i) state.elites[m.map_id].set(m.look[i], valueAt(m.nums, i));
   dispatch(Event::JINYING_NUM_FRUSH{m.map_id});
 }
 void BossSystemController::sync_need_item_type(const s2c::sync_need_item_type& m) {
-  for (size_t i = 0; i < m.map_ids.size(); ++i) state.freeEntry.set(m.map_ids[i], !at(m.item_nums, i));
+  for (size_t i = 0; i < m.map_ids.size(); ++i) state.freeEntry.set(m.map_ids[i], !valueAt(m.item_nums, i));
   dispatch(Event::BossReqItemChange{});
   updateMonsterNoticeRed(ZSBOSS);
 }

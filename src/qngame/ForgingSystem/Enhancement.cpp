@@ -14,8 +14,8 @@ struct CfgEtc {
 }  // namespace
 
 const List& ForgingSystemController::getEnhancedPartList() const {
-  static const List NORMAL_INDEX_TO_POSITION{1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
-  return NORMAL_INDEX_TO_POSITION;
+  static const List positions{1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+  return positions;
 }
 i64 ForgingSystemController::getEnhancedPartLevel(i64 part, PackageType package) const {
   const List& levels = of(package).partLevels;
@@ -24,6 +24,8 @@ i64 ForgingSystemController::getEnhancedPartLevel(i64 part, PackageType package)
 Found<ItemAdditionData> ForgingSystemController::getEnhancedPartConfig(i64 level) const {
   return table<ItemAdditionData>().find((level + levelsInBand - 1) / levelsInBand);
 }
+
+Found<AdditionSuitData> ForgingSystemController::getEnhancedSuitConfig(i64 level) const { return table<AdditionSuitData>().find(level); }
 
 Can ForgingSystemController::checkPartIsCanEnhanced(i64 part, PackageType package) const {
   const auto next = getEnhancedPartConfig(getEnhancedPartLevel(part, package) + 1);
@@ -53,7 +55,7 @@ Can ForgingSystemController::checkSuitIsCanEnhanced(PackageType package) const {
 }
 
 Attributes ForgingSystemController::getEnhancedAttributeConf(i64 part, i64 level, PackageType package, int job_req) const {
-  const int job = job_req ? job_req : package == PACKAGE_TYPE_HERO_ZSZB ? the<MainHeroData>().getJob() : the<MainPlayData>().getJob();
+  const int job = job_req ? job_req : characterOf(isHeroPackage(package)).getJob();
   const auto row = getEnhancedPartConfig(level);
   if (!row) return {};
   const i64 variant = 10000 * job + 1000 * constants<CfgEtc>().addition_pos_types[size_t(part - 1)];

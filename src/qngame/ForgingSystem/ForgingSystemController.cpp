@@ -51,9 +51,16 @@ void ForgingSystemController::item_merge_succ(const s2c::item_merge_succ&) {
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_RH});
 }
 
+void ForgingSystemController::user_sx_addition_info(const s2c::user_sx_addition_info& m) {
+  state.userSxQhLevels[m.role_id] = levelsByPosition(m.poss, m.levels);
+}
+void ForgingSystemController::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
+  state.heroSxQhLevels[m.role_id] = levelsByPosition(m.poss, m.levels);
+}
+
 ForgingSystemController::Levels ForgingSystemController::levelsByPosition(const List& poss, const List& levels) {
   Levels all;
-  for (size_t i = 0; i < poss.size(); ++i) all[poss[i]] = i < levels.size() ? levels[i] : 0;
+  for (size_t i = 0; i < poss.size(); ++i) all[poss[i]] = valueAt(levels, i);
   return all;
 }
 i64 ForgingSystemController::levelOf(const std::map<i64, Levels>& all, i64 role_id, i64 pos) {
@@ -142,10 +149,3 @@ void ForgingSystemController::onItemKind(const Event::UpdateItemEventType& e) {
   else if (judgeIsZsEquip(e.type))
     judge(Fusion | HeroFusion);
 }
-void ForgingSystemController::user_sx_addition_info(const s2c::user_sx_addition_info& m) {
-  state.userSxQhLevels[m.role_id] = levelsByPosition(m.poss, m.levels);
-}
-void ForgingSystemController::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
-  state.heroSxQhLevels[m.role_id] = levelsByPosition(m.poss, m.levels);
-}
-Found<AdditionSuitData> ForgingSystemController::getEnhancedSuitConfig(i64 level) const { return table<AdditionSuitData>().find(level); }

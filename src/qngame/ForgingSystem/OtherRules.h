@@ -1,7 +1,7 @@
 #pragma once
 #include "core/controller.h"
 
-/// Stands for the rules of infusion, fusion, gems, props and zodiac, which this sketch leaves out.
+/// Stands for the rules of infusion, fusion, gems, props and zodiac until those are built: nothing of theirs can be done yet.
 class OtherRules : public BaseController {
  public:
   bool judge(unsigned which) {

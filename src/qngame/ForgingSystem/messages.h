@@ -1,5 +1,4 @@
 #pragma once
-// clang-format off: one message a line
 #include "core/message.h"
 #include "qngame/services/GameConsts.h"
 
@@ -56,14 +55,14 @@ struct GET_SPIRIT_INOBJECTION {
 };
 struct EnhancedLevels {
   PackageType package;
-  List raised;
-};  // enhancement levels changed, these parts rose
+  List raised;  // the parts whose level rose
+};
 struct EnhancedResult {
-  i64 result;
-};  // of an attempt: 0 unchanged, 1 risen, 2 dropped
-struct SpiritChanged {
+  i64 result;  // of an attempt: 0 unchanged, 1 risen, 2 dropped
+};
+struct SpiritChanged {  // infusion levels
   PackageType package;
-};  // infusion levels of one side changed
+};
 struct FusionDone {};
 struct ZodiacJudged {};  // the zodiac red dots were computed anew
 }  // namespace Event

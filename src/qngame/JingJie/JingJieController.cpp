@@ -45,7 +45,7 @@ void JingJieController::onHero(const Event::HeroDataUpdate& e) {
 void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
-  const CharacterData& who = hero ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
+  const CharacterData& who = characterOf(hero);
   if (who.jingJieLevel % 3 == 1) {
     const auto row = table<JingjieData>().find(who.jingJieLevel);
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),

@@ -1,18 +1,9 @@
 #pragma once
 #include "core/config.h"
 #include "core/controller.h"
+#include "qngame/JingJie/messages.h"
 #include "qngame/services/CharacterData.h"
 #include "qngame/services/Events.h"
-
-namespace c2s {
-struct up_jing_jie_level {};
-struct hero_up_jing_jie_level {};
-}  // namespace c2s
-namespace Open {
-struct JingJiePreview {
-  int showType = 1;
-};
-}  // namespace Open
 
 struct JingjieData {
   i64 level, req_user_combat, req_hero_combat, req_item_type, req_item_num, attribute_id, look;

@@ -9,8 +9,6 @@
 static const Module<DropController> module{92};
 constexpr double patience = 15;  // seconds until a drop that could not be had is tried again
 
-static double gameTime() { return the<TimerManager>().getCurrentTime(); }
-
 DropController::DropController() {
   receive<&DropController::drop_info, &DropController::drop_disappear>();
   listen<&DropController::onMap>();

@@ -61,8 +61,7 @@ void SceneController::setMainPlayerTargetId(i64 id) {
 }
 bool SceneController::canNotMove() const {
   const auto me = getMainPlayerVo();
-  return !me || me->isDie() || me->HavaStatuBit(STATUS_STUN) || me->HavaStatuBit(STATUS_FREEZE) ||
-         travelling > the<TimerManager>().getCurrentTime();
+  return !me || me->isDie() || me->HavaStatuBit(STATUS_STUN) || me->HavaStatuBit(STATUS_FREEZE) || travelling > gameTime();
 }
 
 // ---- walking ----
@@ -175,7 +174,7 @@ void SceneController::travel(i64 map) {
     endWalk();
     return the<TipController>().showTip("无法直接前往该地图");
   }
-  travelling = the<TimerManager>().getCurrentTime() + teleportTime;
+  travelling = gameTime() + teleportTime;
   send<c2s::npc_teleport>(way->id);
 }
 bool SceneController::onTaskTeleport(i64 taskId) {

@@ -214,12 +214,10 @@ void SceneController::corpse_info(const s2c::corpse_info& m) {
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;
-  gatherBegan = the<TimerManager>().getCurrentTime();
+  gatherBegan = gameTime();
   gatherTakes = double(std::max<i64>(1, m.ms)) / 1000;
 }
-double SceneController::getGathering() const {
-  return gathered ? std::clamp((the<TimerManager>().getCurrentTime() - gatherBegan) / gatherTakes, 0.01, 1.0) : 0;
-}
+double SceneController::getGathering() const { return gathered ? std::clamp((gameTime() - gatherBegan) / gatherTakes, 0.01, 1.0) : 0; }
 void SceneController::safe_area(const s2c::safe_area& m) {
   if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});
 }

@@ -34,12 +34,12 @@ i64 TargetController::getNearestMirror() const {
 /// Worth going after.
 bool TargetController::isPrey(const ActorVo& a) const {
   const auto known = outOfReach.find(a.getId());
-  return checkIsTargetCanAttack(a) && (known == outOfReach.end() || known->second <= the<TimerManager>().getCurrentTime());
+  return checkIsTargetCanAttack(a) && (known == outOfReach.end() || known->second <= gameTime());
 }
 void TargetController::refuse(MapCell cell) {
   constexpr double patience = 15;
   auto& scene = the<SceneController>();
-  const double now = the<TimerManager>().getCurrentTime();
+  const double now = gameTime();
   std::erase_if(outOfReach, [now](auto& known) { return known.second <= now; });
   for (auto& a : scene.getActors())
     if (!a->isMainPlayerType() && a->getGridPos() == cell) {

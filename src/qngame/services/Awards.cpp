@@ -39,9 +39,9 @@ std::vector<Item> getAwardTable(std::span<const Award> awards) {
   return items;
 }
 std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums) {
-  const auto at = [](std::span<const i64> list, size_t i, i64 otherwise) { return i < list.size() ? list[i] : otherwise; };
   std::vector<Item> items;
-  for (size_t i = 0; i < ids.size(); ++i) items.push_back({.item_type = ids[i] ? ids[i] : at(types, i, 0), .item_num = at(nums, i, 1)});
+  for (size_t i = 0; i < ids.size(); ++i)
+    items.push_back({.item_type = ids[i] ? ids[i] : valueAt(types, i), .item_num = valueAt(nums, i, 1)});
   return items;
 }
 

@@ -19,15 +19,13 @@ void BagController::userInfoReset() { packages.clear(), places.clear(); }
 
 // --- the server's word
 
-/// Lists that belong together may differ in length; what is missing counts as 0, and a stack has at least one.
 template <class M> static std::vector<Item> itemsOf(const M& m) {
-  const auto at = [](const List& list, size_t i) { return i < list.size() ? list[i] : 0; };
   std::vector<Item> items;
   for (size_t i = 0; i < m.item_ids.size(); ++i)
-    items.push_back({m.item_ids[i], at(m.item_types, i), at(m.nums, i), at(m.grids, i), PackageType(m.package_type)});
+    items.push_back({m.item_ids[i], valueAt(m.item_types, i), valueAt(m.nums, i), valueAt(m.grids, i), PackageType(m.package_type)});
   for (size_t i = 0; i < m.field_items.size(); ++i)
     if (auto item = std::ranges::find(items, m.field_items[i], &Item::item_id); item != items.end())
-      item->exdata.set(ItemField(at(m.field_keys, i)), at(m.field_values, i));
+      item->exdata.set(ItemField(valueAt(m.field_keys, i)), valueAt(m.field_values, i));
   return items;
 }
 

@@ -30,7 +30,7 @@ static i64 placeFor(const BagController& bag, const Item& item, PackageType pack
 BagController::Use BagController::getEquipUsedData(const Item& item, bool forPlayer, bool forHero) const {
   Use best;
   for (const bool hero : {false, true}) {
-    const CharacterData& who = hero ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
+    const CharacterData& who = characterOf(hero);
     auto package = packageOf(getNewItemType(item.item_type), hero);
     if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
     if (*package == PACKAGE_TYPE_BONE_1)

@@ -102,3 +102,8 @@ void MainHeroData::take(RoleAttribute key, i64 value) {
   if (key == ROLEATTRIB_IS_FIGHT) is_fight = value;
 }
 void MainHeroData::tell(RoleAttribute key, i64 value) const { dispatch(Event::HeroDataUpdate{key, value}); }
+
+CharacterData& characterOf(bool hero) {
+  if (hero) return the<MainHeroData>();
+  return the<MainPlayData>();
+}

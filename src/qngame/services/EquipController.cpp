@@ -93,7 +93,7 @@ static CompositeEntry stepTo(i64 item_type, const CompositeRequest& request) {
   return entry;
 }
 std::vector<CompositeEntry> getEquipCompositeData(const CompositeRequest& request) {
-  const CharacterData& who = isHeroPackage(request.putOnPack) ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
+  const CharacterData& who = characterOf(isHeroPackage(request.putOnPack));
   const Wearer wearer{request.job ? request.job : who.job, who.sex};
   std::vector<CompositeEntry> entries;
   for (i64 level = request.startLv; level <= request.maxlv; ++level) {
@@ -109,7 +109,7 @@ Can checkEquipIsCanComposite(const CompositeEntry& entry) {
     const auto worn = bag.getHasWearEquipByPos(entry.equip_pos, entry.package_type);
     if (!(worn && worn->item_type == entry.item_type - 10) && !bag.getItemCount(entry.item_type - 10)) return "请先获得上一阶装备";
   }
-  const CharacterData& who = isHeroPackage(entry.package_type) ? static_cast<CharacterData&>(the<MainHeroData>()) : the<MainPlayData>();
+  const CharacterData& who = characterOf(isHeroPackage(entry.package_type));
   if (const auto level = check_level(entry.req_level, who); !level) return "等级不足，无法合成";
   for (auto& m : entry.materials)
     if (m.have < m.need) return "材料不足，无法合成";

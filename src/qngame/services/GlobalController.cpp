@@ -19,10 +19,6 @@ void GlobalController::userInfoReset() {
   activities.clear();
 }
 
-static CharacterData& characterOf(bool hero) {
-  if (hero) return the<MainHeroData>();
-  return the<MainPlayData>();
-}
 /// Pairs that came as two lists; a longer one ends with the shorter.
 template <class F> static void each(const List& keys, const List& values, F take) {
   for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i) take(keys[i], values[i]);

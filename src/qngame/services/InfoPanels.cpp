@@ -42,6 +42,6 @@ void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
 }
 
 void Needs::add(Can can, std::string_view line) {
-  lines += ::text("<font color = %s>%s</font><br/>", can ? "#3ce50e" : "#ff0505", line);
+  lines += Color::getNeedTxt(bool(can), line) + "<br/>";
   if (!can && first) first = std::move(can);
 }

@@ -155,3 +155,8 @@ bool judge_is_ondress_equip(const Item& item) {
   return (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) ||
          std::ranges::any_of(worn, [package](auto& w) { return w.player == package || w.hero == package; });
 }
+std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums) {
+  std::vector<Item> items;
+  for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = types[i], .item_num = valueAt(nums, i, 1)});
+  return items;
+}

@@ -16,11 +16,6 @@ namespace {
 constexpr int specialItemEffect[] = {0,     79322, 79321, 79320, 79319, 79318, 79317, 79316, 79315, 79314, 79313,
                                      79312, 79311, 79306, 79305, 79333, 79332, 79331, 79330, 79243, 79107, 78968};
 
-std::string firstLetters(std::string_view name, size_t letters) {
-  const std::string_view all = name;
-  for (; letters && !name.empty(); --letters) takeLetter(name);
-  return std::string(all.substr(0, all.size() - name.size()));
-}
 /// Two letters that tell an item from its neighbours: a piece of a set is told by what it is, not by the set.
 std::string lettersOf(const ItemTypeData& item) {
   const auto letters = StringToTable(item.name.substr(0, item.name.find("·")));
@@ -35,7 +30,7 @@ struct KnownIcons {
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!emblems.contains(item.icon)) emblems[item.icon] = {lettersOf(item), Color::COLOR_ITEM[item.name_color]};
-    for (auto& skill : table<MagicTypeData>().all()) emblems.try_emplace(skill.icon, firstLetters(skill.name, 2));
+    for (auto& skill : table<MagicTypeData>().all()) emblems.try_emplace(skill.icon, GetMaxLenString(skill.name, 2));
   }
 };
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
@@ -124,14 +119,14 @@ void ItemCell::showIcon(const CellOptions& options) {
   const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
   ui.item_bg2->setPictureName(zodiac ? "common_sx_bg.png" : options.bgPath.empty() ? "common_item_high_bg_1.png" : options.bgPath);
   ui.icon->setPictureName(played ? "" : icon);
-  ui.icon->params["item_type"] = item.item_type;
+  ui.icon->setIntParam("item_type", item.item_type);
   ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
 }
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
   const bool known = bool(row), slayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
   const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
-  ui.job_icon->setText(slayer ? "屠" : job ? firstLetters(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
+  ui.job_icon->setText(slayer ? "屠" : job ? GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   if (!options.hideLv) {
     ui.icontag->setText(known ? levelTag(item) : "");

@@ -9,14 +9,11 @@ RankController::RankController() { receive<&RankController::rank_info, &RankCont
 void RankController::userInfoReset() { lists.clear(), own.clear(); }
 
 void RankController::rank_info(const s2c::rank_info& m) {
-  const auto at = [](const auto& list, size_t i) {
-    return i < list.size() ? list[i] : typename std::decay_t<decltype(list)>::value_type();
-  };
   auto& list = lists[m.rank_type];
   for (size_t i = 0; i < m.orders.size(); ++i) {
     std::erase_if(list, [&](auto& entry) { return entry.order == m.orders[i]; });
-    list.push_back({m.orders[i], at(m.player_ids, i), at(m.names, i), at(m.professions, i), at(m.sexes, i), at(m.levels, i),
-                    at(m.values, i), at(m.values1, i)});
+    list.push_back({m.orders[i], valueAt(m.player_ids, i), valueAt(m.names, i), valueAt(m.professions, i), valueAt(m.sexes, i),
+                    valueAt(m.levels, i), valueAt(m.values, i), valueAt(m.values1, i)});
   }
   std::ranges::sort(list, {}, &RankEntry::order);
   dispatch(Event::RankDataChange2{m.rank_type});

@@ -4,7 +4,6 @@
 
 static const Module<SkillController> module{9};
 
-static double gameTime() { return the<TimerManager>().getCurrentTime(); }
 bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }
 
 SkillController::SkillController() {
@@ -19,7 +18,7 @@ static void announce(bool hero, i64 magic_type) {
 void SkillController::skill_info(const s2c::skill_info& m) {
   Skills fresh;
   for (size_t i = 0; i < std::min(m.magic_types.size(), m.levels.size()); ++i)
-    fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], i < m.exps.size() ? m.exps[i] : 0};
+    fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], valueAt(m.exps, i)};
   for (auto& [type, skill] : of(m.hero))
     if (const auto same = fresh.find(type); same != fresh.end()) same->second.readyAt = skill.readyAt;
   of(m.hero) = std::move(fresh);

@@ -1,7 +1,6 @@
 #include "qngame/services/TransportUtil.h"
 
-#include <charconv>
-
+#include "base/texts.h"
 #include "core/config.h"
 #include "core/gamedata.h"
 #include "core/gates.h"
@@ -53,19 +52,13 @@ enum Kind { Place = 1, Window = 3 };  // where a command leads
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
   if (!command.starts_with(start)) return {};
-  command.remove_prefix(start.size());
   List numbers;
-  while (true) {
-    const size_t end = std::min(command.find(','), command.size());
-    auto word = command.substr(0, end);
-    word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
-    i64 n = 0;
-    const auto [rest, error] = std::from_chars(word.data(), word.data() + word.size(), n);
-    if (error != std::errc() || rest != word.data() + word.size()) return {};
-    numbers.push_back(n);
-    if (end == command.size()) return numbers;
-    command.remove_prefix(end + 1);
+  for (auto word : split2(command.substr(start.size()), ",")) {
+    const auto n = toNumber(word.substr(std::min(word.find_first_not_of(' '), word.size())));
+    if (!n) return {};
+    numbers.push_back(*n);
   }
+  return numbers;
 }
 SysId gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
 

@@ -22,8 +22,7 @@ class HotUpdateView : public BaseView {
   void setValue(i64 now) {
     value = now;
     const double part = max_value > 0 ? double(now) / double(max_value) : 0;
-    ui.pro->maximum = float(max_value);
-    ui.pro->value = float(now);
+    ui.pro->setProgress(double(now), double(max_value));
     ui.effectNode->x = float(1273 * part);
     ui.lblRate->setText(text("%s%s%%", tips, i64(part * 100)));
   }

@@ -11,7 +11,6 @@
 
 namespace {
 using namespace BossRewardConst;
-i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
 i64 taskTimesLeft() { return BOSS_REWARD_DAY_TIMES - bounty(BOUNTY_ACCEPTED); }
 std::string progress(i64 done, i64 wanted) { return setTextColorExp(text("(%s/%s)", done, wanted), done >= wanted); }
 

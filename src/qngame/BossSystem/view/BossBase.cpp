@@ -11,8 +11,6 @@
 #include "qngame/services/Figures.h"
 #include "qngame/services/TipController.h"
 
-static constexpr std::string_view met = "#3ce50e", unmet = "#ff0505";
-
 Revival revivalOf(i64 boss) {
   constexpr i64 firstMoment = 10000;  // smaller numbers are states
   const i64 state = bosses().getBossRefreshTime(boss);
@@ -28,7 +26,6 @@ void setColoured(W label, std::string text, std::string_view colour) {
 
 // what a map asks
 
-std::string coloured(bool good, std::string_view demand) { return text("<font color = %s>%s</font>", good ? met : unmet, demand); }
 static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
 
 /// A level can stand beside a stage of class change: both count.
@@ -42,26 +39,26 @@ MapDemand levelDemand(const BossMapData& map) {
 std::string detector_req_level(const BossMapData& map) {
   if (!map.req_level) return "";
   const auto demand = levelDemand(map);
-  return coloured(demand.met, demand.text);
+  return Color::getNeedTxt(demand.met, demand.text);
 }
 std::string detector_min_condition(const BossMapData& map) {
   if (!map.min_condition) return "";
   const auto demand = judge(check_condition(map.kind(), map.min_condition), map.min_condition);
-  return coloured(demand.met, demand.text);
+  return Color::getNeedTxt(demand.met, demand.text);
 }
 std::string detector_req_data(const BossMapData& map) {
   if (!map.req_data) return "";
   const auto demand = judge(check_req_data(map.kind(), map.req_data), map.req_data);
-  return coloured(demand.met, demand.text);
+  return Color::getNeedTxt(demand.met, demand.text);
 }
 std::string detector_req_spend_type(const BossMapData& map) {
-  if (map.spend_type != 3 && map.spend_type != 4) return coloured(true, "");
-  return coloured(getTlData().current >= map.spend_num,
-                  text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
+  if (map.spend_type != 3 && map.spend_type != 4) return Color::getNeedTxt(true, "");
+  return Color::getNeedTxt(getTlData().current >= map.spend_num,
+                           text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
 }
 std::string detector_req_spend_km(const BossMapData& map) {
-  if (map.spend_type != 1 && map.spend_type != 2) return coloured(true, "");
-  return coloured(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
+  if (map.spend_type != 1 && map.spend_type != 2) return Color::getNeedTxt(true, "");
+  return Color::getNeedTxt(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
 }
 
 void EntryItem::show(const BossMap& asked) {
@@ -76,7 +73,7 @@ std::string EntryItem::say() const {
   const double left = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();
   if (free) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
-  return textOf(words.held, scrolls.payable() ? met : unmet, getItemName(map->req_itemtype), scrolls.have, scrolls.need);
+  return textOf(words.held, Color::COLOR_NEED[scrolls.payable() ? 1 : 2], getItemName(map->req_itemtype), scrolls.have, scrolls.need);
 }
 void EntryItem::buy() {
   const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
@@ -119,9 +116,8 @@ std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
 // the chosen boss
 
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
-  std::vector<Item> awards;
-  for (size_t i = 0; i < types.size(); ++i)
-    awards.push_back({.item_type = adaptationEquipJob(types[i]), .item_num = i < nums.size() ? nums[i] : 1});
+  auto awards = itemsOf(types, nums);
+  for (auto& item : awards) item.item_type = adaptationEquipJob(item.item_type);
   return awards;
 }
 std::vector<Item> dropsOf(i64 boss) {

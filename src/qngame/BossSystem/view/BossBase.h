@@ -60,7 +60,6 @@ struct MapDemand {
   std::string text{};
 };
 MapDemand levelDemand(const BossMapData& map);
-std::string coloured(bool met, std::string_view demand);
 std::string detector_req_level(const BossMapData& map);
 std::string detector_min_condition(const BossMapData& map);
 std::string detector_req_data(const BossMapData& map);

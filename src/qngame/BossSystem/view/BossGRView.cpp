@@ -88,7 +88,7 @@ class BossGRView : public BossBase {
     if (!ui.bossList.selected()) return;
     const auto& map = **ui.bossList.selected();
     const i64 stamina = getMonster(map.monster_id)->spend_phy_power;
-    const auto colour = [](bool met) { return met ? "#3ce50e" : "#ff0505"; };
+    const auto colour = [](bool met) { return Color::COLOR_NEED[met ? 1 : 2]; };
     ui.condition1->setText(text("<font color = %s align = left>角色等级%s</font>", colour(hasLevel(map)), getReqLevelStr(map.req_level)));
     ui.condition3->setText(
         stamina ? text("<font align = left color = %s>体力值: %s</font>", colour(getTlData().current >= stamina), stamina) : "");

@@ -97,9 +97,9 @@ class BossHjView : public BossBase {
     ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
     showUses(boss);
     ui.condition2->setText(text("<font align = center>%s</font>",
-                                boss.isVip()    ? coloured(boss.hasVip(), text("VIP%s专享", map.req_vip))
-                                : boss.isCard() ? coloured(boss.hasCard(), "月卡专享")
-                                                : "进入条件：" + coloured(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
+                                boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
+                                : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")
+                                                : "进入条件：" + Color::getNeedTxt(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
   }
   void showUses(const HighBoss& boss) {
     const auto uses = getHighBossCount(*boss.map);

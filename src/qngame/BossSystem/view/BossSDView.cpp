@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "base/texts.h"
 #include "core/format.h"
 #include "core/language.h"
 #include "core/time.h"

@@ -36,7 +36,7 @@ class BossTqView : public BaseView {
     panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(uses.left()), uses.allowed));
     panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
     panel.btnEnter->redDot = uses.left() && met;
-    panel.btnEnter->params["index"] = tier;
+    panel.btnEnter->setIntParam("index", tier);
     onClick<&BossTqView::enter>(panel.btnEnter, tier);
   }
   void enter(i64 tier) {

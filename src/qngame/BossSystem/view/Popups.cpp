@@ -1,7 +1,5 @@
-#include "core/view.h"
-#include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/services/EquipController.h"
-#include "qngame/services/ItemCell.h"
 #include "qngame/services/TransportUtil.h"
 #include "qngame/services/WorldData.h"
 
@@ -9,16 +7,10 @@ namespace {
 struct MapDropShowData {
   std::span<const i64> items;
 };
-std::vector<Item> itemsOf(std::span<const i64> types) {
-  std::vector<Item> items;
-  for (i64 type : types) items.push_back({.item_type = getMainPlayerEquip(type)});
-  return items;
-}
-std::vector<Item> dropsOf(i64 mapId) {
-  if (const auto map = table<MapDropShowData>().find(mapId); map && !map->items.empty()) return itemsOf(map->items);
+std::vector<Item> dropsOn(i64 mapId) {
+  if (const auto map = table<MapDropShowData>().find(mapId); map && !map->items.empty()) return awardsOf(map->items);
   const List bosses = getBossByMapId(mapId);
-  const auto drops = bosses.empty() ? std::nullopt : getDropShowData(bosses[0]);
-  return drops ? itemsOf(drops->drop_show_item) : std::vector<Item>();
+  return bosses.empty() ? std::vector<Item>() : dropsOf(bosses[0]);
 }
 std::string levelOf(const BossMapData& map) {
   const i64 level = map.min_condition ? map.min_condition : map.req_level;
@@ -48,7 +40,7 @@ class MapOpenView : public BaseView {
     ui.mapImg->setPictureName(scene ? text("map/%s/map.jpg", scene->mapdoc) : "");
     ui.mapName->setText(text("地图：<font color = #ffe87f>%s</font>", scene ? scene->name : ""));
     ui.condition->setText(map ? text("开放条件：<font color = #4ced0d>%s</font>", levelOf(*map)) : "");
-    ui.dropList.show(dropsOf(how.mapId));
+    ui.dropList.show(dropsOn(how.mapId));
   }
 
  private:
@@ -107,10 +99,7 @@ class TipsGBBossSuc : public BaseView {
     const auto& prize = how.prize;
     ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
                                            : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
-    std::vector<Item> items;
-    for (size_t i = 0; i < prize.item_types.size(); ++i)
-      items.push_back({.item_type = prize.item_types[i], .item_num = prize.item_nums[i]});
-    ui.awardList.show(items);
+    ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };
 const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal}};

@@ -24,13 +24,6 @@ class bossSDPreview : public BaseView {
     ui.awardList.show(itemsOf(stage.usual));
     ui.awardList2.show(itemsOf(stage.rare));
   }
-
- private:
-  static std::vector<Item> itemsOf(std::span<const i64> types) {
-    std::vector<Item> items;
-    for (i64 type : types) items.push_back({.item_type = type});
-    return items;
-  }
 };
 const View<bossSDPreview> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 }  // namespace

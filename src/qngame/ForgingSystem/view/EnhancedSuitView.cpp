@@ -34,7 +34,7 @@ class EnhancedSuitView : public BaseView {
     ui.labUp->setText(next ? "升  级" : "已满级");
     ui.condition->setText(!next ? ""
                                 : text("<font align = center>升级条件：全身装备强化+%s<font color = %s>（%s/%s）</font>", next->req_level,
-                                       n == 10 ? "#3ce50e" : "#ff0505", n, 10));
+                                       Color::COLOR_NEED[n == 10 ? 1 : 2], n, 10));
     const bool can{forging.checkSuitIsCanEnhanced(package)};
     ui.btnUpLevel->setEnabled(can);
     ui.btnUpLevel->flash(can);
@@ -46,7 +46,7 @@ class EnhancedSuitView : public BaseView {
     const auto row = forging.getEnhancedSuitConfig(std::max<i64>(level, 1));
     label->setText(row ? text("Lv.%s", level) : "已满级");
     if (!row) return;
-    const int job = isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
+    const int job = characterOf(isHeroPackage(package)).job;
     const auto entries = getTheAttrFormatTable(row->attr_id, {.job = job});
     const auto names = formatTheAttrTabToStrTab(entries, {.colorName = "#a7805d", .noValue = ""});
     auto shown = AttrShow{.colorValue = "#e1e1e1", .noName = ""};

@@ -44,8 +44,7 @@ class EnhancedPage : public BaseView {
     ui.partList.onDraw([this](PartRow& row, i64 part) {
       showPart(row.icon, row.level, part);
       const auto worn = the<BagController>().getHasWearEquipByPos(part, package);
-      row.name->setText(worn ? text("<font color = %s>%s</font>", getItemTextColor(worn->item_type), getItemName(worn->item_type))
-                             : "未穿戴");
+      row.name->setText(worn ? getItemNameTxt(worn->item_type) : "未穿戴");
       row.flag->setVisible(bool(forging().checkPartIsCanEnhanced(part, package)));
       row.select->setVisible(part == selected);
     });
@@ -83,7 +82,7 @@ class EnhancedPage : public BaseView {
   void showLevel(W title, W attributes, i64 level) {
     const i64 shown = std::max<i64>(level, 1);  // level 0 shows what level 1 gives, as zeros
     title->setText(forging().getEnhancedPartConfig(shown) ? text("强化+%s", level) : "已满级");
-    const int job = isHeroPackage(package) ? the<MainHeroData>().job : the<MainPlayData>().job;
+    const int job = characterOf(isHeroPackage(package)).job;
     AttrShow show{.job = job};
     if (!level) show.noValue = "0";
     std::string lines;

@@ -44,7 +44,7 @@ class HudSkillView : public BaseView {
   static void draw(Slot& slot, i64 id) {
     slot.icon->setPictureName(std::string(getSkillData(id)->icon));
     const auto known = the<SkillController>().getSkillInfo(id);
-    const double left = known ? known->readyAt - the<TimerManager>().getCurrentTime() : 0;
+    const double left = known ? known->readyAt - gameTime() : 0;
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
   }

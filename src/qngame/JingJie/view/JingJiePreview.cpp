@@ -1,12 +1,8 @@
+#include "base/texts.h"
 #include "core/view.h"
 #include "qngame/JingJie/JingJieController.h"
 
 namespace {
-std::string toChineseNumber(i64 n) {
-  static constexpr const char* digits[] = {"", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
-  return n < 10 ? digits[n] : text("%s十%s", n < 20 ? "" : digits[n / 10], digits[n % 10]);
-}
-
 /// The stages around the current one, six at a time.
 class JingJiePreview : public BaseView {
   struct StageRow {
@@ -18,7 +14,7 @@ class JingJiePreview : public BaseView {
 
  public:
   void updateView(const Open::JingJiePreview& how) {
-    const i64 level = how.showType == 2 ? the<MainHeroData>().jingJieLevel : the<MainPlayData>().jingJieLevel;
+    const i64 level = characterOf(how.showType == 2).jingJieLevel;
     const i64 current = (level + 2) / 3, first = current ? (current - 1) / 6 * 6 + 1 : 1;
     ui.stageList.onDraw([current](StageRow& row, i64 stage) {
       const std::string title = text("境界%s:", toChineseNumber(stage));

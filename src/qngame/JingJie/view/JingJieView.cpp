@@ -18,7 +18,7 @@ struct Twin {
   i64 guide;
   int preview;
   std::string_view demands = "%s", attributes = "%s";  // around the texts
-  const CharacterData& who() const { return hero ? static_cast<const CharacterData&>(the<MainHeroData>()) : the<MainPlayData>(); }
+  const CharacterData& who() const { return characterOf(hero); }
 };
 constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1};
 constexpr Twin hero{

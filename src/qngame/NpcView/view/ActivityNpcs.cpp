@@ -167,10 +167,7 @@ class PassionPointResultView : public BaseView {
     const auto& r = how.result;
     ui.rlab_str->setText(
         text("<font align = 'center' color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
-    std::vector<Item> awards;
-    for (size_t i = 0; i < std::min(r.prize_types.size(), r.prize_nums.size()); ++i)
-      awards.push_back({.item_type = r.prize_types[i], .item_num = r.prize_nums[i]});
-    ui.lv_reward.show(std::move(awards));
+    ui.lv_reward.show(itemsOf(r.prize_types, r.prize_nums));
   }
 };
 const View<PassionPointResultView> result{{.layout = "ui/activityResultView.ui", .style = Style::Modal}};

@@ -28,7 +28,7 @@ void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> 
   Widget& row = add("itemParent");
   for (size_t i = 0; i < types.size(); ++i) {
     Widget& cell = row.add(ui.parts->child("cell").clone());
-    addGloabItemToNode({&cell}, {.item_type = getMainPlayerEquip(types[i]), .item_num = i < amounts.size() ? amounts[i] : 1});
+    addGloabItemToNode({&cell}, {.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(amounts, i, 1)});
   }
 }
 void NpcBaseView::addNullItem(float height) { add("gap").height = height; }

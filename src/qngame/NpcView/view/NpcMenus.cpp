@@ -110,8 +110,8 @@ class FieldNpcView : public BaseView {
     ui.menu.redraw();
     const auto at = BossSystemConst::MODEL_POS(place->look);
     addModelInWidget(ui.monster, place->look, {.x = float(at.x), .y = -float(at.y)});
-    std::vector<Item> drops;
-    for (i64 type : place->drop_show_item) drops.push_back({.item_type = getMainPlayerEquip(type)});
+    auto drops = itemsOf(place->drop_show_item);
+    for (auto& item : drops) item.item_type = getMainPlayerEquip(item.item_type);
     ui.dropList.show(std::move(drops));
     std::vector<const Value*> monsters;
     for (auto& monster : place->desc_list->list()) monsters.push_back(&monster);

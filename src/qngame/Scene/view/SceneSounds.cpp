@@ -18,7 +18,7 @@ class SceneSounds : public Owner {
   /// In a crowd the same thing happens many times at once.
   void play(std::string_view name) {
     constexpr double pause = 0.15;
-    const double now = the<TimerManager>().getCurrentTime();
+    const double now = gameTime();
     auto& last = played[name];
     if (last && now - last < pause) return;
     last = now;

@@ -129,7 +129,7 @@ class SceneView : public Owner {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
       const auto at = placeOf(drop.at);
-      const double age = (the<TimerManager>().getCurrentTime() - drop.since) / 0.4;  // it jumps out and falls
+      const double age = (gameTime() - drop.since) / 0.4;  // it jumps out and falls
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;

@@ -62,7 +62,7 @@ class GainedView : public BaseView {
     ui.title->setText(how.title);
     ui.icon->setPictureName(getItemIcon(how.item.item_type));
     ui.icon->loop(int(getItemColor(how.item.item_type)));
-    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(how.item.item_type), getItemName(how.item.item_type)));
+    ui.name->setText(getItemNameTxt(how.item.item_type));
   }
 };
 const View<GainedView> gained{{.order = UI_ORDER_TIP + 4, .style = Style::Prop}};

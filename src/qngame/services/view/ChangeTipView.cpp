@@ -31,7 +31,7 @@ class ChangeTipView : public BaseView {
  private:
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));
-    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(tip.item.item_type), getItemName(tip.item.item_type)));
+    ui.name->setText(getItemNameTxt(tip.item.item_type));
     const i64 fight = the<BagController>().getEquipAllFightValue(tip.item);
     ui.gain->setText(fight ? text("战斗力 %s", fight) : tip.item.item_num > 1 ? text("×%s", tip.item.item_num) : "");
   }

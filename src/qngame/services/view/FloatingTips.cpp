@@ -69,8 +69,7 @@ class GainTips : public Passing<ItemGain> {
   Widget& lineAt(size_t i) override { return *all[i]->self; }
   void fill(size_t i, const ItemGain& gain) override {
     all[i]->icon->setPictureName(getItemIcon(gain.item_type));
-    all[i]->lab->setText(
-        text("获得 <font color = %s>%s</font> ×%s", getItemTextColor(gain.item_type), getItemName(gain.item_type), gain.item_num));
+    all[i]->lab->setText(text("获得 %s ×%s", getItemNameTxt(gain.item_type), gain.item_num));
   }
 
  public:

@@ -21,7 +21,7 @@ class GetWayView : public BaseView {
     W title, icon, none;
     RowList<Way, i64> ways;
   } ui = bound();
-  FittedArea fitted{root(), *ui.ways.operator->()};
+  FittedArea fitted{root(), *ui.ways};
 
  public:
   void updateView(const Open::GetWayView& how) {

@@ -42,7 +42,7 @@ class ItemTipView : public BaseView {
     item = how.item, options = how.options;
     const auto& bag = the<BagController>();
     ui.icon->setPictureName(getItemIcon(item.item_type));
-    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(item.item_type), bag.getEquipNameByItemData(item)));
+    ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
                                           : text("拥有：%s", bag.getItemCount(item.item_type)));
     ui.bound->setVisible(bag.isBandItem(item));
@@ -89,8 +89,7 @@ class ItemTipView : public BaseView {
     return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item); }};
   }
   static void sell(const Item& item) {
-    the<TipController>().showConfirm({.text = text("确定出售<font color = %s>%s</font>×%s吗？", getItemTextColor(item.item_type),
-                                                   getItemName(item.item_type), item.item_num),
+    the<TipController>().showConfirm({.text = text("确定出售%s×%s吗？", getItemNameTxt(item.item_type), item.item_num),
                                       .onFirst = [item] { the<BagController>().sell(item, item.item_num); }});
   }
   void left() { press(leftButton); }

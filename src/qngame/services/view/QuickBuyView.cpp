@@ -26,9 +26,8 @@ class QuickBuyView : public BaseView {
   void draw() {
     const bool payable = bool(check_req_money(offer.money, count * offer.price));
     ui.icon->setPictureName(getItemIcon(offer.item_type));
-    ui.name->setText(text("<font color = %s>%s</font>", getItemTextColor(offer.item_type), getItemName(offer.item_type)));
-    ui.cost->setText(
-        text("花费：<font color = %s>%s</font> %s", payable ? "#3ce50e" : "#ff0505", count * offer.price, Money_Name(offer.money)));
+    ui.name->setText(getItemNameTxt(offer.item_type));
+    ui.cost->setText(text("花费：%s %s", Color::getNeedTxt(payable, std::to_string(count * offer.price)), Money_Name(offer.money)));
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }

@@ -12,7 +12,7 @@ class SelectTipView : public BaseView {
   struct {
     RowList<Line, std::string> choices;
   } ui = bound();
-  FittedArea fitted{root(), *ui.choices.operator->()};
+  FittedArea fitted{root(), *ui.choices};
 
  public:
   void updateView(const Open::SelectTipView& how) {

@@ -1,0 +1,31 @@
+#include "core/view.h"
+#include "qngame/services/Figures.h"
+
+namespace {
+/// Every kind of widget in its usual forms, for who writes layouts.
+class WidgetKinds : public BaseView {
+  struct Line {
+    W rank, name, value;
+  };
+  struct {
+    W closeBtn, red, hero, beast;
+    RowList<Line, i64> lines;
+  } ui = bound();
+
+ public:
+  WidgetKinds() {
+    onClick<&WidgetKinds::close>(ui.closeBtn);
+    ui.red->redDot = true;
+    addModelInWidget(ui.hero, 2050151);
+    addModelInWidget(ui.beast, 1001);
+    ui.lines.onDraw([](Line& line, i64 rank) {
+      line.rank->setText(std::to_string(rank));
+      line.name->setText(text("第%s名", rank));
+      line.value->setText(text("%s级", 300 - rank));
+    });
+    ui.lines.onSelect([](i64) {});
+    ui.lines.show({1, 2, 3, 4, 5, 6, 7, 8});
+  }
+};
+const View<WidgetKinds> view;
+}  // namespace

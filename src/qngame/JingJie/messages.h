@@ -1,0 +1,13 @@
+#pragma once
+#include "core/message.h"
+
+namespace c2s {
+struct up_jing_jie_level {};
+struct hero_up_jing_jie_level {};
+}  // namespace c2s
+
+namespace Open {
+struct JingJiePreview {
+  int showType = 1;  // 2: of the hero
+};
+}  // namespace Open
