@@ -18,7 +18,7 @@ struct Driver::Command {
   std::string_view usage;
   std::string (Driver::*run)(Words);
 };
-// clang-format off: one command a line
+// clang-format off
 std::span<const Driver::Command> Driver::commands() {
   static constexpr Command all[] = {
       {"login", 0, 2, "login [JOB LEVEL]        boots, logs in and enters the game", &Driver::login},

@@ -5,6 +5,8 @@
 
 #include <cmath>
 
+#include "platform/shapes.h"
+
 /// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
 static bool isCardMissing(SDL_Renderer* renderer) {
   SDL_RendererInfo info{};
@@ -77,8 +79,8 @@ const Canvas::Texture* Canvas::find(const Key& key) {
 }
 static bool isOpaque(const SDL_Surface& s) {
   for (int y = 0; y < s.h; ++y) {
-    const auto* const row = reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(s.pixels) + y * s.pitch);
-    if (!std::all_of(row, row + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 255; })) return false;
+    const std::uint32_t* const line = shapes::row(&s, y);
+    if (!std::all_of(line, line + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 255; })) return false;
   }
   return true;
 }

@@ -19,7 +19,7 @@ struct Mark {
   std::string_view word;
   void (*set)(Widget&);
 };
-// clang-format off: one word a line
+// clang-format off
 constexpr Mark marks[] = {
     {"left", [](Widget& w) { w.setAlign(Align::Left); }},
     {"center", [](Widget& w) { w.setAlign(Align::Center); }},

@@ -10,7 +10,8 @@ struct Tone {
   double tinted = 0;  // how much of the tint comes
   bool negative = false, hard = false;
 };
-// clang-format off: one shade a line, in the order of their names
+/// In the order of their names.
+// clang-format off
 constexpr Tone tones[] = {
     {},
     {0, 1.35},                        // highlight

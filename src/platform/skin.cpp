@@ -18,7 +18,8 @@ struct Style {
   int shadow = 0;
   bool jewelled = false;  // small stones on the corners
 };
-// clang-format off: one plate a line, in the order of their names
+/// In the order of their names.
+// clang-format off
 constexpr Style styles[] = {
     {alpha(0x272b35, 253), alpha(0x13151b, 253), rgb(0xb08a4c), Corner::Notched, 12, 2.4f, 0.55f, 0, 14, true},  // Window
     {rgb(0x5a2a20), rgb(0x2c1512), rgb(0xd6ab5e), Corner::Pointed, 16, 2, 0.5f, 0.12f, 5},                       // Title

@@ -6,7 +6,7 @@ i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> grown) {
   constexpr double whole = 10000;
   Attributes sum;
   for (size_t i = 0; i < ids.size(); ++i)
-    if (const auto set = getAttributeData(ids[i])) sum = sum + *set * (i < grown.size() ? grown[i] / whole : 1);
+    if (const auto set = getAttributeData(ids[i])) sum = sum + *set * (valueAt(grown, i, whole) / whole);
   return fightCapacity(sum);
 }
 
