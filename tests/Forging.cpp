@@ -3,6 +3,7 @@
 #include "localserver/testclient.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
+#include "qngame/services/Cost.h"
 #include "seen.h"
 
 struct Side {
@@ -145,4 +146,22 @@ TEST_F(ForgingCore, zodiacLevelsMissingFromTheMessageAreZero) {
   server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
   EXPECT_EQ(the<ForgingSystemController>().getSxqhLevelByPos(5, 3), 7);
   EXPECT_EQ(the<ForgingSystemController>().getSxqhLevelByPos(5, 4), 0);
+}
+
+struct ForgedByTheServer : testing::Test, TestClient {};
+TEST_F(ForgedByTheServer, aPressCostsStonesAndTenLevelsRaiseTheSuit) {
+  login(Warrior, 300);
+  auto& forging = the<ForgingSystemController>();
+  const i64 before = Cost::item(enhancementStone, 1).have;
+  the<ViewManager>().open("ForgingBaseView");
+  click("EnhancedView", "btnEnhanced");
+  step(0.1);
+  EXPECT_EQ(forging.getPartLevels(), (List{1, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(before - Cost::item(enhancementStone, 1).have, forging.getEnhancedPartConfig(1)->req_num);
+  for (i64 level = 1; level <= 10; ++level) {
+    send<c2s::addition_equip_level>(0);
+    send<c2s::up_addition_suit>();
+    step(0.1);
+    EXPECT_EQ(forging.getEnhancedSuitLevel(PACKAGE_TYPE_EQUIP_NORMAL), level == 10) << level;
+  }
 }
