@@ -38,6 +38,12 @@ TEST_F(Field, cellsAndPlacesAgree) {
   for (MapCell c : {MapCell{0, 0}, {83, 107}, {30, 10}}) EXPECT_EQ(MapUtil::getGridByPixel(map, placeOf(c)), c);
   EXPECT_GT(placeOf({5, 3}).y, placeOf({5, 4}).y);  // rows go down, places up
 }
+TEST_F(Field, whoRisesALevelStaysDressed) {
+  server(s2c::actor_look{me, {LOOK_BODY, LOOK_WEAPON}, {2050061, 1010011}});
+  appear(me, ACTOR_PLAYER, 0, {30, 10}, 90);
+  EXPECT_EQ(scene.getMainPlayerSo()->getLook(LOOK_WEAPON), 1010011);
+  EXPECT_EQ(scene.getMainPlayerSo()->getBodyModelId(), 2050061);
+}
 TEST_F(Field, oneWalkAtATime) {
   scene.mainPlayerMoveTo(0, placeOf({30, 14}), note("first"));
   step(0.5);

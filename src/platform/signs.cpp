@@ -98,6 +98,7 @@ float starDistance(Point p, int points, float notch) {
   const float nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
   return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
 }
+float ring(Point p) { return std::abs(disc(p, {}, 0.8f)) - 0.12f; }
 float signDistance(Sign sign, Point p) {
   constexpr float stroke = 0.14f;
   switch (sign) {
@@ -107,7 +108,8 @@ float signDistance(Sign sign, Point p) {
     case Sign::Arrow: return std::min(line(p, {-.35f, -.65f}, {.35f, 0}), line(p, {-.35f, .65f}, {.35f, 0})) - stroke;
     case Sign::Star: return starDistance(p, 5, 0.45f);
     case Sign::Disc: return disc(p, {}, 0.9f);
-    case Sign::Ring: return std::abs(disc(p, {}, 0.8f)) - 0.12f;
+    case Sign::Ring: return ring(p);
+    case Sign::Wheel: return std::max(ring(p), (std::abs(p.x) - p.y) * 0.7f);  // open at the top: one sees it turn
     case Sign::Gem: return (std::abs(p.x) + std::abs(p.y) * 0.85f - 0.85f) * 0.75f;
     default: break;
   }
@@ -161,7 +163,7 @@ constexpr Word words[] = {
     {"gold", sign(Sign::Disc, rgb(0xf0b93c), 28)},
     {"diamond", sign(Sign::Gem, rgb(0x6ec8ff), 28)},
     {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
-    {"ring", sign(Sign::Ring, gold, 48)},
+    {"wheel", sign(Sign::Wheel, gold, 48)},
     {"add", sign(Sign::Plus, gold, 32)},
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
     {"model", sign(Sign::Figure, dim, 200)},

@@ -15,6 +15,7 @@ enum class Sign {
   Star,
   Disc,
   Ring,
+  Wheel,
   Gem,
   Figure,
   Beast,

@@ -119,6 +119,7 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   if (fresh->isDie()) fresh->state = States::Dead;
   const ActorVo a = *fresh;  // whoever hears of it may change who is there
   if (auto& known = byId[m.role_id]) {
+    fresh->looks = known->looks;
     *known = std::move(*fresh);
     return tellLife(a);
   }
