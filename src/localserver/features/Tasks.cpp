@@ -13,6 +13,11 @@ constexpr i64 firstTask = 100001, killing = 1, talk = 2;
 struct Tasks {
   PlayerTask main;
 };
+i64 after(i64 task) {
+  const auto all = table<TaskData>().all();
+  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task && t.type == getTask(task)->type; });
+  return next == all.end() ? 0 : next->id;
+}
 PlayerTask begun(i64 task) {
   if (!getTask(task)) return {};
   const bool onlyTalk = getTaskReqData(task).type == talk;
@@ -38,7 +43,7 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   const auto task = getTask(m.task);
   if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;
   reward(s, *task);
-  main = begun(main.id + 1);
+  main = begun(after(main.id));
   tell(s);
 }};
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include "core/config.h"
 #include "qngame/AI/messages.h"
+#include "qngame/BossSystem/BossMaps.h"
+#include "qngame/services/taskController.h"
 
 namespace {
 struct NpcTeleport {
@@ -46,9 +48,13 @@ const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_eve
   if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
   World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
 }};
+/// Beside the first of those whom the task wants; what is gathered stands wherever one comes in.
 const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
-  const auto task = getTask(m.task_id);
-  const auto& wanted = task ? task->req->list() : std::vector<Value>();
-  if (const i64 map = wanted.empty() ? 0 : wanted[0]["id"].number(0) / 10000; getScene(map)) World(s).enterMap(map);
+  const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
+  if (!getScene(map)) return;
+  const auto places = table<BossPosition>().group(map);
+  const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
+  if (place == places.end()) return World(s).enterMap(map);
+  World(s).enterMap(map, {place->x, place->y});
 }};
 }  // namespace

@@ -1,0 +1,18 @@
+#include <gtest/gtest.h>
+#include "localserver/testclient.h"
+#include "qngame/services/CharacterData.h"
+#include "qngame/services/taskController.h"
+
+struct Newcomer : testing::Test, TestClient {};
+TEST_F(Newcomer, comesThroughAllMainTasksByPressingThem) {
+  login(Warrior, 1);
+  std::map<i64, int> presses;
+  for (const auto& tasks = the<taskController>(); tasks.getMainTaskId();) {
+    ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "no way on from task " << tasks.getMainTaskId();
+    if (the<ViewManager>().isOpened("DeadView")) click("DeadView", "btnTown");
+    click("HudMainTaskView", "task");
+    step(12);
+  }
+  EXPECT_GT(the<MainPlayData>().level, 20);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
