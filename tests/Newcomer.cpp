@@ -9,10 +9,10 @@ TEST_F(Newcomer, comesThroughAllMainTasksByPressingThem) {
   std::map<i64, int> presses;
   for (const auto& tasks = the<taskController>(); tasks.getMainTaskId();) {
     ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "no way on from task " << tasks.getMainTaskId();
-    if (the<ViewManager>().isOpened("DeadView")) click("DeadView", "btnTown");
+    if (the<ViewManager>().isOpened("DeadView")) click("DeadView", "btnTown"), step(1);
     click("HudMainTaskView", "task");
     step(12);
   }
-  EXPECT_GT(the<MainPlayData>().level, 20);
+  EXPECT_GT(the<MainPlayData>().level, 10);
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

@@ -47,9 +47,11 @@ const OnEnter enter{20, [](Session& s) {
                     }};
 const OnEnter dressed{101, tellFight};
 
-/// Some fifty kills of monsters of one's own level are worth a level.
+/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
 const OnKill kill{[](Session& s, i64 monster) {
-  if (const auto row = getMonster(monster)) gainExperience(s, needOf(row->level) * (1 + 9 * row->type) / 50 + 1);
+  constexpr i64 ahead = 10;
+  const auto row = getMonster(monster);
+  if (row) gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
 }};
 }  // namespace
 

@@ -24,7 +24,7 @@ class HudMenuView : public BaseView {
 
  public:
   HudMenuView() {
-    listen<&HudMenuView::onHud, &HudMenuView::onPlayer>();
+    listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap>();
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
     ui.systems.onClick([](const ViewRow* row) { TransportUtil::split_event_by_str(text("@use,3,%s", row->sys_id[0])); });
@@ -71,6 +71,9 @@ class HudMenuView : public BaseView {
   }
   void fold() { the<HudController>().OpenMenu(); }
   void onHud(const Event::HudChange&) { showFold(); }
+  void onMap(const Event::MapChange&) {  // who went somewhere from a window wants the skills, which the menu hides
+    if (the<HudController>().getOpenState()) fold();
+  }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
   }

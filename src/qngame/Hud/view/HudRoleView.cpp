@@ -15,7 +15,7 @@ struct LevelExpData {
   i64 level, exp;
 };
 
-/// The player's and the hero's state at the upper left; a touch leads to their windows.
+/// The player's and the hero's state at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
     W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, exp;
@@ -24,8 +24,8 @@ class HudRoleView : public BaseView {
  public:
   HudRoleView() {
     listen<&HudRoleView::onPlayer, &HudRoleView::onHero>();
-    onClick<&HudRoleView::go>(ui.roleBtn, SYS_LEGEND_EQUIP);
-    onClick<&HudRoleView::go>(ui.heroBtn, SYS_HERO);
+    onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
+    onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
@@ -55,7 +55,9 @@ class HudRoleView : public BaseView {
   }
   void onPlayer(const Event::PlayerDataUpdate&) { updateView(); }
   void onHero(const Event::HeroDataUpdate&) { showHero(); }
-  void go(SysConfig system) { TransportUtil::split_event_by_str(text("@use,3,%s", int(system))); }
+  void showRealm(int page) {
+    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page));
+  }  // of the player, of the hero
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace
