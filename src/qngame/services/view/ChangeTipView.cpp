@@ -49,5 +49,5 @@ class ChangeTipView : public BaseView {
   }
   ChangeTip tip;
 };
-const View<ChangeTipView> view{{.order = UI_ORDER_TIP, .allwayAlive = true, .isSilent = silent}};
+const View<ChangeTipView> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
 }  // namespace
