@@ -18,7 +18,7 @@ class Measure {
   size_t failed = 0;
 };
 struct Bench : Registered<Bench> {
-  Bench(std::string_view name, void (*run)(Measure&)) : Registered(0), name(name), run(run) {}
+  Bench(std::string_view name, void (*run)(Measure&), int order = 0) : Registered(order), name(name), run(run) {}
   std::string_view name;
   void (*run)(Measure&);
 };

@@ -1,13 +1,14 @@
-#include <chrono>
-
 #include "bench.h"
 #include "localserver/testclient.h"
+#include "platform/clock.h"
+#include "platform/screen.h"
 
-static const Bench start{"start", [](Measure& m) {
-                           const auto seconds = [] {
-                             return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-                           };
-                           const double began = seconds();
-                           const TestClient client;  // everything up to the login view but the waits
-                           m.limit("from nothing to a game that waits for its player", seconds() - began, 0.5, "seconds");
-                         }};
+constexpr int first = -1;  // before others have read tables and fonts
+static const Bench start{"start",
+                         [](Measure& m) {
+                           const TestClient client;
+                           the<ViewManager>().open("LoginView");
+                           the<Screen>().frame(0);
+                           m.limit("from the program's start to the login view, waits aside", processorTime(), 0.5, "seconds");
+                         },
+                         first};
