@@ -19,8 +19,13 @@ void equip(Session& s) {
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
   own.give(pieceFor(hero, POSITION_WEAPON, 9));
-  for (auto [type, num] :
-       {std::pair<i64, i64>{60020001, 999}, {60035001, 200}, {60021002, 99}, {60021031, 50}, {60036003, 80}, {60036004, 80}})
+  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
+                           {60035001, 200},
+                           {60021002, 99},
+                           {60021031, 50},
+                           {60036003, 80},
+                           {60036004, 80},
+                           {60110112, 20}})
     own.give(type, num);
   for (auto [money, amount] :
        {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
