@@ -13,9 +13,9 @@ constexpr i64 firstTask = 100001, killing = 1, talk = 2;
 struct Tasks {
   PlayerTask main;
 };
-i64 after(i64 task) {
+i64 after(const TaskData& task) {
   const auto all = table<TaskData>().all();
-  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task && t.type == getTask(task)->type; });
+  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
   return next == all.end() ? 0 : next->id;
 }
 PlayerTask begun(i64 task) {
@@ -43,7 +43,7 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   const auto task = getTask(m.task);
   if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;
   reward(s, *task);
-  main = begun(after(main.id));
+  main = begun(after(*task));
   tell(s);
 }};
 }  // namespace

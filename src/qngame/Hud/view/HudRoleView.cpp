@@ -34,8 +34,7 @@ class HudRoleView : public BaseView {
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(levelOf(me));
     ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
-    showBar(ui.hp, me.getAttr(ROLEATTRIB_HP), me.getAttr(ROLEATTRIB_MAX_HP));
-    showBar(ui.mp, me.getAttr(ROLEATTRIB_MP), me.getAttr(ROLEATTRIB_MAX_MP));
+    showLife();
     const auto need = table<LevelExpData>().find(me.level);
     ui.exp->setProgress(double(me.exp), double(need ? std::max<i64>(1, need->exp) : 1));
     showHero();
@@ -46,6 +45,11 @@ class HudRoleView : public BaseView {
     bar->setProgress(double(now), double(std::max<i64>(1, most)));
     bar->setText(text("%s/%s", getFormatNum(now), getFormatNum(most)));
   }
+  void showLife() {
+    const auto& me = the<MainPlayData>();
+    showBar(ui.hp, me.getAttr(ROLEATTRIB_HP), me.getAttr(ROLEATTRIB_MAX_HP));
+    showBar(ui.mp, me.getAttr(ROLEATTRIB_MP), me.getAttr(ROLEATTRIB_MAX_MP));
+  }
   void showHero() {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.level > 0);
@@ -53,11 +57,12 @@ class HudRoleView : public BaseView {
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(levelOf(hero));
   }
-  void onPlayer(const Event::PlayerDataUpdate&) { updateView(); }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
+    updateView();
+  }
   void onHero(const Event::HeroDataUpdate&) { showHero(); }
-  void showRealm(int page) {
-    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page));
-  }  // of the player, of the hero
+  void showRealm(int page) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page)); }
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace
