@@ -1,4 +1,4 @@
-#include "core/ask.h"
+#include "core/run/ask.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
-#include "core/config.h"
+#include "core/data/config.h"
 #include "localserver/testclient.h"
-#include "qngame/services/AttributeText.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/CharacterData.h"
 
 using enum Attr;
 namespace {

@@ -1,12 +1,12 @@
-#include "core/audio.h"
+#include "core/data/audio.h"
 
 #include <gtest/gtest.h>
 
 #include "localserver/testclient.h"
-#include "platform/audio.h"
-#include "platform/files.h"
-#include "platform/ogg.h"
-#include "qngame/services/setController.h"
+#include "platform/os/audio.h"
+#include "platform/os/files.h"
+#include "platform/os/ogg.h"
+#include "qngame/Settings/setController.h"
 
 namespace {
 struct Sounds : testing::Test, TestClient {

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/web/asks.h"
 #include "give.h"
 #include "localserver/belongings.h"
@@ -13,9 +13,9 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/SkillController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Skill/SkillController.h"
 
 /// The character alone with what a test puts around it.
 struct AutoBattle : Playing {

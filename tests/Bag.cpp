@@ -1,6 +1,6 @@
 #include "give.h"
 #include "playing.h"
-#include "qngame/services/EquipController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "seen.h"
 
 struct Heard : Owner {

@@ -1,8 +1,8 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "playing.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/ItemData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 
 struct Boxes : Playing {
   BagController& bag = the<BagController>();

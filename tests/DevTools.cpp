@@ -4,8 +4,8 @@
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
 #include "localserver/testclient.h"
-#include "platform/files.h"
-#include "platform/screen.h"
+#include "platform/os/files.h"
+#include "platform/widget/screen.h"
 
 namespace {
 struct DevTools : testing::Test, TestClient {

@@ -2,17 +2,17 @@
 
 #include <thread>
 
-#include "core/bulletscreen.h"
-#include "core/gamescene.h"
+#include "core/ui/bulletscreen.h"
+#include "core/ui/gamescene.h"
 #include "give.h"
-#include "platform/canvas.h"
-#include "platform/files.h"
-#include "platform/painter.h"
-#include "platform/pictures.h"
-#include "platform/screen.h"
-#include "qngame/services/EquipData.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/SuitTip.h"
+#include "platform/draw/canvas.h"
+#include "platform/os/files.h"
+#include "platform/draw/painter.h"
+#include "platform/draw/pictures.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/SuitTip.h"
 
 struct Display : testing::Test, TestClient {
   Widget& put(float x, float y, float width, float height) {

@@ -1,6 +1,6 @@
 #include <thread>
 
-#include "core/latepictures.h"
+#include "core/ui/latepictures.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
@@ -8,12 +8,12 @@
 #include "core/web/asks.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
-#include "platform/files.h"
-#include "platform/screen.h"
+#include "platform/os/files.h"
+#include "platform/widget/screen.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";

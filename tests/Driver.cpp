@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/Record/RecordController.h"
-#include "qngame/services/BagController.h"
+#include "qngame/shared/item/BagController.h"
 
 TEST(Driver, speaksForTheServerAndHearsTheClient) {
   Driver d;

@@ -3,7 +3,7 @@
 #include "qngame/CarAI/CarAIController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
 
 struct EscortCart : Playing {

@@ -3,7 +3,7 @@
 #include "localserver/testclient.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "qngame/services/Cost.h"
+#include "qngame/shared/item/Cost.h"
 #include "seen.h"
 
 struct Side {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "give.h"
 #include "localserver/testclient.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Events.h"
 
 // A handler that reads what is not there is reported and dropped; the client and the other handlers go on.
 struct Careless : Owner {
@@ -23,7 +23,7 @@ TEST(Run, playsOnAfterAnErrorInAHandler) {
   EXPECT_EQ(client.errors(), std::vector<std::string>{"OPTION_SUC: no such Item"});
   client.errors().clear();
 }
-#include "core/view.h"
+#include "core/ui/view.h"
 namespace {
 struct SelfRebuild : BaseView {
   struct Row {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/async.h"
-#include "core/gamedata.h"
-#include "core/loader.h"
+#include "core/run/async.h"
+#include "core/data/gamedata.h"
+#include "core/run/loader.h"
 #include "localserver/testclient.h"
 
 namespace {

@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/time.h"
+#include "core/data/time.h"
 #include "localserver/testclient.h"
-#include "qngame/services/ActivityData.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/EquipData.h"
-#include "qngame/services/ServerAge.h"
-#include "qngame/services/SkillData.h"
-#include "qngame/services/TableGetters.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/world/ServerAge.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/world/WorldData.h"
 
 // Look-ups that do more than read a key, on rows of their own.
 namespace {

@@ -1,10 +1,10 @@
-#include "qngame/services/Item.h"
+#include "qngame/shared/item/Item.h"
 
 #include <gtest/gtest.h>
 
-#include "core/config.h"
+#include "core/data/config.h"
 #include "localserver/testclient.h"
-#include "qngame/services/ItemData.h"
+#include "qngame/shared/item/ItemData.h"
 
 struct ItemRules : testing::Test, TestClient {};
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "localserver/testclient.h"
-#include "platform/screen.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/ItemData.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 struct ItemCells : testing::Test, TestClient {

@@ -1,7 +1,7 @@
 #include "give.h"
 #include "playing.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/services/Ask.h"
+#include "qngame/shared/common/Ask.h"
 #include "seen.h"
 
 struct Realm : Playing {

@@ -2,18 +2,18 @@
 
 #include <thread>
 
-#include "core/connection.h"
-#include "core/gamedata.h"
+#include "core/net/connection.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/bridge.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
-#include "platform/screen.h"
-#include "platform/userdefaults.h"
+#include "platform/widget/screen.h"
+#include "platform/os/userdefaults.h"
 #include "qngame/Login/LoginController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/globalMessages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/globalMessages.h"
 
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 #include <random>
 
-#include "core/messagejson.h"
+#include "core/net/messagejson.h"
 #include "localserver/testclient.h"
 #include "noise.h"
-#include "platform/socket.h"
+#include "platform/os/socket.h"
 
 namespace {
 struct every_kind {

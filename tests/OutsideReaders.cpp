@@ -5,8 +5,8 @@
 #include "core/web/serverlist.h"
 #include "localserver/resourceserver.h"
 #include "noise.h"
-#include "platform/files.h"
-#include "platform/md5.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
 
 // Whatever a server, a disk or another program hands in: the readers end in a result or an error, and no result is unsafe.
 namespace {

@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "base/run.h"
-#include "platform/audio.h"
-#include "platform/files.h"
-#include "platform/md5.h"
-#include "platform/ogg.h"
-#include "platform/sqlite.h"
-#include "platform/userdefaults.h"
+#include "platform/os/audio.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
+#include "platform/os/ogg.h"
+#include "platform/os/sqlite.h"
+#include "platform/os/userdefaults.h"
 
 namespace fs = std::filesystem;
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "localserver/recharge.h"
 #include "localserver/testclient.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
 
 TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;

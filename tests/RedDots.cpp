@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include "core/gamedata.h"
-#include "core/reddot.h"
+#include "core/data/gamedata.h"
+#include "core/ui/reddot.h"
 #include "localserver/testclient.h"
-#include "platform/screen.h"
-#include "qngame/services/CharacterData.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/character/CharacterData.h"
 
 namespace {
 /// The tree of this test: 1 over 10 over 100 and 101; 20 behind gates.

@@ -6,10 +6,10 @@
 #include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
-#include "platform/screen.h"
+#include "platform/widget/screen.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// A player who opens what there is, taps and drags anywhere, lets the character fight, travels, dies, loses the line, goes back to the
 /// login and gets an update now and then.

@@ -2,12 +2,12 @@
 
 #include <numeric>
 
-#include "core/async.h"
-#include "core/bits.h"
-#include "core/pool.h"
-#include "core/queuemanager.h"
-#include "core/resmanager.h"
-#include "core/statemachine.h"
+#include "core/run/async.h"
+#include "core/data/bits.h"
+#include "core/run/pool.h"
+#include "core/run/queuemanager.h"
+#include "core/data/resmanager.h"
+#include "core/run/statemachine.h"
 #include "localserver/testclient.h"
 
 namespace {

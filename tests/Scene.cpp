@@ -1,15 +1,15 @@
 #include <random>
 
 #include <gtest/gtest.h>
-#include "platform/screen.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/FightStage.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 struct Field : Playing {
   static constexpr i64 map = 101, me = 7;

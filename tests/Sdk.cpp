@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
 #include "core/web/asks.h"
 #include "localserver/testclient.h"
-#include "platform/target.h"
+#include "platform/os/target.h"
 
 namespace {
 /// The phone's side: notes each call and answers what it was told to.

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/settings.h"
+#include "core/run/settings.h"
 
 TEST(Settings, linesAndEnvironmentOverTheDefaults) {
   Config c;

@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "core/controls.h"
-#include "core/decor.h"
-#include "core/motion.h"
-#include "core/stars.h"
+#include "core/ui/controls.h"
+#include "core/ui/decor.h"
+#include "core/ui/motion.h"
+#include "core/ui/stars.h"
 #include "localserver/testclient.h"
-#include "platform/screen.h"
-#include "qngame/services/Awards.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/FightValue.h"
-#include "qngame/services/InfoPanels.h"
-#include "qngame/services/SkillController.h"
-#include "qngame/services/SkillData.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/Skill/SkillData.h"
 
 /// What many windows are made of.
 struct Shapes : testing::Test, TestClient {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
-#include "core/config.h"
+#include "core/data/config.h"
 #include "damage.h"
 #include "localserver/testclient.h"
-#include "platform/files.h"
+#include "platform/os/files.h"
 
 namespace {
 struct Goods {

@@ -2,7 +2,7 @@
 
 #include "base/color.h"
 #include "base/texts.h"
-#include "core/language.h"
+#include "core/data/language.h"
 #include "localserver/testclient.h"
 
 TEST(Text, placesTakeNumbersAndTextsInTheirForm) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/gamedata.h"
-#include "core/time.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "localserver/testclient.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "playing.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/ItemData.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
 struct Tips : Playing {

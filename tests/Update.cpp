@@ -1,10 +1,10 @@
-#include "core/game.h"
+#include "core/run/game.h"
 #include "core/update/filemd5data.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "onlineclient.h"
-#include "platform/md5.h"
-#include "platform/sqlite.h"
+#include "platform/os/md5.h"
+#include "platform/os/sqlite.h"
 
 namespace {
 struct Update : testing::Test, OnlineClient {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/md5.h"
+#include "platform/os/md5.h"
 
 TEST(Url, encodesAndDecodes) {
   const std::pair<Url::Value, const char*> cases[] = {

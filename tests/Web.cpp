@@ -1,13 +1,13 @@
-#include "core/gamedata.h"
-#include "core/loader.h"
+#include "core/data/gamedata.h"
+#include "core/run/loader.h"
 #include "core/sdk/bridge.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/web/asks.h"
 #include "core/web/serverlist.h"
 #include "onlineclient.h"
-#include "platform/clock.h"
-#include "platform/userdefaults.h"
+#include "platform/os/clock.h"
+#include "platform/os/userdefaults.h"
 
 namespace {
 /// The game's side of the web calls: notes what the player would see.

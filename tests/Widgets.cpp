@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "core/menu.h"
-#include "core/widget.h"
+#include "core/ui/menu.h"
+#include "core/ui/widget.h"
 #include "localserver/testclient.h"
-#include "platform/canvas.h"
-#include "platform/files.h"
-#include "platform/layout.h"
-#include "platform/screen.h"
+#include "platform/draw/canvas.h"
+#include "platform/os/files.h"
+#include "platform/widget/layout.h"
+#include "platform/widget/screen.h"
 
 struct Widgets : testing::Test, TestClient {
   Widget& put(std::string_view layout) {

@@ -1,7 +1,7 @@
-#include "core/resmanager.h"
+#include "core/data/resmanager.h"
 #include "localserver/testclient.h"
-#include "qngame/services/Attributes.h"
-#include "qngame/services/Item.h"
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/item/Item.h"
 #include "tablerules.h"
 
 using namespace tablerules;

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/testclient.h"
-#include "qngame/services/BagController.h"
+#include "qngame/shared/item/BagController.h"
 
 /// An item as the server tells of it; another one of the same package and cell makes room.
 inline void give(TestClient& client, const Item& item) {

@@ -1,14 +1,14 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "core/process.h"
-#include "core/view.h"
+#include "core/run/process.h"
+#include "core/ui/view.h"
 #include "core/web/webutil.h"
 #include "localserver/resourceserver.h"
 #include "localserver/temporaryfolder.h"
 #include "localserver/webbackend.h"
-#include "platform/files.h"
-#include "platform/target.h"
+#include "platform/os/files.h"
+#include "platform/os/target.h"
 
 /// A client that starts as players' do, through the update gate, with a web back-end and a resource server beside it.
 class OnlineClient {

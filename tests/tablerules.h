@@ -3,7 +3,7 @@
 
 #include <set>
 
-#include "core/config.h"
+#include "core/data/config.h"
 
 /// What holds between game tables. Each function gives what breaks the rule, the first few of them.
 namespace tablerules {

@@ -1,6 +1,6 @@
 #include <thread>
 
-#include "core/process.h"
+#include "core/run/process.h"
 
 /// The screen draws only what changed, so nothing else keeps the loop from running as fast as it can.
 static double framePause() {

@@ -1,15 +1,15 @@
 #include <csignal>
 #include <fstream>
 
-#include "core/config.h"
-#include "core/gamedata.h"
-#include "core/resmanager.h"
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "core/data/resmanager.h"
 #include "localserver/gameport.h"
 #include "localserver/recharge.h"
 #include "localserver/resourceserver.h"
 #include "localserver/webbackend.h"
-#include "platform/clock.h"
-#include "platform/files.h"
+#include "platform/os/clock.h"
+#include "platform/os/files.h"
 
 static volatile std::sig_atomic_t over = 0;  // the one thing that a signal may touch
 

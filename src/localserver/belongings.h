@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/services/Item.h"
+#include "qngame/shared/item/Item.h"
 
 /// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each
 /// change at once:

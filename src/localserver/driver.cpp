@@ -4,13 +4,13 @@
 #include <chrono>
 #include <sstream>
 
-#include "core/gallery.h"
-#include "core/gamedata.h"
-#include "core/messagejson.h"
+#include "core/ui/gallery.h"
+#include "core/data/gamedata.h"
+#include "core/net/messagejson.h"
 #include "localserver/world.h"
-#include "platform/screen.h"
-#include "qngame/services/TransportUtil.h"
-#include "qngame/services/globalMessages.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/character/globalMessages.h"
 
 struct Driver::Command {
   std::string_view name;

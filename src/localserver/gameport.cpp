@@ -4,7 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include "platform/socket.h"
+#include "platform/os/socket.h"
 
 GamePort::GamePort(GameServer& server, int port) : server(server), listener(port, SOCK_NONBLOCK) { server.port = getPort(); }
 GamePort::~GamePort() {

@@ -2,11 +2,11 @@
 
 #include <random>
 
-#include "core/time.h"
-#include "platform/clock.h"
-#include "platform/md5.h"
+#include "core/data/time.h"
+#include "platform/os/clock.h"
+#include "platform/os/md5.h"
 #include "qngame/Login/messages.h"
-#include "qngame/services/globalMessages.h"
+#include "qngame/shared/character/globalMessages.h"
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
 void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<Clock>().wallTime(); }

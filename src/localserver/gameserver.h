@@ -2,7 +2,7 @@
 #include <typeindex>
 
 #include "base/parts.h"
-#include "core/message.h"
+#include "core/net/message.h"
 
 /// The one player that the local server knows. What a feature's answers keep of it is a struct of their own: character.part<Bag>().
 class Character {

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "platform/socket.h"
+#include "platform/os/socket.h"
 
 /// A line to a server in the same process. Messages take the way over the main thread's queue, so each arrives a frame later.
 class LocalSocket : public GameSocket {

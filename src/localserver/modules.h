@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/character/CharacterData.h"
 
 /// The numbers that features keep for the player, module by module, and those of the whole server.
 struct Modules {

@@ -4,9 +4,9 @@
 
 #include <sstream>
 
-#include "platform/files.h"
-#include "platform/md5.h"
-#include "platform/sqlite.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
+#include "platform/os/sqlite.h"
 
 namespace fs = std::filesystem;
 

@@ -1,7 +1,7 @@
 #include "localserver/testclient.h"
 
-#include "core/gamedata.h"
-#include "platform/screen.h"
+#include "core/data/gamedata.h"
+#include "platform/widget/screen.h"
 #include "qngame/Login/LoginController.h"
 
 TestClient::TestClient(Target::Platform platform) {

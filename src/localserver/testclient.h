@@ -1,10 +1,10 @@
 #pragma once
-#include "core/config.h"
-#include "core/process.h"
-#include "core/view.h"
+#include "core/data/config.h"
+#include "core/run/process.h"
+#include "core/ui/view.h"
 #include "localserver/localsocket.h"
 #include "localserver/temporaryfolder.h"
-#include "platform/target.h"
+#include "platform/os/target.h"
 
 /// A client without a screen: stepped clock, the server's side of the wire, widgets by view and name.
 /// Everything else is what the real program runs.

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "core/web/url.h"
-#include "platform/md5.h"
+#include "platform/os/md5.h"
 
 static Json good(Json data) { return {{"status", 1}, {"errorcode", 0}, {"data", std::move(data)}}; }
 static Json refused(i64 code) { return {{"status", 0}, {"errorcode", code}, {"data", nullptr}}; }

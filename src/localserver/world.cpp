@@ -1,7 +1,7 @@
 #include "localserver/world.h"
 
-#include "core/config.h"
-#include "core/resmanager.h"
+#include "core/data/config.h"
+#include "core/data/resmanager.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"

@@ -1,12 +1,12 @@
-#include "core/config.h"
+#include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
-#include "qngame/services/ItemData.h"
-#include "qngame/services/SkillData.h"
-#include "qngame/services/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/globalMessages.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {

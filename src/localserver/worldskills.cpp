@@ -1,6 +1,6 @@
 #include "localserver/world.h"
-#include "qngame/services/SkillConsts.h"
-#include "qngame/services/SkillData.h"
+#include "qngame/Skill/SkillConsts.h"
+#include "qngame/Skill/SkillData.h"
 
 /// What the player's skills do to those around.
 namespace {

@@ -2,13 +2,13 @@
 
 #include "bench.h"
 #include "localserver/testclient.h"
-#include "platform/canvas.h"
-#include "platform/ground.h"
-#include "platform/painter.h"
-#include "platform/screen.h"
+#include "platform/draw/canvas.h"
+#include "platform/art/ground.h"
+#include "platform/draw/painter.h"
+#include "platform/widget/screen.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/character/CharacterData.h"
 
 namespace {
 double milliseconds(int times, const std::function<void()>& work) {

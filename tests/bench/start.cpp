@@ -1,7 +1,7 @@
 #include "bench.h"
 #include "localserver/testclient.h"
-#include "platform/clock.h"
-#include "platform/screen.h"
+#include "platform/os/clock.h"
+#include "platform/widget/screen.h"
 
 constexpr int first = -1;  // before others have read tables and fonts
 static const Bench start{"start",

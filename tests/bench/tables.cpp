@@ -1,10 +1,10 @@
 #include <charconv>
 
 #include "bench.h"
-#include "core/config.h"
+#include "core/data/config.h"
 #include "core/devtools/memdetect.h"
 #include "localserver/testclient.h"
-#include "platform/files.h"
+#include "platform/os/files.h"
 
 namespace {
 struct MonsterTypeData {

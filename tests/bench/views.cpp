@@ -1,12 +1,12 @@
 #include <ctime>
 
 #include "bench.h"
-#include "core/config.h"
-#include "core/reddot.h"
+#include "core/data/config.h"
+#include "core/ui/reddot.h"
 #include "localserver/testclient.h"
-#include "platform/canvas.h"
-#include "platform/painter.h"
-#include "platform/screen.h"
+#include "platform/draw/canvas.h"
+#include "platform/draw/painter.h"
+#include "platform/widget/screen.h"
 
 namespace {
 /// Processor time of one call, in milliseconds; the best of some turns, as others use the machine too.

@@ -1,7 +1,7 @@
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
-#include "core/game.h"
-#include "platform/screen.h"
+#include "core/run/game.h"
+#include "platform/widget/screen.h"
 
 namespace {
 /// What developers reach by keys of the desktop client.

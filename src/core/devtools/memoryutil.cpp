@@ -5,7 +5,7 @@
 #include "base/parts.h"
 #include "base/trace.h"
 #include "core/devtools/memdetect.h"
-#include "platform/clock.h"
+#include "platform/os/clock.h"
 
 static const Service<MemoryUtil> service{Life::Process, -90};
 

@@ -1,7 +1,7 @@
 #include "core/devtools/memdetect.h"
-#include "core/game.h"
-#include "core/settings.h"
-#include "platform/screen.h"
+#include "core/run/game.h"
+#include "core/run/settings.h"
+#include "platform/widget/screen.h"
 
 namespace {
 size_t countNodes(const Widget& w) {

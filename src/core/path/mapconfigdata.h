@@ -1,7 +1,7 @@
 #pragma once
 #include <cmath>
 
-#include "core/mapgrid.h"
+#include "core/data/mapgrid.h"
 #include "core/path/celllines.h"
 
 /// The document of a map: its size in cells and pixels, and where one can walk. Cells count rows from the top, places of the world grow

@@ -6,8 +6,8 @@
 #include "core/sdk/sdkspeech.h"
 #include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
-#include "core/settings.h"
-#include "platform/target.h"
+#include "core/run/settings.h"
+#include "platform/os/target.h"
 
 static const LoadingStep step{-100, "phone", [] {
                                 the<SdkUser>().callSdkOther(1);  // the platform's user agreement

@@ -1,8 +1,8 @@
 #include "core/sdk/sdkinfo.h"
 
 #include "base/parts.h"
-#include "core/settings.h"
-#include "platform/target.h"
+#include "core/run/settings.h"
+#include "platform/os/target.h"
 
 static const Service<SdkInfo> service{Life::Run, 45};
 

@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "base/log.h"
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
 #include "core/web/asks.h"
 #include "core/web/webutil.h"
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/ogg.h"
-#include "platform/target.h"
-#include "platform/worker.h"
+#include "platform/os/clock.h"
+#include "platform/os/files.h"
+#include "platform/os/ogg.h"
+#include "platform/os/target.h"
+#include "platform/os/worker.h"
 
 static const Service<SdkSpeech> service{Life::Run, 81};
 

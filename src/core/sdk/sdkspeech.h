@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/web/json.h"
 
 /// Where recordings and other players' voices lie.

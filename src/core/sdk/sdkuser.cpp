@@ -1,15 +1,15 @@
 #include "core/sdk/sdkuser.h"
 
 #include "base/log.h"
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/settings.h"
-#include "core/view.h"
+#include "core/run/settings.h"
+#include "core/ui/view.h"
 #include "core/web/asks.h"
 #include "core/web/webutil.h"
-#include "platform/clock.h"
-#include "platform/target.h"
+#include "platform/os/clock.h"
+#include "platform/os/target.h"
 
 static const Service<SdkUser> service{Life::Run, 80};
 

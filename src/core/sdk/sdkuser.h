@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/web/json.h"
 
 /// Something that the player buys with money.

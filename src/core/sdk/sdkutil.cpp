@@ -5,11 +5,11 @@
 #include <fstream>
 
 #include "base/log.h"
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/settings.h"
-#include "platform/target.h"
+#include "core/run/settings.h"
+#include "platform/os/target.h"
 
 namespace {
 constexpr NativeClass util{"SdkUtil", "com/velmora/UtilSdk", "UtilSdk"};

@@ -2,13 +2,13 @@
 
 #include "base/log.h"
 #include "core/sdk/sdkspeech.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
 #include "core/web/asks.h"
-#include "platform/files.h"
+#include "platform/os/files.h"
 
 static const Service<DownloadExtLogic> service{Life::Game, 33};
 

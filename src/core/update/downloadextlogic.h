@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/update/maptiles.h"
-#include "platform/downloader.h"
+#include "platform/os/downloader.h"
 
 namespace Event {
 struct DownloadEnd {  // a file of a pack is here, or a whole map

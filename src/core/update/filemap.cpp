@@ -3,9 +3,9 @@
 #include <charconv>
 
 #include "base/log.h"
-#include "platform/files.h"
-#include "platform/md5.h"
-#include "platform/sqlite.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
+#include "platform/os/sqlite.h"
 
 bool isResourceName(std::string_view name) {
   if (!isSafeName(name)) return false;

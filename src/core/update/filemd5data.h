@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/update/filemap.h"
 
 namespace Event {

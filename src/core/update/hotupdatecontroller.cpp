@@ -1,20 +1,20 @@
 #include "core/update/hotupdatecontroller.h"
 
-#include "core/game.h"
-#include "core/gamedata.h"
+#include "core/run/game.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"
-#include "platform/audio.h"
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/target.h"
-#include "platform/userdefaults.h"
+#include "platform/os/audio.h"
+#include "platform/os/clock.h"
+#include "platform/os/files.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
 
 // clang-format off
 static const Service<UpdateVersionData> versions{Life::Run, 72};

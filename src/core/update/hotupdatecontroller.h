@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/update/filemap.h"
 
 /// The gate between the logo and the game: brings the client's files in line with its server's, then restarts the client or starts the

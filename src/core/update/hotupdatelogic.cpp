@@ -3,13 +3,13 @@
 #include <random>
 
 #include "base/log.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/package.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "core/web/url.h"
-#include "platform/clock.h"
-#include "platform/userdefaults.h"
+#include "platform/os/clock.h"
+#include "platform/os/userdefaults.h"
 
 namespace {
 constexpr i64 allSpeed = 2000 * 1024, fileSpeed = 99999 * 1024;

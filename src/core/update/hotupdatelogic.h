@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/update/filemap.h"
-#include "platform/downloader.h"
+#include "platform/os/downloader.h"
 
 /// The three steps of an update: is there one, which files does it change, fetch them.
 /// It shows nothing; each step tells its outcome to whoever asked.

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/view.h"
+#include "core/ui/view.h"
 
 namespace Open {
 /// The update's one dialog. Its button is the only way on.

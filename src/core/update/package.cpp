@@ -4,8 +4,8 @@
 #include "base/run.h"
 #include "core/update/filemap.h"
 #include "core/update/updateversiondata.h"
-#include "platform/files.h"
-#include "platform/sqlite.h"
+#include "platform/os/files.h"
+#include "platform/os/sqlite.h"
 
 namespace fs = std::filesystem;
 

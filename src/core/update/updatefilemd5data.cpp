@@ -5,10 +5,10 @@
 
 #include "base/log.h"
 #include "core/update/package.h"
-#include "platform/files.h"
-#include "platform/md5.h"
-#include "platform/target.h"
-#include "platform/worker.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
+#include "platform/os/target.h"
+#include "platform/os/worker.h"
 
 namespace fs = std::filesystem;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/update/filemap.h"
-#include "platform/sqlite.h"
+#include "platform/os/sqlite.h"
 
 /// What the client holds, file by file: the map that an update compares with the server's.
 class UpdateFileMd5Data : public Owner {

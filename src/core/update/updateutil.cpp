@@ -1,17 +1,17 @@
 #include "core/update/updateutil.h"
 
 #include "base/parts.h"
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"
 #include "core/web/reports.h"
 #include "core/web/serverlist.h"
 #include "core/web/webutil.h"
-#include "platform/target.h"
-#include "platform/userdefaults.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
 
 static const Service<UpdateUtil> service{Life::Run, 71};
 

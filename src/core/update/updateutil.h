@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "core/web/call.h"
 
 /// The web calls that come before the game: the recommended server, the login steps, error reports.

@@ -3,8 +3,8 @@
 #include "base/run.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/package.h"
-#include "platform/files.h"
-#include "platform/md5.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
 
 static constexpr std::string_view fileName = "version.json";
 

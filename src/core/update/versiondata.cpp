@@ -1,11 +1,11 @@
 #include "core/update/versiondata.h"
 
 #include "base/parts.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/package.h"
 #include "core/update/updateversiondata.h"
-#include "platform/md5.h"
-#include "platform/target.h"
+#include "platform/os/md5.h"
+#include "platform/os/target.h"
 
 static const Service<VersionData> service{Life::Game, 31};
 

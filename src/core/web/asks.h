@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ask.h"
+#include "core/run/ask.h"
 
 /// What the web calls, the downloads and the phone bridge want of the game. The feature that knows replies; before the game is built
 /// nobody does.

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/run.h"
-#include "platform/clock.h"
+#include "platform/os/clock.h"
 
 static void print(std::string_view url, std::string_view what, std::string_view content) {
   release_print(text("%s %s %s", url, what, content.substr(0, 2000)));

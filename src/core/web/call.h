@@ -1,7 +1,7 @@
 #pragma once
 #include "core/web/json.h"
 #include "core/web/url.h"
-#include "platform/http.h"
+#include "platform/os/http.h"
 
 /// What the web back-end answered to a signed call.
 struct WebAnswer {

@@ -1,8 +1,8 @@
 #include "core/web/reports.h"
 
 #include "base/run.h"
-#include "platform/clock.h"
-#include "platform/target.h"
+#include "platform/os/clock.h"
+#include "platform/os/target.h"
 
 static i64 deviceTime() { return i64(the<Clock>().wallTime()); }
 static std::string known(const std::string& id) { return id == "0" ? "" : id; }

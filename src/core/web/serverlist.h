@@ -1,5 +1,5 @@
 #pragma once
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/web/json.h"
 
 struct ForcedServer;

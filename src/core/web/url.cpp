@@ -1,6 +1,6 @@
 #include "core/web/url.h"
 
-#include "platform/md5.h"
+#include "platform/os/md5.h"
 
 static bool isPlain(char c) {
   return (c >= '0' && c <= '9') || ((c | 32) >= 'a' && (c | 32) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos;

@@ -1,17 +1,17 @@
 #include "core/web/webutil.h"
 
 #include "base/log.h"
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/settings.h"
+#include "core/run/settings.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"
 #include "core/web/asks.h"
 #include "core/web/reports.h"
 #include "core/web/serverlist.h"
-#include "platform/target.h"
-#include "platform/userdefaults.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
 
 static const Service<WebUtil> service{Life::Game, 30};
 

@@ -1,4 +1,4 @@
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "core/path/math.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/AIModel.h"
@@ -6,11 +6,11 @@
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/SkillController.h"
-#include "qngame/services/setController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/Settings/setController.h"
 
 /// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {

@@ -1,7 +1,7 @@
 #include "qngame/AI/AIModel.h"
 
-#include "core/gamedata.h"
-#include "qngame/services/CharacterData.h"
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Service<AIModel> service{Life::Game, 150};
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <set>
 
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Scene/messages.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Events.h"
 
 /// What auto-battle remembers of the player's surroundings, as the scene tells it: traps, the player's summons, corpses to dig. It begins
 /// anew on each map.

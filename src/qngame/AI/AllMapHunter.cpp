@@ -7,8 +7,8 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
 
 static const Service<AllMapHunter> service{Life::Game, 152};
 

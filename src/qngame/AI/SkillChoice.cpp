@@ -1,18 +1,18 @@
 #include "qngame/AI/SkillChoice.h"
 
-#include "core/connection.h"
+#include "core/net/connection.h"
 #include "core/path/math.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/SkillController.h"
-#include "qngame/services/SkillData.h"
-#include "qngame/services/setController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/Settings/setController.h"
 
 static const Service<SkillChoice> service{Life::Game, 151};
 

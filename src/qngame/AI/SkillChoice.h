@@ -1,8 +1,8 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Scene/Actor.h"
 #include "qngame/Scene/messages.h"
-#include "qngame/services/SkillConsts.h"
+#include "qngame/Skill/SkillConsts.h"
 
 /// Which skill auto-battle uses against an enemy, and the few that are cast whenever they are ready.
 class SkillChoice : public Owner {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ask.h"
+#include "core/run/ask.h"
 
 namespace c2s {
 struct use_lq_magic {  // the artefact strikes

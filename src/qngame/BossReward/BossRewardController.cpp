@@ -1,15 +1,15 @@
 #include "qngame/BossReward/BossRewardController.h"
 
-#include "core/reddot.h"
-#include "core/view.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BossRewardController> module{188};
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/BossReward/messages.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Events.h"
 
 /// A bounty task: kills of bosses that look alike.
 struct BossRewardData {

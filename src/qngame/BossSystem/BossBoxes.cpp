@@ -1,10 +1,10 @@
-#include "core/gamedata.h"
-#include "core/time.h"
-#include "core/view.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Settings/setController.h"
 
 /// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
 using Me = BossSystemController;

@@ -1,12 +1,12 @@
 #include "qngame/BossSystem/BossEntry.h"
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/ItemData.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct CfgEtc {

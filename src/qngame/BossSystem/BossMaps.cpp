@@ -1,9 +1,9 @@
 #include "qngame/BossSystem/BossMaps.h"
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "qngame/BossSystem/BossEntry.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 constexpr i64 newcomersMap = 599;  // of the high-drop table, but on no page

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/config.h"
+#include "core/data/config.h"
 #include "qngame/BossSystem/constData/BossSystemConst.h"
 
 /// A map with bosses: from when it is offered, and what entering asks. Personal and high-drop bosses have tables of their own with the

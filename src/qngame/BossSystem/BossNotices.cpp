@@ -1,7 +1,7 @@
-#include "core/reddot.h"
+#include "core/ui/reddot.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/GlobalController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/character/GlobalController.h"
 
 /// Which bosses the player wants to hear of, and every badge of the hall.
 using Me = BossSystemController;

@@ -1,8 +1,8 @@
 #include "qngame/BossSystem/BossSystemController.h"
 
-#include "core/gamedata.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
 
 static const Module<BossSystemController> module{189};
 

@@ -1,12 +1,12 @@
 #pragma once
 #include <set>
 
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/BossSystem/BossEntry.h"
 #include "qngame/BossSystem/messages.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 /// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
 enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };

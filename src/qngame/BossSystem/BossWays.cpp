@@ -1,9 +1,9 @@
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// The hall, the ways to bosses, and bringing them back.
 using Me = BossSystemController;

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/message.h"
+#include "core/net/message.h"
 
 namespace s2c {
 struct battle_boss_flush {  // states of bosses (BossSystemController.h) and where they live

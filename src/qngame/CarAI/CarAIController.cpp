@@ -5,10 +5,10 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
 
 static const Module<CarAIController> module{72};
 

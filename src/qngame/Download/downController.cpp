@@ -2,7 +2,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/web/asks.h"
-#include "platform/target.h"
+#include "platform/os/target.h"
 
 namespace {
 /// Fetches what the installed package leaves out, bit by bit while the player plays; a phone's data plan is left alone.

@@ -1,7 +1,7 @@
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/Cost.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Cost.h"
 
 static const Module<OtherRules> rules{9000};
 

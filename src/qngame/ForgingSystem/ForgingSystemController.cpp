@@ -1,8 +1,8 @@
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 
 #include "qngame/ForgingSystem/OtherRules.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/BagController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
 
 static const Module<ForgingSystemController> module{183};
 

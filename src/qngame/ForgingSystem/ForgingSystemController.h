@@ -1,11 +1,11 @@
 #pragma once
-#include "core/config.h"
-#include "core/controller.h"
+#include "core/data/config.h"
+#include "core/run/controller.h"
 #include "qngame/ForgingSystem/messages.h"
-#include "qngame/services/Attributes.h"
-#include "qngame/services/Can.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/item/Can.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 struct ItemAdditionData {
   i64 req_num, rate, base_attr_id, inc_attr_id;

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 
 /// Stands for the rules of infusion, fusion, gems, props and zodiac until those are built: nothing of theirs can be done yet.
 class OtherRules : public BaseController {

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/message.h"
-#include "qngame/services/GameConsts.h"
+#include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
 
 namespace s2c {
 struct addition_info {

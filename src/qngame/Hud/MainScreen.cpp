@@ -1,5 +1,5 @@
-#include "core/view.h"
-#include "qngame/services/HudController.h"
+#include "core/ui/view.h"
+#include "qngame/Hud/HudController.h"
 
 namespace {
 /// The main screen is made of views that say so themselves (onMain). It shows from the entry into the game world to the next login.

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ask.h"
+#include "core/run/ask.h"
 
 class Widget;
 namespace Ask {

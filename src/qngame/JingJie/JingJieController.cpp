@@ -1,10 +1,10 @@
 #include "qngame/JingJie/JingJieController.h"
 
-#include "core/reddot.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/RoleController.h"
-#include "qngame/services/TipController.h"
+#include "core/ui/reddot.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/tips/TipController.h"
 
 static const Module<JingJieController> module{210};
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "core/config.h"
-#include "core/controller.h"
+#include "core/data/config.h"
+#include "core/run/controller.h"
 #include "qngame/JingJie/messages.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 struct JingjieData {
   i64 level, req_user_combat, req_hero_combat, req_item_type, req_item_num, attribute_id, look;

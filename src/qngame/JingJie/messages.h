@@ -1,5 +1,5 @@
 #pragma once
-#include "core/message.h"
+#include "core/net/message.h"
 
 namespace c2s {
 struct up_jing_jie_level {};

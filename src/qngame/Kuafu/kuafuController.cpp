@@ -1,8 +1,8 @@
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Kuafu/messages.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// The cross-server war: the camps of the servers, and the ways to the maps where they meet.

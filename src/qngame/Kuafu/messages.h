@@ -1,5 +1,5 @@
 #pragma once
-#include "core/message.h"
+#include "core/net/message.h"
 
 namespace s2c {
 struct kuafu_camps {  // which server fights for which camp

@@ -1,14 +1,14 @@
 #include "qngame/Login/LoginController.h"
 
-#include "core/gamedata.h"
-#include "core/gates.h"
+#include "core/data/gamedata.h"
+#include "core/run/gates.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkuser.h"
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "core/web/webutil.h"
-#include "platform/target.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/TipController.h"
+#include "platform/os/target.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/TipController.h"
 
 static const Module<LoginController> module{5};
 

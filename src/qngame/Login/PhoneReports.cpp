@@ -1,12 +1,12 @@
-#include "core/game.h"
-#include "core/gamedata.h"
+#include "core/run/game.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
-#include "platform/screen.h"
-#include "platform/target.h"
+#include "platform/widget/screen.h"
+#include "platform/os/target.h"
 #include "qngame/Login/LoginController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 namespace {
 /// What the phone's platform wants to know of the player's way through the game, and its back key.

@@ -1,12 +1,12 @@
 #include "qngame/NpcView/NpcViewController.h"
 
-#include "core/config.h"
-#include "core/view.h"
+#include "core/data/config.h"
+#include "core/ui/view.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/WorldData.h"
-#include "qngame/services/taskController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/Task/taskController.h"
 
 static const Module<NpcViewController> module{193};
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/NpcView/messages.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Events.h"
 
 /// Opens the dialog of an NPC that the player talks to.
 class NpcViewController : public BaseController {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/message.h"
+#include "core/net/message.h"
 
 namespace s2c {
 struct bubble_end {  // how the passion-point event ended for the player

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Record/messages.h"
 
 /// What the server keeps of draws, wishes and the like: who won what, the oldest first. A view clears its type when it opens,

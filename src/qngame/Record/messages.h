@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/services/GameConsts.h"
+#include "qngame/shared/common/GameConsts.h"
 
 namespace s2c {
 struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big prize}

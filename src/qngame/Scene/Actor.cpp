@@ -2,9 +2,9 @@
 
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/Figures.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/Figures.h"
 
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
 

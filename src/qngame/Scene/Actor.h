@@ -1,6 +1,6 @@
 #pragma once
 #include "qngame/Scene/messages.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/world/WorldData.h"
 
 // clang-format off
 enum ActorKind : int {

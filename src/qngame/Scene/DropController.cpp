@@ -1,10 +1,10 @@
 #include "qngame/Scene/DropController.h"
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Module<DropController> module{92};
 constexpr double patience = 15;  // seconds until a drop that could not be had is tried again

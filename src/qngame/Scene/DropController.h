@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Scene/messages.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/common/Events.h"
 
 /// Something that lies on the ground.
 struct Drop {

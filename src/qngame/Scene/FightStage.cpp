@@ -1,6 +1,6 @@
 #include "qngame/Scene/FightStage.h"
 
-#include "qngame/services/SkillData.h"
+#include "qngame/Skill/SkillData.h"
 
 namespace {
 constexpr float side = 160;

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/services/Figures.h"
+#include "qngame/shared/character/Figures.h"
 
 /// Who stands on a stage. Places count from its lower left corner, upwards.
 struct StageFigure {

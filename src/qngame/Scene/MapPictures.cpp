@@ -3,10 +3,10 @@
 #include "core/path/mapconfigdata.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
-#include "platform/files.h"
+#include "platform/os/files.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/world/WorldData.h"
 
 static const Service<MapPictures> service{Life::Game, 230};
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/controller.h"
-#include "platform/rect.h"
-#include "qngame/services/Events.h"
+#include "core/run/controller.h"
+#include "platform/draw/rect.h"
+#include "qngame/shared/common/Events.h"
 
 /// The picture of the map where the resource server has one. It comes in tiles, those around the player first, and stays on the disk;
 /// until then, and on maps without one, the ground is drawn.

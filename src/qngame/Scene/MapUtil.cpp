@@ -1,7 +1,7 @@
 #include "qngame/Scene/MapUtil.h"
 
-#include "core/resmanager.h"
-#include "qngame/services/WorldData.h"
+#include "core/data/resmanager.h"
+#include "qngame/shared/world/WorldData.h"
 
 const MapConfigData& MapUtil::getMapConfigData(i64 mapId) { return the<ResManager>().getMapConfigData(getScene(mapId)->mapdoc); }
 MapCell MapUtil::getGridByPixel(i64 mapId, MapPoint at) { return getMapConfigData(mapId).getGridByPixel(at); }

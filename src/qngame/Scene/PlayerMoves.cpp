@@ -4,11 +4,11 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/SkillController.h"
-#include "qngame/services/SkillData.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/tips/TipController.h"
 
 /// How the player's own character walks, fights and travels. It moves at once, the server hears of each step and objects when it must.
 namespace {

@@ -2,11 +2,11 @@
 
 #include "base/log.h"
 #include "base/parts.h"
-#include "core/gamescene.h"
+#include "core/ui/gamescene.h"
 #include "core/path/findpath.h"
 #include "qngame/Scene/MapUtil.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 static const Module<SceneController> module{90};
 static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {

@@ -2,9 +2,9 @@
 #include <deque>
 #include <unordered_map>
 
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Scene/Actor.h"
-#include "qngame/services/Ask.h"
+#include "qngame/shared/common/Ask.h"
 
 /// What a map forbids or hides.
 struct SceneInfo {

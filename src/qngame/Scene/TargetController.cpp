@@ -4,7 +4,7 @@
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Module<TargetController> module{91};
 

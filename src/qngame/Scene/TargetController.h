@@ -1,7 +1,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "core/controller.h"
+#include "core/run/controller.h"
 #include "qngame/Scene/Actor.h"
 
 /// Whom the player may fight, and who of them is nearest. Ids; 0: nobody.

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/mapgrid.h"
+#include "core/data/mapgrid.h"
 
 /// The world as the server tells it. Places are cells.
 namespace s2c {

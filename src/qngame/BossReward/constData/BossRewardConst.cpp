@@ -1,6 +1,6 @@
 #include "qngame/BossReward/constData/BossRewardConst.h"
 
-#include "core/gamedata.h"
+#include "core/data/gamedata.h"
 
 namespace {
 enum Prize : int { SmallExp = 60011902, SmallCoins = 60012001, YuanbaoChest = 60012005, SmallTraining = 60014002 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/services/Item.h"
+#include "qngame/shared/item/Item.h"
 
 /// What bounties cost and bring.
 namespace BossRewardConst {

@@ -1,13 +1,13 @@
-#include "core/format.h"
-#include "core/language.h"
-#include "core/tabs.h"
+#include "core/ui/format.h"
+#include "core/data/language.h"
+#include "core/ui/tabs.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 using namespace BossRewardConst;

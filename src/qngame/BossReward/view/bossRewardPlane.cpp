@@ -1,12 +1,12 @@
 #include "core/path/math.h"
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// The bosses of this map that count for the bounty; a touch sends the player to the nearest that lives.

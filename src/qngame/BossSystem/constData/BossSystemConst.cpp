@@ -1,10 +1,10 @@
 #include "qngame/BossSystem/constData/BossSystemConst.h"
 
 #include "base/texts.h"
-#include "core/config.h"
+#include "core/data/config.h"
 #include "qngame/BossSystem/BossMaps.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct MapRange {

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/services/Item.h"
+#include "qngame/shared/item/Item.h"
 
 // clang-format off
 /// The kinds of bosses: `type` of boss maps, `boss_type` of monsters.

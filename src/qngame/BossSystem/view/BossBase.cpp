@@ -2,14 +2,14 @@
 
 #include <cmath>
 
-#include "core/gamedata.h"
-#include "core/time.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/Cost.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/TipController.h"
 
 Revival revivalOf(i64 boss) {
   constexpr i64 firstMoment = 10000;  // smaller numbers are states

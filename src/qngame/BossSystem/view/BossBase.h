@@ -1,8 +1,8 @@
 #pragma once
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// What the boss pages are made of.
 

@@ -1,7 +1,7 @@
-#include "core/language.h"
+#include "core/data/language.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 using PersonalMap = Found<BossMapData>;

@@ -1,7 +1,7 @@
-#include "core/language.h"
+#include "core/data/language.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// A boss with its head and when it is back.

@@ -1,8 +1,8 @@
-#include "core/gamedata.h"
-#include "core/language.h"
+#include "core/data/gamedata.h"
+#include "core/data/language.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 middleHall = 2086, emperorsTomb = 2087, firstMap = 2080;

@@ -1,7 +1,7 @@
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 constexpr i64 toPayment = 10021, toMonthCard = 10041;  // links

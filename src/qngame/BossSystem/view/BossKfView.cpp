@@ -1,14 +1,14 @@
 #include <ranges>
 
-#include "core/gamedata.h"
-#include "core/language.h"
-#include "core/time.h"
+#include "core/data/gamedata.h"
+#include "core/data/language.h"
+#include "core/data/time.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/SystemData.h"
-#include "qngame/services/TipController.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 villaMap = 2002;

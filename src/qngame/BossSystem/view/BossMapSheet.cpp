@@ -1,7 +1,7 @@
 #include "qngame/BossSystem/view/BossMapSheet.h"
 
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 BossMapSheet::BossMapSheet(BossType kind, std::array<std::string_view, 3> aligns) : aligns(aligns), maps(getBossMapDataByBossType(kind)) {
   onClick<&BossMapSheet::enter>(ui.btnChallenge);

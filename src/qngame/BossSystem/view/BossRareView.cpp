@@ -1,6 +1,6 @@
-#include "core/menu.h"
+#include "core/ui/menu.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// Bosses in tiers that open one after the other: those of reincarnation, and those of the combo suit.

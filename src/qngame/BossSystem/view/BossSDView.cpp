@@ -1,11 +1,11 @@
 #include <numeric>
 
 #include "base/texts.h"
-#include "core/format.h"
-#include "core/language.h"
-#include "core/time.h"
+#include "core/ui/format.h"
+#include "core/data/language.h"
+#include "core/data/time.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 using BossSystemConst::SD_lq_max_count, BossSystemConst::SD_s_max_count;

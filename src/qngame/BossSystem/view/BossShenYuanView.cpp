@@ -1,6 +1,6 @@
-#include "core/language.h"
+#include "core/data/language.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 struct LadderStep {

@@ -1,6 +1,6 @@
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// Bosses for VIPs and for holders of the month card.

@@ -1,11 +1,11 @@
 #include <numeric>
 
 #include "base/texts.h"
-#include "platform/brush.h"
-#include "platform/ground.h"
+#include "platform/draw/brush.h"
+#include "platform/art/ground.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
 #include "qngame/Scene/MapUtil.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// The maps of a kind, one tab each; on the picture of the chosen one stand its bosses.

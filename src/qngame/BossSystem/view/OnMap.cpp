@@ -1,7 +1,7 @@
-#include "core/format.h"
-#include "core/view.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/HudController.h"
+#include "qngame/Hud/HudController.h"
 
 /// What the main screen shows of bosses while the player is on their map.
 namespace {

@@ -1,7 +1,7 @@
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/TransportUtil.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct MapDropShowData {

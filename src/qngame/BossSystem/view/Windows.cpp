@@ -1,7 +1,7 @@
-#include "core/gamedata.h"
-#include "core/tabs.h"
+#include "core/data/gamedata.h"
+#include "core/ui/tabs.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// Pages whose bosses cost something say how much of it there is.

@@ -1,6 +1,6 @@
-#include "core/gamedata.h"
-#include "core/view.h"
-#include "qngame/services/ItemCell.h"
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/ItemCell.h"
 
 namespace {
 /// What a temple box can hold, from a day of the server on: what every box has, and what is rare.

@@ -1,7 +1,7 @@
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
-#include "qngame/services/AttributeText.h"
-#include "qngame/services/BagController.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/BagController.h"
 
 namespace {
 /// The enhancement suit of one worn package: what it gives now and next.

@@ -1,10 +1,10 @@
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
-#include "qngame/services/AttributeText.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/Cost.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;

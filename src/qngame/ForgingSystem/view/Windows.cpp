@@ -1,5 +1,5 @@
-#include "core/tabs.h"
-#include "qngame/services/TransportUtil.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 // clang-format off
 static const TabWindow windows[] = {

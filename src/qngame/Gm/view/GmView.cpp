@@ -1,8 +1,8 @@
-#include "core/config.h"
-#include "core/game.h"
-#include "core/view.h"
-#include "platform/screen.h"
-#include "qngame/services/globalMessages.h"
+#include "core/data/config.h"
+#include "core/run/game.h"
+#include "core/ui/view.h"
+#include "platform/widget/screen.h"
+#include "qngame/shared/character/globalMessages.h"
 
 namespace {
 void command(const std::string& text) {

@@ -1,5 +1,5 @@
-#include "core/view.h"
-#include "qngame/services/Figures.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
 
 namespace {
 /// Every kind of widget in its usual forms, for who writes layouts.

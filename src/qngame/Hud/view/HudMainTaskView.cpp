@@ -1,9 +1,9 @@
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/AI/AIController.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/WorldData.h"
-#include "qngame/services/taskController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/Task/taskController.h"
 
 namespace {
 /// The main task; a touch goes on with it.

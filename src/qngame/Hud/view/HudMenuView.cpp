@@ -1,10 +1,10 @@
-#include "core/config.h"
-#include "core/reddot.h"
-#include "core/tabs.h"
+#include "core/data/config.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Hud/view/namedIcon.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 constexpr i64 redBehindTheButton = 4;  // something in the folded list can be done

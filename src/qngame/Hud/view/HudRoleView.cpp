@@ -1,10 +1,10 @@
-#include "core/config.h"
-#include "core/format.h"
-#include "core/view.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/TransportUtil.h"
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 std::string levelOf(const CharacterData& who) {

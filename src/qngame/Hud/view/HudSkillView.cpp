@@ -1,16 +1,16 @@
 #include <cmath>
 
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/SkillChoice.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/SkillController.h"
-#include "qngame/services/SkillData.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// The skills that the player has put on the bar, a plain blow, and auto-battle.

@@ -1,11 +1,11 @@
-#include "core/gamedata.h"
-#include "core/time.h"
-#include "core/view.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/ui/view.h"
 #include "qngame/Hud/view/namedIcon.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/HudController.h"
-#include "qngame/services/TransportUtil.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 /// Offers and events of the moment, where the player is, and the server's time.

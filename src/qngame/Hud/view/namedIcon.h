@@ -1,5 +1,5 @@
 #pragma once
-#include "core/widget.h"
+#include "core/ui/widget.h"
 
 /// A button of the main screen: the name below the icon.
 struct NamedIcon {

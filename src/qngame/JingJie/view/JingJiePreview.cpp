@@ -1,5 +1,5 @@
 #include "base/texts.h"
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "qngame/JingJie/JingJieController.h"
 
 namespace {

@@ -1,13 +1,13 @@
-#include "core/format.h"
-#include "core/tabs.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/services/Ask.h"
-#include "qngame/services/AttributeText.h"
-#include "qngame/services/Cost.h"
-#include "qngame/services/FightValue.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// What sets the hero's page apart from the role's.

@@ -1,4 +1,4 @@
-#include "core/tabs.h"
+#include "core/ui/tabs.h"
 
 // clang-format off
 static const TabWindow role[] = {

@@ -1,6 +1,6 @@
-#include "core/game.h"
-#include "core/loader.h"
-#include "core/view.h"
+#include "core/run/game.h"
+#include "core/run/loader.h"
+#include "core/ui/view.h"
 
 namespace {
 constexpr std::string_view tips[] = {

@@ -1,13 +1,13 @@
-#include "core/game.h"
-#include "core/gamedata.h"
+#include "core/run/game.h"
+#include "core/data/gamedata.h"
 #include "core/sdk/sdkuser.h"
-#include "core/view.h"
+#include "core/ui/view.h"
 #include "core/web/webutil.h"
-#include "platform/target.h"
-#include "platform/userdefaults.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
 #include "qngame/Login/LoginController.h"
-#include "qngame/services/GameConsts.h"
-#include "qngame/services/TipController.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 maintenance = 3;  // a server's state

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/config.h"
+#include "core/data/config.h"
 
 /// Where an NPC of the continents leads.
 struct ContinentNpcData {

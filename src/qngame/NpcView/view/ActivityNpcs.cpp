@@ -1,13 +1,13 @@
-#include "core/format.h"
+#include "core/ui/format.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/NpcView/NpcViewController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/view/NpcBaseView.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/WorldData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// NPCs that lead into events.
 namespace {

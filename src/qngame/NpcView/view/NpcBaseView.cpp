@@ -1,6 +1,6 @@
 #include "qngame/NpcView/view/NpcBaseView.h"
 
-#include "qngame/services/ItemCell.h"
+#include "qngame/shared/item/ItemCell.h"
 
 NpcBaseView::NpcBaseView() { onClick<&NpcBaseView::close>(ui.btnClose); }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/view.h"
+#include "core/ui/view.h"
 
 /// A dialog with an NPC. Who derives from it fills it part by part:
 ///   begin("神医");

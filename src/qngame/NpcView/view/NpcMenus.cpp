@@ -1,14 +1,14 @@
-#include "core/format.h"
-#include "core/language.h"
+#include "core/ui/format.h"
+#include "core/data/language.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/ItemCell.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 /// NPCs with a choice of places to go to.
 namespace {

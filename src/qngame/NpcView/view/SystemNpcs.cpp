@@ -1,13 +1,13 @@
-#include "core/format.h"
-#include "core/language.h"
+#include "core/ui/format.h"
+#include "core/data/language.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/NpcView/view/NpcBaseView.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/BagController.h"
-#include "qngame/services/EquipController.h"
-#include "qngame/services/TipController.h"
-#include "qngame/services/TransportUtil.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 /// NPCs that serve a system of the game, and those who only talk.
 namespace {

@@ -1,13 +1,13 @@
 #include <cmath>
 
-#include "core/gamescene.h"
-#include "platform/brush.h"
+#include "core/ui/gamescene.h"
+#include "platform/draw/brush.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/ItemData.h"
-#include "qngame/services/SkillConsts.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/Skill/SkillConsts.h"
 
 using Skin::Sign;
 

@@ -1,8 +1,8 @@
-#include "core/format.h"
-#include "core/view.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 namespace {
 /// Who is beaten rises in the city or where it fell.

@@ -1,7 +1,7 @@
-#include "core/audio.h"
+#include "core/data/audio.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 
 namespace {
 /// What the world sounds like.

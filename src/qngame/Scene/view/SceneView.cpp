@@ -1,21 +1,21 @@
 #include <cmath>
 #include <ranges>
 
-#include "core/gamescene.h"
+#include "core/ui/gamescene.h"
 #include "core/path/mapconfigdata.h"
-#include "core/view.h"
-#include "platform/brush.h"
-#include "platform/ground.h"
+#include "core/ui/view.h"
+#include "platform/draw/brush.h"
+#include "platform/art/ground.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/services/CharacterData.h"
-#include "qngame/services/Events.h"
-#include "qngame/services/Figures.h"
-#include "qngame/services/ItemData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);

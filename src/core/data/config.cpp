@@ -1,0 +1,133 @@
+#include "core/data/config.h"
+
+#include <deque>
+
+#include "base/parts.h"
+#include "base/texts.h"
+#include "platform/os/files.h"
+
+static const Service<ConfigManager> service{Life::Run, 40};
+
+ConfigManager::ConfigManager() : byType(size_t(typeCount<ConfigManager>())) {}
+ConfigManager::~ConfigManager() = default;
+
+static std::string fileOf(std::string_view name, std::string_view extension) { return text("config/%s.%s", name, extension); }
+static std::string contentOf(std::string_view name, std::string_view extension) {
+  auto content = the<Files>().read(fileOf(name, extension));
+  if (!content) throw Error(text("no table %s", name));
+  return std::move(*content);
+}
+bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
+const Sheet& ConfigManager::sheet(std::string_view name) {
+  if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
+  auto sheet = std::make_unique<const Sheet>(std::string(name), contentOf(name, "tsv"));
+  return *sheets.emplace(name, std::move(sheet)).first->second;
+}
+const Value& ConfigManager::literal(std::string_view name) {
+  if (const auto known = literals.find(name); known != literals.end()) return *known->second;
+  return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
+}
+Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
+const Records& ConfigManager::records(int type, std::string_view name, reflect::Fields fields, size_t size) {
+  auto& known = tables[{std::string(name), type}];
+  if (!known) known = std::make_unique<const Records>(sheet(name), fields, size);
+  return *known;
+}
+namespace {
+struct ConstantLists : std::deque<std::vector<i64>> {};
+}  // namespace
+const void* ConfigManager::constants(std::string_view name, reflect::Fields fields, size_t size) {
+  if (const auto known = named.find(fields.data()); known != named.end()) return known->second.get();
+  const auto& all = sheet(name);
+  auto record = std::make_unique<char[]>(size);
+  for (auto& f : fields) {
+    const auto [first, count] = all.group(f.name);
+    if (!count) throw Error(text("%s has no row %s", name, f.name));
+    const Value& value = Row(all, all.getRows()[first])["value"];
+    if (f.kind == reflect::Kind::IntsView && value.isTable()) {
+      auto& list = derived<ConstantLists>().emplace_back();
+      for (auto& n : value.list()) list.push_back(n.number());
+      reflect::at<std::span<const i64>>(record.get(), f) = list;
+    } else if (f.kind == reflect::Kind::Int && value.isNumber())
+      reflect::at<i64>(record.get(), f) = value.number();
+    else
+      throw Error(text("%s: %s is not what is read", name, f.name));
+  }
+  return named.emplace(fields.data(), std::move(record)).first->second.get();
+}
+void ConfigManager::replace(std::string_view name, std::string text) {
+  tables.clear();
+  std::ranges::fill(byType, nullptr);
+  named.clear();
+  worked.clear();
+  sheets.insert_or_assign(std::string(name), std::make_unique<const Sheet>(std::string(name), std::move(text)));
+}
+
+Rows getConfig(std::string_view name, i64 key) {
+  const auto& sheet = the<ConfigManager>().sheet(name);
+  return {sheet, sheet.group(key)};
+}
+Rows getConfig(std::string_view name) {
+  const auto& sheet = the<ConfigManager>().sheet(name);
+  return {sheet, {0, std::uint32_t(sheet.getRows().size())}};
+}
+
+namespace {
+using Fields = std::vector<std::pair<std::string, std::string>>;
+Fields fieldsOf(const Sheet& sheet, Sheet::RowAt row) {
+  Fields fields;
+  for (size_t i = 0; i < sheet.getColumns().size(); ++i)
+    if (const auto& name = sheet.getColumns()[i].name; !name.empty())
+      if (const Cell cell(sheet, row, i); cell) fields.emplace_back(name, cell.toText());
+  return fields;
+}
+Fields fieldsOf(const Value& v) {
+  Fields fields;
+  if (!v.isTable()) return {{"value", v.toText()}};
+  const auto& e = v.entries();
+  for (size_t i = 0; i < e.list.size(); ++i) fields.emplace_back(std::to_string(i + 1), e.list[i].toText());
+  for (auto& [key, entry] : e.numbered) fields.emplace_back(std::to_string(key), entry.toText());
+  for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
+  return fields;
+}
+std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
+  auto& config = the<ConfigManager>();
+  std::vector<Fields> rows;
+  const auto number = toNumber(key);
+  if (!config.has(name, "tsv") && config.has(name, "table")) {
+    const auto& all = config.literal(name);
+    if (const auto& entry = number ? all[*number] : all[key]) rows.push_back(fieldsOf(entry));
+    return rows;
+  }
+  const auto& sheet = config.sheet(name);
+  const bool byText = sheet.getColumns()[0].type == 's';
+  const auto [first, count] = byText ? sheet.group(key) : number ? sheet.group(*number) : Sheet::Group{};
+  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) rows.push_back(fieldsOf(sheet, r));
+  return rows;
+}
+std::string describeSize(std::string_view name) {
+  auto& config = the<ConfigManager>();
+  if (!config.has(name, "tsv") && config.has(name, "table")) {
+    const auto& e = config.literal(name).entries();
+    const auto keys = e.list.size() + e.numbered.size() + e.named.size();
+    return text("keys %s rows %s", keys, keys);
+  }
+  const auto& sheet = config.sheet(name);
+  return text("keys %s rows %s", sheet.keys(), sheet.getRows().size());
+}
+}  // namespace
+
+std::string describeTable(std::span<const std::string_view> words) {
+  if (words.size() == 2 && words[0] == "table") return describeSize(words[1]);
+  if (words.size() < 3 || words.size() > 4 || words[0] != "row") return "table NAME | row NAME KEY [FIELD]";
+  std::string all;
+  for (auto& row : rowsOf(words[1], words[2])) {
+    if (!all.empty()) all += '\n';
+    if (words.size() == 4) {
+      const auto field = std::ranges::find(row, words[3], &Fields::value_type::first);
+      all += field == row.end() ? "absent" : field->second;
+    } else
+      for (size_t i = 0; i < row.size(); ++i) all += (i ? "\t" : "") + row[i].first + '=' + row[i].second;
+  }
+  return all.empty() ? "absent" : all;
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include <typeindex>
+#include <unordered_map>
+
+#include "base/typeindex.h"
+#include "core/data/sheet.h"
+
+/// Game tables, read from config/ in the search path on first use and kept for the run. They never change: what a feature works out
+/// for a row it keeps beside it. A table that is missing or faulty is an error at each request; nothing of it is kept.
+class ConfigManager {
+ public:
+  ConfigManager();
+  ~ConfigManager();
+  const Sheet& sheet(std::string_view name);      // NAME.tsv, core/sheet.h
+  const Value& literal(std::string_view name);    // NAME.table, core/value.h: nested tables written by hand
+  Value readAfresh(std::string_view name) const;  // the same, not kept
+  bool has(std::string_view name, std::string_view extension) const;
+  const Records*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read
+  const Records& records(int type, std::string_view name, reflect::Fields fields, size_t size);
+  const void* constants(std::string_view name, reflect::Fields fields, size_t size);
+  void replace(std::string_view name, std::string text);  // a sheet of a test's own
+  template <class T> T& derived() {
+    auto& kept = worked[typeid(T)];
+    if (!kept) kept = std::make_shared<T>();
+    return *static_cast<T*>(kept.get());
+  }
+
+ private:
+  template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
+  ByName<const Sheet> sheets;
+  ByName<const Value> literals;
+  std::map<std::pair<std::string, int>, std::unique_ptr<const Records>> tables;  // by name and the type that reads them
+  std::vector<const Records*> byType;                                            // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                // by their fields
+  std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
+};
+
+/// The table that a struct is named after, with the columns that it names:
+///   struct JingjieData { i64 level, req_item_num; };
+///   table<JingjieData>().find(level + 1)->req_item_num
+/// Twins share a struct: table<HorseData>("HeroHorseData").
+template <class T> Table<T> table(std::string_view name) {
+  return Table<T>(the<ConfigManager>().records(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
+}
+template <class T> Table<T> table() {
+  auto& own = the<ConfigManager>().ownTable(typeIndex<ConfigManager, T>);
+  if (!own) own = &table<T>(reflect::typeName<T>()).records;
+  return Table<T>(*own);
+}
+/// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.
+///   struct CfgEtc { i64 km_value_max; std::span<const i64> addition_pos_types; };
+///   constants<CfgEtc>().km_value_max
+template <class T> const T& constants() {
+  static_assert(std::is_trivially_copyable_v<T>);
+  return *static_cast<const T*>(the<ConfigManager>().constants(reflect::typeName<T>(), reflect::fields<T>, sizeof(T)));
+}
+/// What is worked out of tables once, an index or a sorted list: made at first use and kept as long as they are.
+template <class T> T& derived() { return the<ConfigManager>().derived<T>(); }
+/// The rows of a key, or all of them, for readers that know no columns while compiling. Elsewhere use table<T>().
+Rows getConfig(std::string_view name, i64 key);
+Rows getConfig(std::string_view name);
+/// An entry of a hand-written table, false when there is none.
+inline const Value& getLiteral(std::string_view name, i64 key) { return the<ConfigManager>().literal(name)[key]; }
+
+/// The developer's look into the tables: "table NAME", "row NAME KEY", "row NAME KEY FIELD".
+std::string describeTable(std::span<const std::string_view> words);

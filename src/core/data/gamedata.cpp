@@ -1,0 +1,18 @@
+#include "core/data/gamedata.h"
+
+#include "base/parts.h"
+#include "core/data/time.h"
+#include "platform/os/clock.h"
+
+static const Service<GameData> service{Life::Run, 35};
+
+double GameData::getServerTime() const { return told ? getCurServerTime() : 0; }
+double GameData::getCurServerTime() const { return the<Clock>().wallTime() + offset; }
+void GameData::setServerTime(double seconds) {
+  offset = seconds - the<Clock>().wallTime();
+  told = true;
+}
+i64 GameData::getServerStartDay() const { return calendar.open ? Time::daysBetween(double(calendar.open), getCurServerTime()) + 1 : 1; }
+i64 GameData::getServerMergetDay() const { return calendar.merge ? Time::daysBetween(double(calendar.merge), getCurServerTime()) : 0; }
+i64 GameData::getCurrentDay() const { return Time::yyyymmdd(getCurServerTime()); }
+i64 GameData::getOpenTime() const { return calendar.open ? Time::yyyymmdd(double(calendar.open)) : 0; }

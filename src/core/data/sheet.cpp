@@ -1,0 +1,284 @@
+#include "core/data/sheet.h"
+
+#include <bit>
+#include <cstring>
+
+#include "base/texts.h"
+
+namespace {
+constexpr size_t mostNumbers = 1'000'000;  // of rows, and in the lists of a sheet
+
+/// Where a text or a list stands, in one number.
+i64 place(size_t at, size_t length) { return i64(at << 32 | length); }
+
+i64 integer(std::string_view s) {
+  const auto n = toNumber(s);
+  if (!n) throw Error(text("not a number: \"%s\"", s));
+  if (*n > greatestNumber || *n < -greatestNumber) throw Error(text("a number this great loses digits: %s", s));
+  return *n;
+}
+/// The part of s up to the next sign `by`, taken off its front.
+std::string_view cut(std::string_view& s, char by) {
+  const auto* end = s.empty() ? nullptr : static_cast<const char*>(std::memchr(s.data(), by, s.size()));
+  const auto part = end ? s.substr(0, size_t(end - s.data())) : s;
+  s.remove_prefix(end ? part.size() + 1 : part.size());
+  return part;
+}
+/// The same up to a tab; cells are too short for a search by blocks.
+std::string_view cutCell(std::string_view& s) {
+  size_t n = 0;
+  while (n < s.size() && s[n] != '\t') ++n;
+  const auto part = s.substr(0, n);
+  s.remove_prefix(std::min(n + 1, s.size()));
+  return part;
+}
+}  // namespace
+
+class SheetReader {
+ public:
+  explicit SheetReader(Sheet& sheet) : s(sheet) {}
+  void read() {
+    if (s.content.size() >> 31) throw Error(s.name + ": too great a file");
+    for (std::string_view rest = s.content; !rest.empty();) {
+      auto line = cut(rest, '\n');
+      ++number;
+      if (line.ends_with('\r')) line.remove_suffix(1);
+      if (line.empty() || line[0] == '#') continue;
+      try {
+        s.columns.empty() ? readHeader(line) : readLine(line);
+      } catch (const Error& e) {
+        const auto column = at < s.columns.size() ? s.columns[at].name : std::string();
+        throw Error(text("%s:%s:%s%s: %s", s.name, number, at + 1, column.empty() ? "" : " (" + column + ")", e.what()));
+      }
+    }
+    if (s.columns.empty()) throw Error(s.name + ":1:1: no header");
+    sortTextKeys();
+    if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
+    placeGroups();
+  }
+
+ private:
+  void readHeader(std::string_view line) {
+    std::vector<Sheet::Info> columns;
+    for (at = 0; !line.empty() || !at; ++at) {
+      const auto part = cut(line, '\t');
+      const size_t colon = part.rfind(':');
+      const auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
+      const std::string name(part.substr(0, colon));
+      const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
+      if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
+        throw Error("column \"" + std::string(part) + "\" has no type");
+      if (!at && type != "i" && type != "s") throw Error("a key is of type i or s");
+      if (at && name.empty()) throw Error("a column without a name");
+      if (std::ranges::find(columns, name, &Sheet::Info::name) != columns.end()) throw Error("two columns are named " + name);
+      columns.push_back({name, type[0], type.size() == 2 ? type[1] : ' '});
+    }
+    for (auto& c : columns) types += c.type;
+    s.columns = std::move(columns);
+    s.byText = types[0] == 's';
+    s.cells.reserve(s.content.size() / 4);  // a cell takes a few letters
+    defaults.assign(s.columns.size(), Sheet::absent);
+    s.hashColumns();
+  }
+
+  void readLine(std::string_view line) {
+    at = 0;
+    const size_t width = s.columns.size(), first = s.cells.size();
+    const auto key = cut(line, '\t');
+    const auto number = std::uint32_t(first / width);
+    if (key != "*") readKeys(key, number);
+    if (key != keyCell) keyCell = key, groupStart = first;
+    s.cells.resize(first + width, Sheet::absent);
+    for (size_t i = 1; i < width; ++i) {
+      i64& cell = s.cells[first + i];
+      if (types[i] == 'i' && takeDigits(line, cell)) continue;
+      at = i;
+      const auto part = cutCell(line);
+      if (!part.empty())
+        cell = readCell(part, types[i]);
+      else if (key != "*")
+        cell = emptyCell(first);
+    }
+    at = width;
+    if (!line.empty()) throw Error("more cells than columns");
+    if (key != "*") return;
+    defaults.assign(s.cells.begin() + i64(first), s.cells.end());
+    s.cells.resize(first);
+  }
+  /// Nearly every cell: a few digits up to the next tab. Whatever else there is, signs and faults among it, is left to others.
+  static bool takeDigits(std::string_view& line, i64& cell) {
+    constexpr size_t most = 15;
+    size_t n = 0;
+    i64 value = 0;
+    for (; n <= most && n < line.size() && unsigned(line[n] - '0') < 10; ++n) value = value * 10 + (line[n] - '0');
+    if (!n || n > most || (n < line.size() && line[n] != '\t')) return false;
+    line.remove_prefix(std::min(n + 1, line.size()));
+    cell = value;
+    return true;
+  }
+  i64 emptyCell(size_t lineStart) const {
+    const auto& column = s.columns[at];
+    if (column.empty == '^' && groupStart != lineStart) return s.cells[groupStart + at];
+    if (defaults[at] != Sheet::absent || column.empty != ' ') return defaults[at];
+    if (column.type == 'i' || column.type == 'v') throw Error("empty");
+    return place(0, 0);
+  }
+  i64 readCell(std::string_view part, char type) {
+    if (type == 'i') return integer(part);
+    if (type == 's') return part[0] == '"' ? readQuoted(part) : place(size_t(part.data() - s.content.data()), part.size());
+    if (type == 'l') {
+      const size_t from = s.numbers.size();
+      if (part != "{}")
+        for (bool more = true; more;) {
+          more = part.find(',') != part.npos;
+          for (auto [n, to] = readRange(cut(part, ','), s.numbers.size()); n <= to; ++n) s.numbers.push_back(n);
+        }
+      return place(from, s.numbers.size() - from);
+    }
+    s.values.push_back(readLiteral(part, "value"));
+    return i64(s.values.size()) - 1;
+  }
+  /// Unquoted where it stands: what it says is never longer.
+  i64 readQuoted(std::string_view part) {
+    const auto said = readLiteral(part, "text");
+    const size_t to = size_t(part.data() - s.content.data());
+    std::ranges::copy(said.text(), s.content.begin() + i64(to));
+    return place(to, said.text().size());
+  }
+
+  /// "7" or "3-5"; `before` is how many numbers stand there already.
+  static std::pair<i64, i64> readRange(std::string_view part, size_t before) {
+    const size_t dash = part.find('-', 1);
+    const i64 from = integer(part.substr(0, dash)), to = dash == part.npos ? from : integer(part.substr(dash + 1));
+    if (to < from) throw Error("a range that ends before it begins");
+    if (before >= mostNumbers || to - from >= i64(mostNumbers - before)) throw Error("too many rows or numbers");
+    return {from, to};
+  }
+  void readKeys(std::string_view cell, std::uint32_t line) {
+    if (cell.empty()) throw Error("no key");
+    if (i64 single = 0; !s.byText && takeDigits(cell, single)) return void(s.rows.push_back({single, line}));
+    while (!cell.empty()) {
+      const auto part = cut(cell, ' ');
+      i64 from = 0, to = 0;
+      if (s.byText)
+        from = to = textKey(part);
+      else
+        std::tie(from, to) = readRange(part, s.rows.size());
+      for (; from <= to; ++from) s.rows.push_back({from, line});
+    }
+  }
+  i64 textKey(std::string_view key) {
+    if (key.empty()) throw Error("an empty key");
+    s.textKeys.push_back(key);
+    return i64(s.textKeys.size()) - 1;
+  }
+  /// From here on a text key is known by its place among all, in order.
+  void sortTextKeys() {
+    const auto asRead = s.textKeys;
+    std::ranges::sort(s.textKeys);
+    s.textKeys.erase(std::ranges::unique(s.textKeys).begin(), s.textKeys.end());
+    if (!asRead.empty())
+      for (auto& r : s.rows) r.key = std::ranges::lower_bound(s.textKeys, asRead[size_t(r.key)]) - s.textKeys.begin();
+  }
+  void placeGroups() {
+    const int bits = std::bit_width(s.rows.size()) + 2;
+    s.places.resize(size_t(1) << bits, Sheet::none);
+    s.placeShift = size_t(64 - bits);
+    for (std::uint32_t i = 0; i < s.rows.size(); ++i)
+      if (!i || s.rows[i].key != s.rows[i - 1].key) s.places[s.placeOf(s.rows[i].key)] = i, ++s.keyCount;
+  }
+
+  Sheet& s;
+  std::string types;          // of the columns
+  size_t number = 0, at = 0;  // line and column at work
+  std::string_view keyCell;
+  size_t groupStart = 0;  // of the cells of the first line with this key cell
+  std::vector<i64> defaults;
+};
+
+Sheet::Sheet(std::string sheetName, std::string text) : name(std::move(sheetName)), content(std::move(text)) { SheetReader(*this).read(); }
+Sheet::~Sheet() = default;
+std::uint32_t Sheet::find(std::string_view key) const {
+  if (!byText) wrongKey();
+  const auto found = std::ranges::lower_bound(textKeys, key);
+  return found == textKeys.end() || *found != key ? none : places[placeOf(found - textKeys.begin())];
+}
+std::string_view Sheet::textOf(i64 cell, size_t column) const {
+  if (cell == absent) return {};
+  if (!column) return textKeys[size_t(cell)];
+  return std::string_view(content).substr(size_t(cell) >> 32, std::uint32_t(cell));
+}
+std::span<const i64> Sheet::listOf(i64 cell) const {
+  if (cell == absent) return {};
+  return std::span(numbers).subspan(size_t(cell) >> 32, std::uint32_t(cell));
+}
+void Sheet::wrongKey() const { throw Error(name + (byText ? " has texts for keys" : " has numbers for keys")); }
+void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
+
+void Sheet::hashColumns() {  // a table without collisions: one look a read
+  const int hopeful = std::max(2, int(std::bit_width(columns.size() * columns.size() / 8)));
+  for (int bits = hopeful; bits < 20; ++bits)
+    for (std::uint32_t m = 0x9e3779b1u, tries = 0; tries < 200; ++tries, m += 0x3c6ef372u) {
+      slots.assign(size_t(1) << bits, {});
+      shift = std::uint32_t(32 - bits);
+      multiplier = m | 1;
+      const bool clash = std::ranges::any_of(columns, [&, i = 0u](const Info& c) mutable {
+        const auto h = hashOf(c.name);
+        auto& slot = slots[(h * multiplier) >> shift];
+        return std::exchange(slot, {h, i++}).hash != 0;
+      });
+      if (!clash) return;
+    }
+  throw Error("two columns are much alike");
+}
+
+void Cell::wrong(char wanted) const {
+  const auto& c = sheet.getColumns()[column];
+  throw Error(text("%s.%s holds %s, not %s", sheet.getName(), c.name, std::string(1, c.type), std::string(1, wanted)));
+}
+Cell::operator const Value&() const {
+  static const Value nothing;
+  check('v');
+  return *this ? sheet.valueOf(cell) : nothing;
+}
+std::string Cell::toText() const {
+  switch (sheet.getColumns()[column].type) {
+    case 'i': return std::to_string(i64(*this));
+    case 's': return std::string(std::string_view(*this));
+    case 'v': return static_cast<const Value&>(*this).toText();
+  }
+  std::string all;
+  for (i64 n : std::span<const i64>(*this)) all += (all.empty() ? "" : ",") + std::to_string(n);
+  return '[' + all + ']';
+}
+
+Records::Records(const Sheet& sheet, reflect::Fields fields, size_t size)
+    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size + 1)) {
+  for (auto& f : fields) fill(f);
+}
+void Records::fill(const reflect::Field& f) {
+  using enum reflect::Kind;
+  const size_t column = sheet.columnOf(Column(f.name));
+  const char type = sheet.getColumns()[column].type;
+  const char wanted = f.kind == TextView || f.kind == OptionalTextView ? 's' : f.kind == IntsView ? 'l' : f.kind == ValueView ? 'v' : 'i';
+  if (type != wanted)
+    throw Error(text("%s.%s is of type %s, not %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
+  static const Value nothing;
+  char* row = bytes.get();
+  for (auto& r : sheet.getRows()) {
+    const i64 cell = sheet.cell(r, column);
+    const bool present = cell != Sheet::absent;
+    switch (f.kind) {
+      case Int: reflect::at<i64>(row, f) = present ? cell : 0; break;
+      case OptionalInt: reflect::at<std::optional<i64>>(row, f) = present ? std::optional(cell) : std::nullopt; break;
+      case TextView: reflect::at<std::string_view>(row, f) = sheet.textOf(cell, column); break;
+      case OptionalTextView:
+        reflect::at<std::optional<std::string_view>>(row, f) = present ? std::optional(sheet.textOf(cell, column)) : std::nullopt;
+        break;
+      case IntsView: reflect::at<std::span<const i64>>(row, f) = sheet.listOf(cell); break;
+      case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : &nothing; break;
+      default: throw Error(text("%s.%s: no column holds this type", sheet.getName(), f.name));
+    }
+    row += size;
+  }
+}

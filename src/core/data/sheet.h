@@ -1,0 +1,203 @@
+#pragma once
+#include "base/run.h"
+#include "core/data/value.h"
+
+/// Game tables: assets/config/NAME.tsv, one row a line, cells parted by tabs. The first line names the columns and their types.
+///
+///     # a comment; empty lines are skipped too
+///     id:i                 name:s   price:i?   maps:l        extra:v?
+///     *                    无       10
+///     1001-1003 2001       铁剑     25         351,352
+///     1001                 " 木剑"             5             {num = 3, "x", {1, 2}}
+///
+/// Types: i integer, s text, l integers and ranges parted by commas, v any value as core/value.h reads it. An empty cell is "" or {}, and
+/// an error for i and v. With ? after the type it is absent: "" says the empty text and {} the empty list. With ^ it repeats what the first
+/// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
+/// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
+///
+/// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the
+/// column reads as that row's key. A key met on several lines has a group of rows, in their order. A key column of type s has texts
+/// for keys; one without a name (":i") is no column of the rows. The key * begins a line of defaults: what empty cells of the lines
+/// below it stand for. Rows are handed out by ascending key, whatever their order in the file.
+
+/// A column's name, hashed while compiling.
+struct Column {
+  consteval Column(const char* s) : name(s), hash(hashOf(s)) {}
+  explicit constexpr Column(std::string_view s) : name(s), hash(hashOf(s)) {}
+  std::string_view name;
+  std::uint32_t hash;
+};
+
+class Sheet {
+ public:
+  Sheet(std::string name, std::string text);  // throws with file, line and column
+  ~Sheet();
+  struct Info {
+    std::string name;
+    char type, empty;  // i s l v; what an empty cell is: ' ', '?' or '^'
+  };
+  struct Group {
+    std::uint32_t first = 0, count = 0;  // of rows
+  };
+  struct RowAt {
+    i64 key;  // a text's place among the sorted keys, where keys are texts
+    std::uint32_t line;
+  };
+  const std::string& getName() const { return name; }
+  const std::vector<Info>& getColumns() const { return columns; }
+  const std::vector<RowAt>& getRows() const { return rows; }
+  size_t keys() const { return keyCount; }
+  static constexpr std::uint32_t none = UINT32_MAX;
+  std::uint32_t find(i64 key) const {  // the first row, or none
+    if (byText) [[unlikely]]
+      wrongKey();
+    return places[placeOf(key)];
+  }
+  std::uint32_t find(std::string_view key) const;
+  template <class K> Group group(const K& key) const {
+    const auto first = find(key);
+    auto end = first;
+    while (end < rows.size() && rows[end].key == rows[first].key) ++end;
+    return first == none ? Group{} : Group{first, end - first};
+  }
+
+  static constexpr i64 absent = INT64_MIN;
+  i64 cell(RowAt row, size_t column) const { return column ? cells[row.line * columns.size() + column] : row.key; }
+  std::string_view textOf(i64 cell, size_t column) const;
+  std::span<const i64> listOf(i64 cell) const;
+  const Value& valueOf(i64 cell) const { return values[size_t(cell)]; }
+  size_t columnOf(Column c) const {
+    const Slot& s = slots[(c.hash * multiplier) >> shift];
+    if (s.hash != c.hash) [[unlikely]]
+      unknown(c.name);
+    return s.column;
+  }
+
+ private:
+  friend class SheetReader;
+  struct Slot {
+    std::uint32_t hash = 0, column = 0;
+  };
+  /// Where the row of a key stands, or would.
+  size_t placeOf(i64 key) const {
+    const size_t last = places.size() - 1;
+    size_t i = size_t(std::uint64_t(key) * 0x9e3779b97f4a7c15u >> placeShift);
+    while (places[i & last] != none && rows[places[i & last]].key != key) ++i;
+    return i & last;
+  }
+  [[noreturn]] void wrongKey() const;
+  [[noreturn]] void unknown(std::string_view column) const;
+  void hashColumns();
+  std::string name, content;
+  std::vector<Info> columns;
+  std::vector<Slot> slots;
+  std::uint32_t multiplier = 1, shift = 31;
+  bool byText = false;
+  std::vector<i64> cells;  // a line after the other: numbers, or where texts, lists and values stand
+  std::vector<i64> numbers;
+  std::vector<Value> values;
+  std::vector<std::string_view> textKeys;
+  std::vector<RowAt> rows;
+  std::vector<std::uint32_t> places;  // first rows of groups by their keys' hashes, with much room between
+  size_t keyCount = 0, placeShift = 63;
+};
+
+/// One cell for the generic readers, read as what its column holds. An absent one reads as 0, "" or {}.
+class Cell {
+ public:
+  Cell(const Sheet& sheet, Sheet::RowAt row, size_t column) : sheet(sheet), column(column), cell(sheet.cell(row, column)) {}
+  explicit operator bool() const { return cell != Sheet::absent; }
+  operator i64() const {
+    check('i');
+    return *this ? cell : 0;
+  }
+  operator std::string_view() const {
+    check('s');
+    return sheet.textOf(cell, column);
+  }
+  operator std::span<const i64>() const {
+    check('l');
+    return sheet.listOf(cell);
+  }
+  operator const Value&() const;
+  std::string toText() const;
+
+ private:
+  void check(char wanted) const {
+    if (sheet.getColumns()[column].type != wanted) [[unlikely]]
+      wrong(wanted);
+  }
+  [[noreturn]] void wrong(char wanted) const;
+  const Sheet& sheet;
+  size_t column;
+  i64 cell;
+};
+class Row {
+ public:
+  Row() = default;
+  Row(const Sheet& sheet, Sheet::RowAt row) : sheet(&sheet), row(row) {}
+  explicit operator bool() const { return sheet; }
+  Cell operator[](Column c) const {
+    if (!sheet) [[unlikely]]
+      throw Error(text("no row to read %s of", c.name));
+    return {*sheet, row, sheet->columnOf(c)};
+  }
+
+ private:
+  const Sheet* sheet = nullptr;
+  Sheet::RowAt row{};
+};
+class Rows {
+ public:
+  Rows(const Sheet& sheet, Sheet::Group group) : sheet(&sheet), group(group) {}
+  size_t size() const { return group.count; }
+  explicit operator bool() const { return group.count; }
+  Row nth(i64 n) const { return n >= 1 && n <= group.count ? (*this)[size_t(n - 1)] : Row(); }  // from 1; nothing beyond the last
+  Row operator[](size_t i) const { return {*sheet, sheet->getRows()[group.first + i]}; }
+  struct Iterator {
+    const Rows* rows;
+    size_t i;
+    Row operator*() const { return (*rows)[i]; }
+    Iterator& operator++() { return ++i, *this; }
+    bool operator==(const Iterator& o) const { return i == o.i; }
+  };
+  Iterator begin() const { return {this, 0}; }
+  Iterator end() const { return {this, size()}; }
+
+ private:
+  const Sheet* sheet;
+  Sheet::Group group;
+};
+
+/// The same rows as structs: a misspelt field does not compile, a missing column stops the load.
+/// Texts and lists are views of the sheet's own.
+class Records {
+ public:
+  Records(const Sheet& sheet, reflect::Fields fields, size_t size);
+  const Sheet& sheet;
+  const char* at(size_t row) const { return &bytes[row * size]; }
+
+ private:
+  void fill(const reflect::Field& field);
+  size_t size;
+  std::unique_ptr<char[]> bytes;
+};
+template <class T> struct Table {
+  static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, string_view, optional ones of both, span<const i64> and const Value*");
+  const Records& records;
+
+  template <class K> std::span<const T> group(const K& key) const {
+    const auto [first, count] = records.sheet.group(key);
+    return {at(first), count};
+  }
+  /// The row of a key, the first one of a group.
+  template <class K> Found<T> find(const K& key) const {
+    const auto first = records.sheet.find(key);
+    return first != Sheet::none ? at(first) : nullptr;
+  }
+  std::span<const T> all() const { return {at(0), records.sheet.getRows().size()}; }
+  size_t size() const { return records.sheet.keys(); }
+
+ private:
+  const T* at(size_t row) const { return reinterpret_cast<const T*>(records.at(row)); }
+};

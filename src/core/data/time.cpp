@@ -1,0 +1,268 @@
+#include "core/data/time.h"
+
+#include <charconv>
+#include <chrono>
+#include <cmath>
+
+#include "base/texts.h"
+#include "core/data/gamedata.h"
+
+namespace Time {
+constexpr double daySeconds = 86400;
+constexpr double zone = 8 * 3600;
+
+static i64 dayNumber(double moment) { return i64(std::floor((moment + zone) / daySeconds)); }
+static i64 floorDiv(i64 a, i64 b) { return a / b - (a % b < 0); }
+
+Date breakDown(double moment) {
+  const i64 day = dayNumber(moment);
+  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
+  const i64 left = i64(std::floor(moment + zone - double(day) * daySeconds));
+  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / 3600, left / 60 % 60, left % 60};
+}
+double compose(const Date& d) {
+  const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);
+  const std::chrono::year_month_day first{std::chrono::year(int(year)), std::chrono::month(unsigned(months - year * 12 + 1)),
+                                          std::chrono::day(1)};
+  const i64 day = std::chrono::sys_days(first).time_since_epoch().count() + d.day - 1;
+  return double(day * 86400 + d.hour * 3600 + d.min * 60 + d.sec) - zone;
+}
+i64 daysBetween(double from, double to) { return dayNumber(to) - dayNumber(from); }
+i64 yyyymmdd(double moment) {
+  const Date d = breakDown(moment);
+  return d.year * 10000 + d.month * 100 + d.day;
+}
+
+double now() { return the<GameData>().getCurServerTime(); }
+i64 getweekday(double moment) { return (dayNumber(moment) + 3) % 7 + 1; }  // 1970 began on a Thursday
+i64 getCurMonth() { return breakDown(now()).month; }
+i64 getCurMonthDays(double moment) {
+  const Date d = breakDown(moment);
+  return breakDown(compose({.year = d.year, .month = d.month + 1, .day = 0})).day;
+}
+i64 getWeekIndexInYear(double moment) {
+  const i64 dayOfYear = daysBetween(compose({.year = breakDown(moment).year}), moment);
+  return (dayOfYear + 7 - (getweekday(moment) - 1)) / 7;
+}
+i64 getDistanceDay(double moment) { return std::abs(daysBetween(moment, now())) + 1; }
+std::string getPassDay(double start) {
+  const double t = the<GameData>().getServerTime();
+  if (start == 0 || start > t) return "";
+  const double dayEnd = getZoreTime(start) + daySeconds;
+  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / daySeconds)));
+}
+
+bool IsSameDate(double a, double b) { return dayNumber(a) == dayNumber(b); }
+bool IsSameDate2(i64 date) { return date == yyyymmdd(now()); }
+bool isSameDay(i64 date) { return date && isToday(getTimeByString(date)); }
+bool isSameMonth(i64 month) { return month == yyyymmdd(now()) / 100; }
+
+double getZoreTime(double moment) { return double(dayNumber(moment)) * daySeconds - zone; }
+double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + double(hour * 3600 + min * 60 + sec); }
+double GetNextDayTime(i64 hour) { return GetTodayTime(24 + hour); }
+double GetFutureDayTime(i64 days) { return GetTodayTime(24 * days); }
+
+/// Two characters of a value's text; what is missing or no number counts as 0.
+static i64 digits(std::string_view s, size_t from, size_t count = 2) {
+  i64 n = 0;
+  if (from < s.size()) std::from_chars(s.data() + from, s.data() + std::min(s.size(), from + count), n);
+  return n;
+}
+double getTimeStampByStr(std::string_view t) { return GetTodayTime(digits(t, 0), digits(t, 2), digits(t, 4)); }
+double getTimeByString(i64 date) {
+  const std::string t = std::to_string(date);
+  if (t.size() < 6) throw Error(text("%s is no date", date));
+  return compose({digits(t, 0, 4), digits(t, 4), digits(t, 6), digits(t, 8), digits(t, 10), digits(t, 12)});
+}
+double getEndTime(i64 year, i64 month, i64 day, i64 days) { return compose({.year = year, .month = month, .day = day + days}); }
+double getEndTime2(i64 days, i64 date) {
+  if (!date) date = the<GameData>().getOpenTime();
+  return getEndTime(date / 10000, date / 100 % 100, date % 100, days);
+}
+double getWeekReleaseTimeDayAndTime(i64 weekday) { return GetFutureDayTime(weekday - getweekday()); }
+double getMonthReleaseTime() {
+  const Date d = breakDown(now());
+  return compose({.year = d.year, .month = d.month + 1});
+}
+
+std::string getTimeStamp(double moment, bool withYear) {
+  const Date d = breakDown(moment);
+  return (withYear ? text("%s年", d.year) : "") + text("%s月%s日%s时%s分", d.month, d.day, d.hour, d.min);
+}
+std::string getTimeStamp2(double moment) {
+  const Date d = breakDown(moment);
+  return text("%d-%02d-%02d  %02d:%02d", d.year, d.month, d.day, d.hour, d.min);
+}
+std::string getTimeStamp3(double moment) {
+  const Date d = breakDown(moment);
+  return text("%s时%s分", d.hour, d.min);
+}
+std::string getTimeStampYMDH(double moment) {
+  const Date d = breakDown(moment);
+  return text("%d年%02d月%02d日%02d时", d.year, d.month, d.day, d.hour);
+}
+std::string getTimeByString2(std::string_view t) {
+  const i64 sec = digits(t, 4);
+  return text("%02d:%02d", digits(t, 0), digits(t, 2)) + (sec ? text(":%02d", sec) : "");
+}
+
+Split getDHMSByTime(double t) {
+  const double day = std::floor(t / daySeconds), left = t - day * daySeconds;
+  return {i64(day), i64(left / 3600), i64(left / 60) % 60, left - std::floor(left / 60) * 60};
+}
+std::string getHMSByTime(double t) {
+  const double hours = std::floor(t / 3600), left = t - hours * 3600;
+  return text("%02d:%02d:%02d", hours, left / 60, std::fmod(left, 60));
+}
+std::string getHMSByTime2(double t) {
+  const auto [day, hour, min, sec] = getDHMSByTime(t);
+  return text("%02d:%02d:%02d", min, sec, std::fmod(std::floor(t * 100), 100));
+}
+std::string getMSByTime(double t) { return text("%02d:%02d", std::floor(t / 60), getDHMSByTime(t).sec); }
+std::string getTimeStr(double t) {
+  const auto [day, hour, min, sec] = getDHMSByTime(t);
+  return day > 0 ? text("%s天", day) : text("%s时%s分", hour, min);
+}
+std::string formatAboutTime(double t) {
+  if (t >= daySeconds) return text("%d天", t / daySeconds);
+  if (t >= 3600) return text("%d小时", t / 3600);
+  return t >= 60 ? text("%d分", t / 60) : text("%d秒", t);
+}
+std::string timeStrFormat(double seconds, const Layout& l) {
+  const auto [day, hour, min, sec] = getDHMSByTime(seconds);
+  const bool days = l.showFrom <= 1 || day > 0;
+  const bool hours = days || hour > 0 || l.showFrom <= 2;
+  const bool minutes = hours || min > 0 || l.showFrom <= 3;
+  const std::string minuteText = hours || min == 0 ? text("%02d", min) : text("%d", min);
+  const std::string parts[] = {std::to_string(day), std::to_string(hour), minuteText, minutes ? text("%02d", sec) : text("%d", sec)};
+  const bool present[] = {days, hours, minutes, true};
+  std::string out;
+  for (size_t i = 0; i < 4; ++i) {
+    if (!present[i]) continue;
+    out += parts[i];
+    out += l.suffixes[i];
+    if (l.largestOnly) break;
+  }
+  return out;
+}
+
+static Split left(double end) { return getDHMSByTime(end - now()); }
+std::string getRemainTime(double end) {
+  const auto [d, h, m, s] = left(end);
+  return d > 0 ? text("%s天", d) : text("%d时%d分%d秒", h, m, s);
+}
+std::string getRemainTime2(double end) {
+  const auto [d, h, m, s] = left(end);
+  return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分%02d秒", h, m, s);
+}
+std::string getRemainTime3(double end) {
+  const auto [d, h, m, s] = left(end);
+  return (d > 0 ? text("%s天", d) : "") + text("%d时%d分%d秒", h, m, s);
+}
+std::string getRemainTime4() {
+  const auto [d, h, m, s] = left(GetNextDayTime());
+  return text("%s时%s分", h, m);
+}
+std::string getRemainTime5(double end) {
+  const auto [d, h, m, s] = left(end);
+  return (d > 0 ? text("%02d天", d) : "") + text("%02d时%02d分", h, m);
+}
+std::string getRemainTime6() {
+  const auto [d, h, m, s] = left(GetNextDayTime());
+  return text("%s小时%s分", h, m);
+}
+std::string getRemainTime7(double end) {
+  const auto [d, h, m, s] = left(end);
+  return d > 0 ? text("%s天", d) : text("%02d:%02d:%02d", h, m, s);
+}
+std::string getRemainTime8(double end) {
+  const auto [d, h, m, s] = left(end);
+  if (d > 0) return text("%d天%02d时", d, h);
+  return h > 0 ? text("%d时%02d分", h, m) : text("%d分%02d秒", m, s);
+}
+std::string getRemainTime9(double end) {
+  const auto [d, h, m, s] = left(end);
+  return text("%s天%s时%s分", d, h, m);
+}
+std::string getRemainTime10(double end) {
+  const auto [d, h, m, s] = left(end);
+  if (d > 0) return text("%s天%s时", d, h);
+  return h > 0 ? text("%s时%s分", h, m) : text("%d分%d秒", m, s);
+}
+HoursMinutes getRemainTimeWithHour(double end) {
+  const auto [d, h, m, s] = left(end);
+  return {d * 24 + h, m};
+}
+std::string getTimePassDesc(double moment) {
+  const double dt = now() - moment;
+  if (dt >= daySeconds) return text("%d天前", dt / daySeconds);
+  if (dt >= 3600) return text("%d小时前", dt / 3600);
+  if (dt >= 60) return text("%d分前", dt / 60);
+  return dt >= 0 ? "刚刚" : "";
+}
+
+i64 getClearCdHost(double end) { return i64(std::ceil(std::max(0., end - now()) / 120)); }
+
+static i64 cronNumber(std::string_view s, std::string_view pattern) {
+  const auto n = toNumber(s);
+  if (!n) throw Error(text("\"%s\" is no time pattern", pattern));
+  return *n;
+}
+List CronStr2List(std::string_view p, i64 max) {
+  List out;
+  if (p.find_first_of("*/-") == p.npos) {  // a list of values
+    for (auto part : split(p, ",")) out.push_back(cronNumber(part, p));
+    return out;
+  }
+  const size_t slash = p.find('/'), dash = p.find('-');
+  i64 from = 0, to = max, step = 1;
+  if (p[0] != '*') {
+    if (slash == p.npos || dash == p.npos) throw Error(text("\"%s\" is no time pattern", p));
+    from = cronNumber(p.substr(0, dash), p);
+    to = cronNumber(p.substr(dash + 1, slash - dash - 1), p);
+  }
+  if (slash != p.npos) step = cronNumber(p.substr(slash + 1), p);
+  if (step < 1) throw Error(text("\"%s\" is no time pattern", p));
+  for (i64 n = from; n <= to; n += step) out.push_back(n);
+  return out;
+}
+std::vector<double> ParseCron(std::string_view minutes, std::string_view hours) {
+  std::vector<double> slots;
+  for (i64 h : CronStr2List(hours, 23))
+    for (i64 m : CronStr2List(minutes, 59)) slots.push_back(GetTodayTime(h, m));
+  return slots;
+}
+std::string getCronEventHMStr(const CronRow& row) {
+  const List hours = CronStr2List(row.hour, 23), minutes = CronStr2List(row.min, 59);
+  return hours.empty() || minutes.empty() ? "" : text("%02d:%02d", hours[0], minutes[0]);
+}
+/// The row's slots of today, and today counted from Sunday 0. A row without either is a mistake in the table.
+struct CronDay {
+  std::vector<double> slots;
+  i64 weekday;
+};
+static CronDay cronDay(const CronRow& row) {
+  CronDay day{ParseCron(row.min, row.hour), getweekday() % 7};
+  if (day.slots.empty() || row.week.empty()) throw Error("a timed event without times");
+  return day;
+}
+double getCronEventLeftTime(const CronRow& row) {
+  const auto [slots, today] = cronDay(row);
+  const auto next = std::ranges::find_if(row.week, [&, t = today](i64 day) { return day >= t; });
+  const i64 days = next == row.week.end() ? 7 - (today - row.week.front()) : *next - today;
+  if (days > 0) return slots.front() + double(days) * daySeconds - now();
+  for (double slot : slots)
+    if (slot > now()) return slot - now();
+  return slots.front() + daySeconds - now();
+}
+double getCronEventPassTime(const CronRow& row) {
+  const auto [slots, today] = cronDay(row);
+  i64 days = 7 - (row.week.back() - today);
+  for (i64 day : row.week)
+    if (day <= today) days = today - day;
+  if (days > 0) return now() + double(days) * daySeconds - slots.back();
+  for (size_t i = slots.size(); i-- > 0;)
+    if (slots[i] < now()) return now() - slots[i];
+  return now() + daySeconds - slots.back();
+}
+}  // namespace Time

@@ -1,0 +1,202 @@
+#include "core/data/value.h"
+
+#include <charconv>
+
+static const Value nothing;
+
+Value::Value(Entries entries) : value(std::make_shared<const Entries>(std::move(entries))) {}
+void Value::wrong(std::string_view wanted) const {
+  static constexpr std::string_view kinds[] = {"nothing", "a truth value", "a number", "a fraction", "a text", "a table"};
+  throw Error(::text("%s where %s is wanted", kinds[value.index()], wanted));
+}
+const Value& Value::operator[](i64 key) const {
+  if (!*this) return nothing;
+  const auto& e = entries();
+  if (key >= 1 && key <= i64(e.list.size())) return e.list[size_t(key - 1)];
+  const auto found = e.numbered.find(key);
+  return found == e.numbered.end() ? nothing : found->second;
+}
+const Value& Value::operator[](std::string_view key) const {
+  if (!*this) return nothing;
+  const auto& e = entries();
+  const auto found = e.named.find(key);
+  return found == e.named.end() ? nothing : found->second;
+}
+i64 Value::number() const {
+  if (auto* n = std::get_if<i64>(&value)) return *n;
+  wrong("a number");
+}
+double Value::fraction() const {
+  if (auto* n = std::get_if<double>(&value)) return *n;
+  return double(number());
+}
+bool Value::truth() const {
+  if (!*this) return false;
+  if (auto* b = std::get_if<bool>(&value)) return *b;
+  wrong("a truth value");
+}
+const std::string& Value::text() const {
+  if (auto* s = std::get_if<std::string>(&value)) return *s;
+  wrong("a text");
+}
+const Value::Entries& Value::entries() const {
+  if (auto* e = std::get_if<Shared>(&value)) return **e;
+  wrong("a table");
+}
+const std::vector<Value>& Value::list() const {
+  static const std::vector<Value> none;
+  return *this ? entries().list : none;
+}
+std::string Value::toText() const {
+  switch (value.index()) {
+    case 0: return "";
+    case 1: return truth() ? "true" : "false";
+    case 2: return std::to_string(number());
+    case 3: return ::text("%s", fraction());
+    case 4: return text();
+  }
+  const auto& e = entries();
+  const bool isList = e.numbered.empty() && e.named.empty();
+  std::string all;
+  const auto add = [&all](std::string_view key, const Value& v) {
+    if (!all.empty()) all += ',';
+    all += key;
+    if (!key.empty()) all += '=';
+    all += v.isText() ? '"' + v.text() + '"' : v.toText();
+  };
+  for (auto& v : e.list) add("", v);
+  for (auto& [key, v] : e.numbered) add(std::to_string(key), v);
+  for (auto& [key, v] : e.named) add(key, v);
+  return isList ? '[' + all + ']' : '{' + all + '}';
+}
+
+namespace {
+class Reader {
+ public:
+  Reader(std::string_view text, std::string_view source) : text(text), source(source) {}
+  Value whole() {
+    std::string name = word();
+    if (name == "local") {
+      if ((name = word()).empty()) fail("a name is missing");
+      expect('=');
+    } else if (!name.empty() && name != "return") {
+      at = 0;
+      name.clear();
+    }
+    Value v = value(0);
+    if (!name.empty() && name != "return" && (word() != "return" || word() != name)) fail("return " + name + " is missing");
+    if (skipSpace(); at < text.size()) fail("something follows the end");
+    return v;
+  }
+
+ private:
+  static constexpr int deepest = 60;
+  static bool isNameChar(char c) { return std::isalnum(std::uint8_t(c)) || c == '_'; }
+  [[noreturn]] void fail(std::string_view what) const {
+    const auto before = text.substr(0, at);
+    const auto line = std::ranges::count(before, '\n') + 1;
+    throw Error(::text("%s:%s:%s: %s", source, line, at - (before.rfind('\n') + 1) + 1, what));
+  }
+  void skipSpace() {
+    for (; at < text.size(); ++at)
+      if (text.substr(at).starts_with("--"))
+        at = std::min(text.find('\n', at), text.size()) - 1;
+      else if (!std::isspace(std::uint8_t(text[at])))
+        return;
+  }
+  bool take(char c) {
+    skipSpace();
+    return at < text.size() && text[at] == c && ++at;
+  }
+  void expect(char c) {
+    if (!take(c)) fail(std::string(1, c) + " is missing");
+  }
+  std::string word() {
+    skipSpace();
+    const size_t from = at;
+    if (at < text.size() && !std::isdigit(std::uint8_t(text[at])))
+      while (at < text.size() && isNameChar(text[at])) ++at;
+    return std::string(text.substr(from, at - from));
+  }
+  Value value(int depth) {
+    skipSpace();
+    if (at == text.size()) fail("cut short");
+    const char c = text[at];
+    if (c == '{') return table(depth + 1);
+    if (c == '"' || c == '\'') return quoted();
+    if (c == '-' || c == '.' || std::isdigit(std::uint8_t(c))) return number();
+    const size_t from = at;
+    const auto w = word();
+    if (w == "true" || w == "false") return w == "true";
+    at = from;
+    fail("neither a number, a quoted text, true, false nor a table");
+  }
+  Value number() {
+    const auto from = text.data() + at, end = text.data() + text.size();
+    i64 n = 0;
+    double fraction = 0;
+    auto [stop, error] = std::from_chars(from, end, n);
+    const bool whole = error == std::errc() && (stop == end || (!isNameChar(*stop) && *stop != '.'));
+    if (!whole)
+      std::tie(stop, error) = [&] {
+        auto r = std::from_chars(from, end, fraction);
+        return std::pair(r.ptr, r.ec);
+      }();
+    if (error != std::errc() || (stop < end && (isNameChar(*stop) || *stop == '.'))) fail("not a number");
+    if (whole && (n > greatestNumber || n < -greatestNumber)) fail("a number this great loses digits");
+    at += size_t(stop - from);
+    return whole ? Value(n) : Value(fraction);
+  }
+  std::string quoted() {
+    const char quote = text[at];
+    for (std::string out;;) {
+      if (++at >= text.size() || text[at] == '\n') fail("a text without its closing quote");
+      if (text[at] == quote) return ++at, out;
+      if (text[at] != '\\') {
+        out += text[at];
+        continue;
+      }
+      if (++at == text.size()) fail("a text without its closing quote");
+      static constexpr std::string_view signs = "nrt\\\"'", meant = "\n\r\t\\\"'";
+      const size_t sign = signs.find(text[at]);
+      if (sign == signs.npos) fail("unknown sign after a backslash");
+      out += meant[sign];
+    }
+  }
+  Value table(int depth) {
+    if (depth > deepest) fail("tables too deep in one another");
+    Value::Entries e;
+    std::map<i64, Value> numbered;
+    i64 next = 1;
+    for (expect('{'); !take('}');) {
+      const size_t from = at;
+      const auto put = [&](auto& entries, auto key, Value v) {
+        if (!entries.try_emplace(key, std::move(v)).second) at = from, fail("the same key again");
+      };
+      if (take('[')) {
+        const Value key = value(depth);
+        expect(']'), expect('=');
+        if (key.isText())
+          put(e.named, key.text(), value(depth));
+        else if (key.isNumber())
+          put(numbered, key.number(), value(depth));
+        else
+          at = from, fail("a key is a number or a text");
+      } else if (const auto name = word(); !name.empty() && take('='))
+        put(e.named, name, value(depth));
+      else
+        at = from, put(numbered, next++, value(depth));
+      if (!take(',') && !take(';') && (skipSpace(), at == text.size() || text[at] != '}')) fail("a comma or } is missing");
+    }
+    for (auto n = numbered.find(1); n != numbered.end() && n->first == i64(e.list.size()) + 1; n = numbered.erase(n))
+      e.list.push_back(std::move(n->second));
+    e.numbered = std::move(numbered);
+    return Value(std::move(e));
+  }
+
+  std::string_view text, source;
+  size_t at = 0;
+};
+}  // namespace
+
+Value readLiteral(std::string_view text, std::string_view source) { return Reader(text, source).whole(); }

@@ -1,0 +1,56 @@
+#pragma once
+#include "core/run/game.h"
+#include "platform/os/socket.h"
+
+namespace c2s {
+struct heart_beat {
+  i64 seconds;
+};  // how long the server may wait for the next sign of life
+struct auth {
+  std::string platform, account, login_time, fcm, token;
+  i64 system;
+  std::string model, device;
+  i64 fcm_value;
+};
+struct switch_server {
+  std::string account;
+  i64 time;
+  std::string flag;
+  i64 server_id, role_id;
+  std::string cross_args;
+};
+}  // namespace c2s
+
+namespace Event {
+struct DisconnectEvent {};    // a new connection is under way: what counted on the old one starts over
+struct ConnectionFailed {};   // the server can't be reached
+struct ConnectionLost {};     // in the game world: it is being restored, show it
+struct ConnectionAlive {};    // the server has spoken again
+struct ConnectionGivenUp {};  // 30 seconds later the player is still outside the game world
+struct BackToLogin {};        // the way back into the game leads over the login
+}  // namespace Event
+
+/// The one connection to the game server: made, introduced, kept and restored.
+class Connection : public Owner {
+ public:
+  Connection();
+  void connect(const std::string& host, i64 port);
+  void disconnect() { socket->disconnect(); }
+  bool isConnected() const { return socket->getConnected(); }
+  void loginDoConnect();        // to the server that the player chose
+  void switchServer();          // to where the ticket leads, or back to the login server
+  void doReconnection();        // a new connection after a loss or for a switch
+  void reconnection(bool now);  // in the game world: the connection counts as lost
+
+ private:
+  void onReport(int code, std::string_view message);
+  void onMessage(std::string_view message);
+  void socketConectServer();
+  void socketSwithServer();
+  void onBackground(const Event::EnterBackground&);
+  void onForeground(const Event::EnterForeground& e);
+  void check();
+  std::unique_ptr<GameSocket> socket;
+  Timer watchdog, heart;
+  bool lost = false;
+};

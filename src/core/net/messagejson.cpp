@@ -1,0 +1,41 @@
+#include "core/net/messagejson.h"
+
+#include "core/net/wire.h"
+
+static void read(const Json& from, bool& v) { v = from.is_boolean() ? from.get<bool>() : asInteger(from).value() != 0; }
+static void read(const Json& from, i64& v) { v = from.is_boolean() ? from.get<bool>() : asInteger(from).value(); }
+static void read(const Json& from, std::string& v) {
+  if (!from.is_primitive() || from.is_null()) throw Error("no text");
+  v = asText(from);
+}
+template <class T> static void read(const Json& from, std::vector<T>& v) {
+  if (!from.is_array()) throw Error("no list");
+  for (auto& e : from) read(e, v.emplace_back());
+}
+
+Bytes codec::fromJson(const MessageInfo& info, const Json& values) {
+  const size_t count = values.is_array() ? values.size() : 0;
+  if (!values.is_array() || count != info.fields.size())
+    throw Error(text("%s takes a list of %s values, here are %s", info.name, info.fields.size(), count));
+  Bytes out;
+  for (size_t i = 0; i < count; ++i)
+    wire::withType(info.fields[i], [&]<class T>(std::type_identity<T>) {
+      T value{};
+      try {
+        read(values[i], value);
+      } catch (const std::exception&) { throw Error(text("%s.%s can't be %s", info.name, info.fields[i].name, ::toJson(values[i]))); }
+      wire::put(out, value);
+    });
+  return out;
+}
+Json codec::toJson(const MessageInfo& info, std::string_view bytes) {
+  wire::Reader in(bytes);
+  Json values = Json::array();
+  for (auto& field : info.fields)
+    wire::withType(field, [&]<class T>(std::type_identity<T>) {
+      T value{};
+      in.get(value);
+      values.push_back(value);
+    });
+  return values;
+}

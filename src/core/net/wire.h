@@ -1,0 +1,81 @@
+#pragma once
+#include <cstring>
+
+#include "core/net/message.h"
+
+/// The bytes of messages, value by value. Included where they are made and read, nowhere else.
+namespace wire {
+inline void put(Bytes& out, bool v) { out += char(v); }
+inline void put(Bytes& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
+inline void put(Bytes& out, const std::string& v) {
+  put(out, i64(v.size()));
+  out += v;
+}
+inline void put(Bytes& out, const List& v) {
+  put(out, i64(v.size()));
+  out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(i64));
+}
+inline void put(Bytes& out, const std::vector<std::string>& v) {
+  put(out, i64(v.size()));
+  for (auto& e : v) put(out, e);
+}
+
+class Reader {
+ public:
+  explicit Reader(std::string_view in) : in(in) {}
+  size_t left() const { return in.size(); }
+  void get(bool& v) { v = *take(1); }
+  void get(i64& v) {
+    std::memcpy(&v, take(sizeof v), sizeof v);
+    check(v);
+  }
+  void get(std::string& v) {
+    const size_t n = count(1);
+    v.assign(take(n), n);
+  }
+  void get(List& v) {
+    const size_t n = count(sizeof(i64));
+    v.resize(n);
+    if (n) std::memcpy(v.data(), take(n * sizeof(i64)), n * sizeof(i64));
+    for (i64 e : v) check(e);
+  }
+  void get(std::vector<std::string>& v) {
+    v.resize(count(sizeof(i64)));
+    for (auto& e : v) get(e);
+  }
+
+ private:
+  static void check(i64 v) {
+    if (v > greatestNumber || v < -greatestNumber) [[unlikely]]
+      throw Error("absurd number");
+  }
+  const char* take(size_t n) {
+    if (n > in.size()) [[unlikely]]
+      throw Error("cut short");
+    const char* at = in.data();
+    in.remove_prefix(n);
+    return at;
+  }
+  size_t count(size_t each) {  // never more than bytes are left for
+    i64 n;
+    std::memcpy(&n, take(sizeof n), sizeof n);
+    if (n < 0 || std::uint64_t(n) > in.size() / each) [[unlikely]]
+      throw Error("absurd length");
+    return size_t(n);
+  }
+  std::string_view in;
+};
+
+/// Calls with the type that a field's value has.
+template <class F> decltype(auto) withType(const reflect::Field& field, F&& f) {
+  using reflect::Kind;
+  switch (field.kind) {
+    case Kind::Bool: return f(std::type_identity<bool>());
+    case Kind::Int: return f(std::type_identity<i64>());
+    case Kind::Text: return f(std::type_identity<std::string>());
+    case Kind::Ints: return f(std::type_identity<List>());
+    case Kind::Texts: return f(std::type_identity<std::vector<std::string>>());
+    default: throw Error(text("%s cannot be sent", field.name));
+  }
+}
+}  // namespace wire

@@ -1,3 +1,0 @@
-#pragma once
-#include "core/config.h"
-#include "core/view.h"

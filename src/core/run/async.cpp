@@ -1,0 +1,34 @@
+#include "core/run/async.h"
+
+Async::Record* Async::find(Id id) {
+  const auto at = std::ranges::find(records, id, [](auto& r) { return r->id; });
+  return at == records.end() ? nullptr : at->get();
+}
+Async::Id Async::run(std::function<Task()> work) {
+  const Id id = ++last;
+  auto& record = *records.emplace_back(std::make_unique<Record>(Record{id, std::move(work), Task({})}));
+  record.task = record.work();
+  resume(id);
+  return id;
+}
+void Async::stop(Id id) {
+  if (auto* r = find(id)) r->id = 0;  // it may be the one that is running: freed by the next update
+}
+void Async::resume(Id id) {
+  auto& handle = find(id)->task.handle;
+  handle.promise().rest = nullptr;
+  handle.resume();
+  if (auto error = std::exchange(handle.promise().error, nullptr)) std::rethrow_exception(error);
+}
+void Async::update(double delta) {
+  std::erase_if(records, [](auto& r) { return !r->id || r->task.handle.done(); });
+  for (size_t i = 0; i < records.size(); ++i) {
+    Record& r = *records[i];
+    if (!r.id || r.task.handle.done()) continue;
+    if (Rest* rest = r.task.handle.promise().rest) {
+      if (rest->seconds > 0 && (rest->seconds -= delta) > 0) continue;
+      if (rest->condition && !rest->condition()) continue;
+    }
+    protect("coroutine", [&] { resume(r.id); });
+  }
+}

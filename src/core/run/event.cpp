@@ -1,0 +1,31 @@
+#include "core/run/event.h"
+
+#include "core/run/profiler.h"
+
+void EventBus::Channel::sweep() {
+  if (!depth) std::erase_if(listeners, [](auto& l) { return !l->call; });
+}
+EventBus::Subscription EventBus::listen(int event, void* self, Call call) {
+  auto& c = channels[size_t(event)];
+  if (c.listeners.size() == c.listeners.capacity()) c.sweep();               // before it grows
+  const i64 from = c.depth ? the<TimerManager>().getCurrentFrame() + 1 : 0;  // added while the event is delivered: hears it later
+  return Subscription(c.listeners.emplace_back(std::make_shared<Listener>(Listener{self, call, from})));
+}
+size_t EventBus::getListenerCount() const {
+  size_t n = 0;
+  for (auto& c : channels) n += size_t(std::ranges::count_if(c.listeners, [](auto& l) { return l->call != nullptr; }));
+  return n;
+}
+void EventBus::dispatch(int event, std::string_view name, const void* payload) {
+  auto& c = channels[size_t(event)];
+  if (c.listeners.empty()) return;
+  const Profiler::Span span("GlobalEvent : ", name);
+  c.sweep();
+  ++c.depth;
+  const i64 frame = the<TimerManager>().getCurrentFrame();
+  for (size_t i = 0, n = c.listeners.size(); i < n; ++i) {
+    Listener* l = c.listeners[i].get();  // stays: listeners are only erased between passes
+    if (l->call && l->from <= frame && !protect(name, [&] { l->call(l->self, payload); })) l->call = nullptr;
+  }
+  --c.depth;
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "base/typeindex.h"
+#include "core/run/timer.h"
+
+/// Typed facts for whoever listens. Safe against handlers that subscribe, unsubscribe, dispatch or throw.
+class EventBus {
+ public:
+  EventBus() : channels(size_t(typeCount<EventBus>())) {}
+  using Call = void (*)(void* self, const void* event);
+  struct Listener {
+    void* self;
+    Call call;
+    i64 from = 0;
+  };  // without a call: gone
+  class Subscription {
+   public:
+    explicit Subscription(std::shared_ptr<Listener> l) : listener(std::move(l)) {}
+    Subscription(Subscription&&) = default;
+    Subscription& operator=(Subscription&& o) noexcept {
+      std::swap(listener, o.listener);
+      return *this;
+    }
+    ~Subscription() {
+      if (listener) listener->call = nullptr;
+    }
+
+   private:
+    std::shared_ptr<Listener> listener;
+  };
+  [[nodiscard]] Subscription listen(int event, void* self, Call call);
+  void dispatch(int event, std::string_view name, const void* payload);
+  size_t getListenerCount() const;
+
+ private:
+  struct Channel {
+    std::vector<std::shared_ptr<Listener>> listeners;
+    int depth = 0;
+    void sweep();
+  };
+  std::vector<Channel> channels;  // by event
+};
+template <class E> inline const int eventIndex = typeIndex<EventBus, E>;
+template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -1,0 +1,100 @@
+#include "core/run/game.h"
+
+#include "core/run/async.h"
+#include "core/run/loader.h"
+#include "core/run/logo.h"
+#include "core/run/process.h"
+#include "platform/os/clock.h"
+#include "platform/os/mainqueue.h"
+
+// clang-format off
+static const Service<ErrorLog> errors{Life::Run, 0};
+static const Service<TimerManager> timers{Life::Run, 10};
+static const Service<EventBus> events{Life::Run, 20};
+static const Service<Async> coroutines{Life::Run, 30};
+
+static const FrameStep answers{FrameStep::Answers, "answers", [](double) { the<MainQueue>().run([](auto& fn) { protect("answer", fn); }); }};
+static const FrameStep timerPass{FrameStep::Timers, "timers", [](double delta) { the<TimerManager>().update(delta); }};
+static const FrameStep coroutinePass{FrameStep::Coroutines, "coroutines", [](double delta) { the<Async>().update(delta); }};
+static const FrameStep listeners{FrameStep::Listeners, "listeners", [](double delta) { dispatch(Event::Frame{delta}); }};
+// clang-format on
+
+Game::Game() : frameSteps(FrameStep::inOrder()) {}
+Game::~Game() { end(); }
+
+void Game::make(Life life) {
+  for (auto* service : ServiceBase::inOrder())
+    if (service->life == life) protect(service->name, [&] { service->make(*run); });  // a faulty one must not keep an update from coming
+}
+void Game::begin() {
+  end();
+  run = std::make_unique<Run>();
+  startTime = lastFrame = the<Clock>().now();
+  make(Life::Run);
+}
+void Game::boot() {
+  begin();
+  run->add<Logo>();
+  const auto gates = UpdateGate::inOrder();
+  if (gates.empty()) return start();
+  protect("update", gates.front()->begin);
+}
+void Game::start() {
+  load();
+  the<Loader>().startLoading({}, [] { dispatch(Event::Loaded{}); });
+}
+void Game::load() {
+  make(Life::Game);
+  gameStart =
+      the<EventBus>().listen(eventIndex<Event::GAME_START>, this, [](void* me, const void*) { static_cast<Game*>(me)->onGameStart(); });
+
+  std::vector<Loader::Step> steps;
+  const auto own = LoadingStep::inOrder();
+  const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
+  for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
+  for (auto* module : ModuleBase::inOrder()) steps.push_back({module->name, [this, module] { initController(*module); }});
+  steps.push_back({"controllers", [this] { tell(&BaseController::init); }});
+  for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
+  the<Loader>().startLoading(std::move(steps));
+}
+void Game::initController(const ModuleBase& module) { controllers.push_back({module.name, &module.make(*run)}); }
+void Game::bootReady() {
+  begin();
+  load();
+  the<Loader>().finish();
+}
+void Game::restart() { restartAsked = true; }
+void Game::end() {
+  if (!run) return;
+  if (maybe<EventBus>()) dispatch(Event::RunEnds{});
+  gameStart.reset();
+  controllers.clear();
+  run.reset();
+}
+
+void Game::frame() {
+  const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
+  for (auto* step : frameSteps)
+    if (!inBackground || step->order <= FrameStep::Input) protect(step->name, [&] { step->run(delta); });
+  if (std::exchange(restartAsked, false)) boot();
+}
+
+void Game::tell(void (BaseController::*what)()) {
+  for (auto [name, controller] : controllers) protect(name, [&] { (controller->*what)(); });
+}
+void Game::onGameStart() {
+  std::vector<Loader::Step> steps;
+  for (auto [name, controller] : controllers) steps.push_back({name, [controller] { controller->gameStartCallback(); }});
+  the<Loader>().startLoading(std::move(steps));
+}
+
+void Game::applicationDidEnterBackground() {
+  if (std::exchange(inBackground, true)) return;
+  leftAt = the<Clock>().now();
+  dispatch(Event::EnterBackground{});
+}
+void Game::applicationWillEnterForeground() {
+  if (!std::exchange(inBackground, false)) return;
+  lastFrame = the<Clock>().now();
+  dispatch(Event::EnterForeground{lastFrame - leftAt});
+}

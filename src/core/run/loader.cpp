@@ -1,0 +1,28 @@
+#include "core/run/loader.h"
+
+#include "base/parts.h"
+#include "platform/os/clock.h"
+
+static const Service<Loader> service{Life::Run, 50};
+static const FrameStep frame{FrameStep::Loading, "loading", [](double) { the<Loader>().update(); }};
+
+void Loader::startLoading(std::vector<Step> steps, std::function<void()> done) {
+  if (waiting.empty()) total = 0;
+  std::ranges::move(steps, std::back_inserter(waiting));
+  if (done) waiting.push_back({"loaded", std::move(done)});
+  total = total + steps.size() + (done != nullptr);
+}
+void Loader::next() {
+  const Step step = std::move(waiting.front());  // the call may start more
+  waiting.pop_front();
+  protect(step.name, step.run);
+}
+void Loader::update() {
+  constexpr double budget = 0.008;
+  if (waiting.empty()) return;
+  const auto& clock = the<Clock>();
+  for (const double start = clock.now(); !waiting.empty() && clock.now() - start < budget;) next();
+}
+void Loader::finish() {
+  while (!waiting.empty()) next();
+}

@@ -1,0 +1,13 @@
+#include "core/run/logo.h"
+
+#include "platform/widget/screen.h"
+
+Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
+  const Widget& root = the<Screen>().getRoot();
+  picture->setPictureName("ui/other/logo.png");
+  picture->setSize(480, 240);
+  picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
+  picture->opacity = 0;
+  picture->runAction(Action::sequence({Action::fadeIn(0.2), Action::delay(0.5), Action::fadeOut(0.3)}));
+}
+Logo::~Logo() { picture->removeSelf(); }

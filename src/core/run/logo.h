@@ -1,0 +1,12 @@
+#pragma once
+#include "platform/widget/widget.h"
+
+/// The first thing that a player sees: comes up and fades while the client looks for updates.
+class Logo {
+ public:
+  Logo();
+  ~Logo();
+
+ private:
+  Widget* picture;
+};

@@ -1,0 +1,3 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/ui/view.h"

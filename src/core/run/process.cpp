@@ -1,0 +1,21 @@
+#include "core/run/process.h"
+
+#include "platform/os/audio.h"
+#include "platform/os/files.h"
+#include "platform/os/mainqueue.h"
+
+Game& openProcess(Run& process, const Setup& setup) {
+  process.add<Setup>(setup);
+  process.add<Log>(setup.log);
+  process.add<Clock>(setup.clock);
+  process.add<MainQueue>();
+  auto& files = process.add<Files>(setup.assets, setup.writable);
+  auto& config = process.add<Config>();
+  if (const auto settings = files.read("settings")) readSettings(config, *settings);
+  if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
+  readEnvironment(config);
+  for (auto* service : ServiceBase::inOrder())
+    if (service->life == Life::Process) service->make(process);
+  the<AudioPlayerManager>().silent = !setup.screen;
+  return process.add<Game>();
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/widget.h"
+
+/// A copy of a layout: "ui/NAME.ui". Each file is read once.
+std::unique_ptr<Widget> loadLayout(std::string_view file);
+
+/// Code over a tree of widgets, as views and composite widgets are.
+class WidgetOwner : public Owner {
+ public:
+  Widget& root() { return widgets; }
+
+ protected:
+  explicit WidgetOwner(Widget& widgets) : widgets(widgets) {}
+  /// struct { W btnUp, labUp; } ui = bound();
+  struct Binder {
+    Widget& root;
+    template <class Ui> operator Ui() const {
+      Ui ui;
+      bindWidgets(&ui, reflect::fields<Ui>, root);
+      return ui;
+    }
+  };
+  Binder bound() { return {widgets}; }
+  template <class C, class... A> static C* classOf(void (C::*)(A...));
+  template <class M> using ClassOf = std::remove_pointer_t<decltype(classOf(M()))>;
+  /// onClick<&Me::raise>(ui.btnUp); onClick<&Me::choose>(ui.btnDown, -1);
+  template <auto Method, class... Value> void onClick(W w, Value... value) {
+    w->clicked = [self = static_cast<ClassOf<decltype(Method)>*>(this), value...] { (self->*Method)(value...); };
+  }
+  static void disableWidgetInPeriod(W w, double seconds);  // against a second click on the same offer
+  Widget& widgets;
+};
+
+/// A widget made of others, which any view can have in any place: a class over a layout of its own.
+///   class FightValue : public Composite {
+///     struct { W number; } ui = bound();
+///    public:
+///     explicit FightValue(Widget& parent) : Composite(parent, "ui/fightValue.ui") {}
+///     void show(i64 value);
+///   };
+///   ui.fightBG->own<FightValue>().show(value);
+/// A widget has one of each kind; it ends with it.
+class Composite : public WidgetOwner {
+ protected:
+  Composite(Widget& parent, std::string_view layout) : WidgetOwner(parent.add(loadLayout(layout))) {}
+};

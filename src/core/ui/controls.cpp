@@ -1,0 +1,49 @@
+#include "core/ui/controls.h"
+
+#include <charconv>
+
+Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
+  onClick<&Stepper::step>(ui.btnLess, i64(-1));
+  onClick<&Stepper::step>(ui.btnMore, i64(1));
+  if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
+  ui.num->entered = [this](const std::string& typed) {
+    i64 n = value;
+    std::from_chars(typed.data(), typed.data() + typed.size(), n);
+    set(n);
+  };
+}
+void Stepper::show(i64 wanted, i64 from, i64 to) {
+  least = from, most = std::max(from, to);
+  set(wanted);
+}
+void Stepper::set(i64 wanted) {
+  value = std::clamp(wanted, least, most);
+  ui.num->setText(std::to_string(value));
+  ui.btnLess->setEnabled(value > least);
+  ui.btnMore->setEnabled(value < most);
+  if (changed) changed(value);
+}
+
+widgetSlider::widgetSlider(Widget& holder) : Composite(holder, "ui/widgetSlider.ui") {
+  root().setSize(holder.width, holder.height);
+  ui.slider_pro->width = holder.width - ui.slBtn->width;
+  ui.slider_pro->setPosition(ui.slBtn->width / 2, (holder.height - ui.slider_pro->height) / 2);
+  ui.slBtn->y = (holder.height - ui.slBtn->height) / 2;
+  root().touched = [this](const Touch& touch) { drag(touch); };
+  place(0);
+}
+void widgetSlider::show(double value, double maximum) { place(maximum > 0 ? value / maximum : 0); }
+void widgetSlider::place(double share) {
+  share = std::clamp(share, 0.0, 1.0);
+  ui.slider_pro->setProgress(share, 1);
+  ui.slBtn->x = float(share) * ui.slider_pro->width;
+}
+void widgetSlider::drag(const Touch& touch) {
+  if (touch.phase == Touch::Began) dragging = touchable;
+  if (!dragging) return;
+  dragging = touch.phase == Touch::Began || touch.phase == Touch::Moved;
+  if (touch.phase == Touch::Leaved) return;
+  const double share = std::clamp<double>((touch.x - ui.slider_pro->x) / ui.slider_pro->width, 0, 1);
+  place(share);
+  if (changed) changed(share);
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "core/ui/composite.h"
+
+/// A number that the player steps up and down: a panel of the layout with `btnLess`, `num` (a label, or an edit box to type into) and
+/// `btnMore`, and `btnMax` where it is wanted. Held buttons go on stepping where the layout says "repeats".
+///   ui.amount->own<Stepper>().onChange([this](i64 count) { showPrice(count); });
+///   ui.amount->own<Stepper>().show(1, 1, mostAffordable);
+class Stepper : public WidgetOwner {
+  struct {
+    W btnLess, num, btnMore;
+  } ui = bound();
+
+ public:
+  explicit Stepper(Widget& panel);
+  void onChange(std::function<void(i64)> fn) { changed = std::move(fn); }
+  void show(i64 value, i64 least, i64 most);
+  i64 getValue() const { return value; }
+
+ private:
+  void set(i64 wanted);
+  void step(i64 by) { set(value + by); }
+  void setMost() { set(most); }
+  std::function<void(i64)> changed;
+  i64 value = 1, least = 1, most = 1;
+};
+
+/// A bar with a knob to drag. It reports the share that the player wants, from 0 to 1; who wants the bar to stay there says so by show().
+///   ui.volume->own<widgetSlider>().onProChange([this](double share) { ... });
+class widgetSlider : public Composite {
+  struct {
+    W slider_pro, slBtn;
+  } ui = bound();
+
+ public:
+  explicit widgetSlider(Widget& holder);
+  void onProChange(std::function<void(double share)> fn) { changed = std::move(fn); }
+  void show(double value, double maximum);
+  void setTouchable(bool on) { touchable = on; }
+
+ private:
+  void drag(const Touch& touch);
+  void place(double share);
+  std::function<void(double)> changed;
+  bool touchable = true, dragging = false;
+};

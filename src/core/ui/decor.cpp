@@ -1,0 +1,66 @@
+#include "core/ui/decor.h"
+
+#include <cmath>
+
+#include "platform/draw/brush.h"
+
+double shareOfSections(std::span<const Section> sections, double value) {
+  double share = 0, begin = 0;
+  for (auto& s : sections) {
+    if (value < s.end) return share + std::max(0.0, value - begin) / (s.end - begin) * s.share;
+    share += s.share, begin = s.end;
+  }
+  return 1;
+}
+void setSectionProValue(std::span<const W> bars, std::span<const double> ends, double value) {
+  double begin = 0;
+  for (size_t i = 0; i < std::min(bars.size(), ends.size()); ++i) {
+    bars[i]->setProgress(std::clamp(value - begin, 0.0, ends[i] - begin), ends[i] - begin);
+    bars[i]->setVisible(true);
+    begin = ends[i];
+  }
+}
+void setSegmentProgress(W bar, double value, double maximum) {
+  const double percent = maximum > 0 ? std::ceil(value / maximum * 100) : 0;
+  bar->setPictureName(percent <= 30 ? "a_common_hp.png" : percent <= 70 ? "a_common_sp.png" : "a_common_hp2.png");
+  bar->setProgress(value, maximum);
+}
+
+void connectLine(W holder, const MapPoints& points) {
+  holder->paint = [points](Brush& brush) {
+    constexpr float thick = 6;
+    for (size_t i = 1; i < std::min(points.reached, points.places.size()); ++i) {
+      const auto &from = points.places[i - 1], &to = points.places[i];
+      brush.line({from.x, from.y}, {to.x, to.y}, thick, Skin::gold);
+    }
+    for (size_t i = 0; i < points.places.size(); ++i) {
+      const auto& p = points.places[i];
+      brush.picture(i < points.reached ? points.lit : points.unlit,
+                    {p.x - points.side / 2, p.y - points.side / 2, points.side, points.side});
+    }
+  };
+  somethingChanged();
+}
+
+Widget& createClipNode(W over, Rect hole, std::function<void()> clicked) {
+  Widget& mask = over->add(std::make_unique<Widget>(Widget::Kind::Panel, "clipMask"));
+  mask.setSize(over->width, over->height);
+  mask.swallows = true;
+  mask.clicked = std::move(clicked);
+  mask.paint = [hole, width = float(over->width), height = float(over->height)](Brush& brush) {
+    constexpr Colour dark{0, 0, 0, 200};
+    brush.fill({0, 0, width, hole.y}, dark);
+    brush.fill({0, hole.bottom(), width, height - hole.bottom()}, dark);
+    brush.fill({0, hole.y, hole.x, hole.height}, dark);
+    brush.fill({hole.right(), hole.y, width - hole.right(), hole.height}, dark);
+  };
+  return mask;
+}
+
+void setMatchIconViisble(W node, bool on) {
+  if (!on) return node->removeMark("matching");
+  Widget& m = node->mark("matching");
+  m.setPictureName("img_matching.png");
+  m.setSize(36, 36);
+  m.order = 100;
+}

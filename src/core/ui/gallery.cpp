@@ -1,0 +1,139 @@
+#include "core/ui/gallery.h"
+
+#include <filesystem>
+
+#include "core/run/game.h"
+#include "core/run/gates.h"
+#include "platform/os/files.h"
+#include "platform/widget/screen.h"
+
+namespace {
+using K = Widget::Kind;
+
+std::string nameOf(const Widget& w) {
+  std::string path = w.name.empty() ? std::string(kindName(w.kind)) : w.name;
+  for (auto* up = w.parent; up && up->kind != K::View; up = up->parent)
+    if (!up->name.empty()) path = up->name + "." + path;
+  return path;
+}
+bool hasText(const Widget& w) { return !w.text->empty() && w.kind != K::View; }
+bool takesPlace(const Widget& w) {
+  return hasText(w) || w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || (w.kind == K::List && !w.children.empty());
+}
+
+/// A label that is too small for its text shows it over its neighbours; a button writes smaller, down to a size that can be read.
+void checkText(Widget& w, std::vector<std::string>& faults) {
+  constexpr float slack = 2;
+  const auto& block = w.getTextBlock();
+  const bool tooLow = w.kind == K::Label && w.height > 0 && block.height > w.height + w.style->size / 2.f;
+  const bool tooWide = w.width > 0 && block.width > w.width + slack && (w.kind == K::Label || block.width * 0.7f > w.width);
+  if (tooLow || tooWide)
+    faults.push_back(
+        text("%s: the text needs %sx%s and has %sx%s", nameOf(w), int(block.width), int(block.height), int(w.width), int(w.height)));
+}
+/// Where something can be seen: a label may be larger than its letters.
+Rect placeOf(Widget& w) {
+  if (w.kind != K::Label) return {w.x, w.y, w.width, w.height};
+  const auto& block = w.getTextBlock();
+  float left = block.width, right = 0;
+  for (auto& run : block.runs) left = std::min(left, run.x), right = std::max(right, run.x + run.width);
+  const float top = w.style->middle ? (w.height - block.height) / 2 : 0;
+  return {w.x + left, w.y + top, std::max(0.f, right - left), block.height};
+}
+void checkPlaces(Widget& parent, std::vector<std::string>& faults) {
+  const auto& all = parent.children;
+  const Rect outer{-2, -2, parent.width + 4, parent.height + 4};
+  for (size_t i = 0; i < all.size(); ++i) {
+    Widget& a = *all[i];
+    if (!a.visible || !takesPlace(a)) continue;
+    const Rect mine = placeOf(a);
+    const bool bounded = parent.width > 0 && !parent.scrolling;
+    if (bounded && ((mine & outer).width < mine.width || (mine & outer).height < mine.height))
+      faults.push_back(text("%s stands outside", nameOf(a)));
+    for (size_t j = i + 1; j < all.size(); ++j) {
+      Widget& b = *all[j];
+      if (!b.visible || !takesPlace(b)) continue;
+      const Rect common = mine & placeOf(b);
+      if (common.width > 3 && common.height > 3) faults.push_back(text("%s and %s cover each other", nameOf(a), nameOf(b)));
+    }
+  }
+}
+void check(Widget& w, std::vector<std::string>& faults) {
+  if (!w.visible) return;
+  if (hasText(w)) checkText(w, faults);
+  checkPlaces(w, faults);
+  for (auto& c : w.children)
+    if (c->kind != K::View) check(*c, faults);  // pages answer for themselves
+}
+
+/// Small pictures of all views, twenty a sheet.
+void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
+  constexpr int across = 5, down = 4;
+  const auto where = std::filesystem::weakly_canonical(folder);
+  the<Files>().addSearchPath(where.parent_path());
+  Widget& root = the<Screen>().getRoot();
+  const float width = root.width / across, height = root.height / down;
+  for (size_t first = 0; first < exhibits.size(); first += across * down) {
+    Widget& sheet = root.add(std::make_unique<Widget>());
+    sheet.setSize(root.width, root.height);
+    sheet.background = rgb(0x202020);
+    for (size_t i = first; i < std::min(exhibits.size(), first + across * down); ++i) {
+      Widget& cell = sheet.add(std::make_unique<Widget>(K::Picture));
+      cell.setPosition(float((i - first) % across) * width + 2, float((i - first) / across) * height);
+      cell.setSize(width - 4, height - 24);
+      cell.setPictureName(text("%s/%s.png", where.filename().string(), exhibits[i].view));
+      Widget& name = sheet.add(std::make_unique<Widget>(K::Label));
+      name.setPosition(cell.x, cell.y + cell.height + 2);
+      name.setSize(cell.width, 20);
+      name.style = TextStyle{.size = 14};
+      name.setText(exhibits[i].view);
+    }
+    the<Screen>().savePicture(text("%s/sheet%s.png", folder, first / (across * down) + 1));
+    sheet.removeSelf();
+    the<Screen>().frame(0);
+  }
+}
+}  // namespace
+
+std::vector<std::string> findFaults(Widget& root) {
+  std::vector<std::string> faults, once;  // the rows of a list are alike
+  check(root, faults);
+  for (auto& fault : faults)
+    if (std::ranges::find(once, fault) == once.end()) once.push_back(fault);
+  return once;
+}
+
+std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
+  std::filesystem::create_directories(folder);
+  auto& views = the<ViewManager>();
+  auto& log = the<ErrorLog>().reports;
+  std::vector<Exhibit> exhibits;
+  for (auto& [name, row] : views.all()) {
+    if (name.find(only) == name.npos) continue;
+    const size_t before = log.size();
+    Exhibit e{.view = std::string(name)};
+    const bool wasOpen = views.getOpenedUI(name) != nullptr;
+    if (auto* view = views.open(name)) {
+      the<Screen>().frame(1);
+      the<Screen>().savePicture(text("%s/%s.png", folder, name));
+      e.faults = findFaults(view->root());
+      if (!wasOpen) views.close(name);
+    } else {
+      const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});
+      (closed ? e.faults : e.errors).push_back(closed ? "its system is closed for this player" : "does not open");
+    }
+    e.errors.insert(e.errors.end(), log.begin() + i64(before), log.end());
+    exhibits.push_back(std::move(e));
+  }
+  writeSheets(folder, exhibits);
+  return exhibits;
+}
+std::string describe(std::span<const Exhibit> exhibits) {
+  std::string out;
+  for (auto& e : exhibits) {
+    out += text("%s%s\n", e.view, e.errors.empty() && e.faults.empty() ? ": fine" : "");
+    for (auto& line : e.errors) out += text("  error: %s\n", line);
+    for (auto& line : e.faults) out += text("  %s\n", line);
+  }
+  return out;
+}

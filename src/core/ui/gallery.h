@@ -1,0 +1,14 @@
+#pragma once
+#include "core/ui/view.h"
+
+/// What a player would stumble over in a tree of widgets: texts that are cut off, widgets that cover each other or stand outside what
+/// holds them. One line each.
+std::vector<std::string> findFaults(Widget& root);
+
+/// Opens every view in turn and writes a picture of each into a folder, with sheets of them all. What it finds, view by view:
+struct Exhibit {
+  std::string view;
+  std::vector<std::string> errors{}, faults{};
+};
+std::vector<Exhibit> gallery(const std::string& folder, std::string_view only = {});  // only: views with this in their name
+std::string describe(std::span<const Exhibit> exhibits);

@@ -1,0 +1,49 @@
+#include "core/ui/gamescene.h"
+
+#include <cmath>
+
+#include "platform/os/clock.h"
+#include "platform/os/resourceloader.h"
+#include "platform/widget/screen.h"
+
+static const Service<GameScene> service{Life::Game, 60};
+
+static Widget& addLayer(Widget& below, std::string name) {
+  return below.add(std::make_unique<Widget>(Widget::Kind::Panel, std::move(name)));
+}
+GameScene::GameScene() : root(addLayer(the<Screen>().getRoot(), "sceneRootLayer")), sceneLayer(addLayer(root, "sceneLayer")) {
+  constexpr int behindAllViews = -1000;
+  root.setOrder(behindAllViews);
+  root.visible = false;
+  for (std::string_view name : {"ground", "backEffects", "actors", "frontEffects", "names"})
+    layers[sceneLayer.children.size() - 1] = &addLayer(sceneLayer, std::string(name));
+  Widget& touchLayer = addLayer(root, "sceneTouchLayer");
+  touchLayer.setSize(the<Screen>().getRoot().width, the<Screen>().getRoot().height);
+  touchLayer.touched = [this](const Touch& t) { touch(t); };
+}
+GameScene::~GameScene() { root.removeSelf(); }
+
+void GameScene::lookAt(float x, float y) {
+  const Widget& screen = the<Screen>().getRoot();
+  sceneLayer.setPosition(std::round(screen.width / 2 - x), std::round(screen.height / 2 - y));
+  root.visible = true;
+}
+void GameScene::clear() {
+  for (auto* layer : layers) layer->destroyChildren();
+  the<ResourceLoader>().clearScene();
+  root.visible = false;
+  followed = false;
+}
+
+void GameScene::touch(const Touch& t) {
+  constexpr double coolDown = 0.188;
+  if (t.phase == Touch::Began) {
+    const double now = the<Clock>().now();
+    if (followed || (lastBegin >= 0 && now - lastBegin < coolDown)) return;
+    lastBegin = now;
+    followed = true;
+  }
+  if (!followed) return;
+  if (t.phase != Touch::Moved) followed = t.phase == Touch::Began;
+  dispatch(Event::TouchEvent{t.phase, t.x - sceneLayer.x, t.y - sceneLayer.y});
+}

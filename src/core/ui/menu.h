@@ -1,0 +1,138 @@
+#pragma once
+#include "core/ui/widget.h"
+
+/// A menu in two levels: groups below each other and, under the open one, its entries. In the layout it is a list whose row holds a panel
+/// for each level. `arrow` of a group turns while it is open, `select` of an entry marks the chosen one:
+///   list menu 10,50 240x520 gap=4
+///     line 240x54
+///       panel firstBase 240x54
+///         picture back 240x54 btn_menu.png
+///         label name 50,12 180x30
+///         picture arrow 14,15 24x24 arrow.png
+///       panel secondBase 12,0 228x60
+///         label name 10,16 200x28
+///         picture select 228x60 select.png
+/// In the view:
+///   widgetMenu<GroupRow, std::string, BossRow, i64> menu;     a field of ui: what a group's panel holds and its data, an entry's the same
+///   ui.menu.onDrawFirst([](GroupRow& row, const std::string& title) { ... });
+///   ui.menu.onDrawSecond([](BossRow& row, i64 boss) { ... });
+///   ui.menu.onSelect([this](i64 boss) { ... });
+///   ui.menu.show({{"一转", {11, 12}}, {"二转", {21}}});
+///   ui.menu.selectFirst([](i64 boss) { return canFight(boss); });
+template <class FirstUi, class SecondUi> struct MenuLine {
+  W self;
+  FirstUi firstBase;
+  SecondUi secondBase;
+};
+struct MenuPlace {
+  size_t group = 0;
+  std::optional<size_t> entry{};  // none: the group itself
+  bool operator==(const MenuPlace&) const = default;
+};
+
+template <class FirstUi, class First, class SecondUi, class Second>
+class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
+  using Line = MenuLine<FirstUi, SecondUi>;
+  using Rows = RowList<Line, MenuPlace>;
+
+ public:
+  struct Group {
+    First first{};
+    std::vector<Second> seconds{};
+  };
+  using Rows::operator->, Rows::redraw;
+
+  void onDrawFirst(std::function<void(FirstUi&, const First&)> draw) { drawFirst = std::move(draw); }
+  void onDrawSecond(std::function<void(SecondUi&, const Second&)> draw) { drawSecond = std::move(draw); }
+  void onOpen(std::function<void(const First&)> fn) { opened = std::move(fn); }
+  void onSelect(std::function<void(const Second&)> fn) { selected = std::move(fn); }
+
+  void show(std::vector<Group> data) {  // all groups closed, nothing chosen
+    groups = std::move(data);
+    open.reset();
+    choice.reset();
+    Rows::onDraw([this](Line& line, const MenuPlace& at) { draw(line, at); });
+    Rows::onClick([this](const MenuPlace& at) { click(at); });
+    build();
+  }
+  /// Opens a group and closes the one that was open.
+  void openGroup(size_t group) {
+    if (group >= groups.size() || open == group) return;
+    open = group;
+    build();
+    const First first = groups[group].first;
+    if (opened) opened(first);
+  }
+  void closeGroup() {
+    open.reset();
+    build();
+  }
+  void select(const Second& value) {
+    selectAt(placeOf([&](const Second& each) { return each == value; }));
+  }
+  /// The first entry that has it, else the very first.
+  template <class F> void selectFirst(F has) {
+    const auto found = placeOf(has);
+    selectAt(found ? found : placeOf([](const Second&) { return true; }));
+  }
+  const Second* getSelected() const { return choice ? &groups[choice->group].seconds[*choice->entry] : nullptr; }
+  std::optional<size_t> getOpenGroup() const { return open; }
+  const std::vector<Group>& data() const { return groups; }
+
+ private:
+  template <class F> std::optional<MenuPlace> placeOf(F has) const {
+    for (size_t g = 0; g < groups.size(); ++g) {
+      const auto& all = groups[g].seconds;
+      if (const auto at = std::ranges::find_if(all, has); at != all.end()) return MenuPlace{g, size_t(at - all.begin())};
+    }
+    return {};
+  }
+  void selectAt(const std::optional<MenuPlace>& at) {
+    if (!at) return;
+    choice = at;
+    openGroup(at->group);
+    choose(*at);
+    Rows::scrollInto(Rows::indexOf(*at));
+  }
+  void choose(const MenuPlace& at) {
+    choice = at;
+    redraw();
+    const Second value = *getSelected();
+    if (selected) selected(value);
+  }
+  void click(const MenuPlace& at) {
+    if (at.entry)
+      choose(at);
+    else if (open == at.group)
+      closeGroup();
+    else
+      openGroup(at.group);
+  }
+  void build() {
+    std::vector<MenuPlace> lines;
+    for (size_t g = 0; g < groups.size(); ++g) {
+      lines.push_back({g});
+      for (size_t e = 0; open == g && e < groups[g].seconds.size(); ++e) lines.push_back({g, e});
+    }
+    Rows::onHeight([this](const MenuPlace& at) { return Rows::getSample().child(at.entry ? "secondBase" : "firstBase").height; });
+    Rows::show(std::move(lines));
+  }
+  void draw(Line& line, const MenuPlace& at) {
+    Widget &first = line.self->child("firstBase"), &second = line.self->child("secondBase");
+    first.visible = !at.entry;
+    second.visible = bool(at.entry);
+    if (auto* arrow = first.find("arrow")) arrow->rotation = open == at.group ? 90.f : 0.f;
+    if (auto* mark = second.find("select")) mark->visible = choice == at;
+    if (at.entry && drawSecond) drawSecond(line.secondBase, groups[at.group].seconds[*at.entry]);
+    if (!at.entry && drawFirst) drawFirst(line.firstBase, groups[at.group].first);
+  }
+
+  std::vector<Group> groups;
+  std::optional<size_t> open;
+  std::optional<MenuPlace> choice;
+  std::function<void(FirstUi&, const First&)> drawFirst;
+  std::function<void(SecondUi&, const Second&)> drawSecond;
+  std::function<void(const First&)> opened;
+  std::function<void(const Second&)> selected;
+};
+template <class F, class G, class S, class T> inline constexpr reflect::Kind reflect::kindOf<widgetMenu<F, G, S, T>> = reflect::Kind::Rows;

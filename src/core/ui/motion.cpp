@@ -1,0 +1,155 @@
+#include "core/ui/motion.h"
+
+#include <random>
+
+#include "core/ui/format.h"
+#include "platform/draw/pictures.h"
+
+namespace {
+/// Where a widget stands when nothing moves it.
+struct Home {
+  explicit Home(Widget& node) : node(node), x(node.x), y(node.y) {}
+  void back() { node.setPosition(x, y); }
+  Widget& node;
+  float x, y;
+  Timer shaking;
+};
+Home& homeOf(Widget& node) {
+  auto& home = node.own<Home>();
+  if (node.isActing() || home.shaking)
+    home.back();
+  else
+    home.x = node.x, home.y = node.y;
+  node.stopAllActions();
+  home.shaking.stop();
+  return home;
+}
+double random(double from, double to) {
+  thread_local std::minstd_rand dice{std::random_device{}()};
+  return std::uniform_real_distribution(from, to)(dice);
+}
+i64 numberIn(const Widget& label) {
+  const std::string& t = *label.text;
+  const size_t first = t.find_first_of("0123456789");
+  return first == t.npos ? 0 : std::atoll(t.c_str() + first);
+}
+}  // namespace
+
+void runArrowAction(W node, const Swing& s) {
+  homeOf(*node);
+  const auto there = Action::moveBy(s.time, s.x, s.y), back = Action::moveBy(s.time, -s.x, -s.y), rest = Action::delay(s.pause);
+  node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
+}
+
+void addArrow(W node, const ArrowLook& look) {
+  Widget& arrow = node->mark("arrow");
+  const auto size = pictureSize(look.picture);
+  arrow.setPictureName(look.picture);
+  arrow.setText(look.text);
+  arrow.setSize(size.width, size.height);
+  arrow.flipped = look.left;
+  arrow.rotation = look.rotation;
+  arrow.stopAllActions();
+  arrow.setPosition((look.left ? -size.width : (node->width + size.width) / 2) + look.x, (node->height - size.height) / 2 + look.y);
+  runArrowAction({&arrow}, look.upAndDown ? Swing{.x = 0, .y = 10} : Swing{});
+}
+void removeArrow(W node) { node->removeMark("arrow"); }
+
+void breathShow(W node, const Breath& b) {
+  node->stopAllActions();
+  node->runAction(
+      Action::repeatForever(Action::sequence({Action::scaleTo(b.time, b.most), Action::delay(b.pause), Action::scaleTo(b.time, b.least)})));
+}
+void runFlash(W node, double time) {
+  node->stopAllActions();
+  node->runAction(Action::repeatForever(Action::sequence({Action::fadeOut(time / 2), Action::fadeIn(time / 2)})));
+}
+void runRotation(W node, double seconds, double degrees, std::function<void()> done) {
+  std::vector<Action> steps{Action::rotateBy(seconds, degrees)};
+  if (done) steps.push_back(Action::call(std::move(done)));
+  node->runAction(Action::sequence(std::move(steps)));
+}
+
+void addSelect(W node, const std::string& picture) {
+  if (!node->parent) return;
+  for (auto& sibling : node->parent->children) sibling->removeMark("select");
+  Widget& frame = node->mark("select");
+  frame.setPictureName(picture);
+  frame.setSize(node->width, node->height);
+  frame.order = 990;
+}
+void removeSelect(W node) { node->removeMark("select"); }
+
+void shakeStart(W node, const Shake& shake) {
+  constexpr double step = 0.01;
+  Home& home = homeOf(*node);
+  home.shaking = Timer(step, [&home, shake, left = shake.seconds, last = gameTime()]() mutable {
+    const double now = gameTime();
+    left -= now - std::exchange(last, now);
+    if (left > 0)
+      return home.node.setPosition(home.x + float(random(-shake.most, shake.most)), home.y + float(random(-shake.most, shake.most)));
+    const auto done = shake.done;  // a copy: stopping ends this function's own
+    shakeStop({&home.node});
+    if (done) done();
+  });
+}
+void shakeStop(W node) { homeOf(*node); }
+
+void runText(W label, i64 result) {
+  constexpr int steps = 10;
+  constexpr double pause = 0.03;
+  const i64 before = numberIn(*label), step = std::max<i64>(1, (result - before) / steps);
+  const i64 most = std::max<i64>(0, result);
+  std::vector<Action> roll;
+  for (int i = 1; i <= steps; ++i) {
+    const i64 shown = i == steps ? result : std::clamp(before + i64(double(step) * random(0.5, 1.5)), i64(0), most);
+    roll.push_back(Action::delay(pause));
+    roll.push_back(Action::call([label, shown] { label->setText(std::to_string(shown)); }));
+  }
+  label->stopAllActions();
+  label->runAction(Action::sequence(std::move(roll)));
+}
+void popGain(W label, i64 value, std::function<void()> done) {
+  label->setText("+" + getFormatNum2(value));
+  label->setVisible(true);
+  label->scale = 1;
+  label->stopAllActions();
+  label->runAction(Action::sequence({Action::scaleTo(0.5, 1.2), Action::scaleTo(0.5, 0.87), Action::delay(1), Action::call([label, done] {
+                                       label->setVisible(false);
+                                       if (done) done();
+                                     })}));
+}
+
+namespace {
+class Filling {
+ public:
+  explicit Filling(Widget& bar) : bar(bar) {}
+  void start(const FillUp& wanted) {
+    fill = wanted;
+    now = fill.start;
+    show();
+    timer = Timer(0.01, [this] { grow(); });
+  }
+
+ private:
+  void grow() {
+    const double end = fill.times > 0 ? fill.maximum : std::min(fill.value, fill.maximum);
+    now = std::min(end, now + fill.maximum * fill.speed);
+    if (now < end) return show();
+    if (fill.times-- > 0) now = 0;
+    show();
+    if (fill.times >= 0) return;
+    timer.stop();
+    if (const auto done = fill.done) done();  // may start the next one
+  }
+  void show() {
+    bar.setProgress(now, fill.maximum);
+    if (fill.label.widget) fill.label->setText(text("%s/%s", i64(now), i64(fill.maximum)));
+  }
+  Widget& bar;
+  FillUp fill;
+  double now = 0;
+  Timer timer;
+};
+}  // namespace
+void playProEffect(W bar, const FillUp& fill) { bar->own<Filling>().start(fill); }

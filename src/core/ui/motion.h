@@ -1,0 +1,53 @@
+#pragma once
+#include "core/ui/widget.h"
+
+/// Motions and marks that draw the eye to a widget. They end with it; the next call of the same kind replaces the one before.
+/// A frame that pulses around what can be had is the widget's own: button->flash(true).
+
+struct Swing {
+  float x = 10, y = 0;  // to both sides of its place
+  double time = 0.3, pause = 0.05;
+};
+void runArrowAction(W node, const Swing& swing = {});
+
+struct ArrowLook {
+  std::string picture = "zhishi.png", text{};
+  float x = 0, y = 0, rotation = 0;
+  bool left = false, upAndDown = false;  // stands left of the widget; swings up and down
+};
+void addArrow(W node, const ArrowLook& look = {});
+void removeArrow(W node);
+
+struct Breath {
+  double most = 1.1, least = 1, time = 0.5, pause = 0.15;
+};
+void breathShow(W node, const Breath& breath = {});                                         // grows and shrinks
+void runFlash(W node, double time = 1);                                                     // fades out and in
+void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // once
+
+/// The frame of the one widget among its siblings that is chosen.
+void addSelect(W node, const std::string& picture = "select.png");
+void removeSelect(W node);
+
+struct Shake {
+  int most = 20;  // pixels
+  double seconds = 1;
+  std::function<void()> done{};
+};
+void shakeStart(W node, const Shake& shake = {});
+void shakeStop(W node);  // back in its place
+
+/// Numbers that roll from what the label shows to another.
+void runText(W label, i64 result);
+/// "+12万" pops up, stays for a moment and goes.
+void popGain(W label, i64 value, std::function<void()> done = {});
+
+/// A bar that runs full some times before it stops at its value: levels that were gained at once.
+struct FillUp {
+  i64 times = 0;
+  double value = 0, maximum = 100, start = 0;
+  double speed = 0.1;  // of the maximum, a frame
+  std::function<void()> done{};
+  W label{};  // "30/100"
+};
+void playProEffect(W bar, const FillUp& fill);

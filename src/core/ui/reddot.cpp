@@ -1,0 +1,214 @@
+#include "core/ui/reddot.h"
+
+#include "base/log.h"
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "core/run/gates.h"
+#include "platform/os/clock.h"
+#include "platform/widget/screen.h"
+
+static const Service<RedDotManager> service{Life::Game, 20};
+
+namespace {
+/// The tree. A row without a check is lit by the rows below it alone.
+struct RedDotConfig {
+  i64 id, parent_id;
+  std::span<const i64> sys_id;  // its check runs while this system is open,
+  i64 mergetCnt, limitLevel;    // after so many merges of the server, from this level of the player on
+};
+
+/// How a dot looks that is not the usual one in the upper right corner. Places count from the lower left one.
+struct RedDotLook {
+  i64 id;
+  std::optional<i64> x, y;
+  i64 is_left;       // 1: in the upper left corner
+  i64 effect;        // loops on the widget in place of the dot, 0: none
+  i64 redAndEffect;  // 1: both show
+};
+void showDot(Widget& node, i64 id, bool lit) {
+  const auto look = table<RedDotLook>().find(id);
+  node.redDot = lit && (!look || !look->effect || look->redAndEffect);
+  if (!look) return;
+  constexpr float fromCorner = 10;
+  const float right = node.width - fromCorner, top = node.height - fromCorner;
+  node.dotX = look->is_left ? 15 - right : look->x ? float(*look->x) - right : 0;
+  node.dotY = look->y && !look->is_left ? top - float(*look->y) : 0;
+  if (!look->effect) return;
+  if (lit)
+    node.play({.id = int(look->effect), .loops = true});
+  else
+    node.removeMark(text("loop%s", look->effect));
+}
+
+constexpr double budget = 0.001, tickLength = 1 / 30.0;
+constexpr i64 restAfterFailure = 300;  // ticks
+
+bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a moment
+  while (node && node->parent) node = node->parent;
+  return node == &the<Screen>().getRoot();
+}
+}  // namespace
+
+struct RedDotManager::Dot {
+  i64 id = 0, mergetCnt = 0, limitLevel = 0;
+  std::vector<int> sys_id{};
+  Dot* parent = nullptr;
+  bool hasCheck = false, suspended = false;
+  bool lit = false;  // by its own check
+  int count = 0;     // of what lights it: its own check and those of all rows below
+  Widget* node = nullptr;
+  std::map<i64, Child> children{};
+
+  bool isOpen() const {
+    return (!limitLevel || ask(Ask::getPlayerLevel{}) >= limitLevel) && (!mergetCnt || the<GameData>().getServerMergetCnt() >= mergetCnt) &&
+           (sys_id.empty() || !ask(Ask::isSystemClosed{sys_id}));
+  }
+  void show() const {
+    if (node) showDot(*node, id, count > 0);
+  }
+};
+struct RedDotManager::Check {
+  Dot* dot;
+  std::function<bool()> isLit;
+  i64 rests = 0;  // until this tick
+};
+/// Kept by a widget that shows a dot: both forget each other when it goes.
+struct RedDotManager::Binding {
+  explicit Binding(Widget&) {}
+  i64 red_id = 0;
+  std::vector<std::pair<i64, i64>> children;
+  std::function<void()> gone;
+  ~Binding() {
+    if (gone) gone();
+  }
+};
+RedDotManager::Binding& RedDotManager::bindingOf(Widget& node) {
+  auto& binding = node.own<Binding>();
+  if (!binding.gone) binding.gone = guard([this, &node, &binding] { forget(node, binding); });
+  return binding;
+}
+void RedDotManager::forget(Widget& node, const Binding& binding) {
+  if (auto* dot = find(binding.red_id); dot && dot->node == &node) dot->node = nullptr;
+  for (auto [parent, child] : binding.children) {
+    auto& entries = find(parent)->children;
+    if (const auto at = entries.find(child); at != entries.end() && at->second.node == &node) entries.erase(at);
+  }
+}
+
+RedDotManager::RedDotManager() {
+  const auto rows = table<RedDotConfig>().all();
+  for (auto& row : rows)
+    dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id{row.sys_id.begin(), row.sys_id.end()}};
+  for (auto& row : rows) {
+    dots[row.id].parent = find(row.parent_id);
+    size_t depth = 0;
+    for (auto* above = find(row.id); above; above = above->parent)
+      if (++depth > rows.size()) throw Error(text("red dot %s is below itself", row.id));
+  }
+  listen<&RedDotManager::onGameStart>();
+  log_info(text("======红点数量:%s", dots.size()));
+}
+RedDotManager::~RedDotManager() = default;
+
+RedDotManager::Dot* RedDotManager::find(i64 red_id) {
+  const auto at = dots.find(red_id);
+  return at == dots.end() ? nullptr : &at->second;
+}
+void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
+  auto* dot = find(red_id);
+  if (!dot) throw Error(text("no red dot %s in RedDotConfig", red_id));
+  if (std::exchange(dot->hasCheck, true)) throw Error(text("two checks for red dot %s", red_id));
+  checks.push_back({dot, std::move(isLit)});
+}
+void RedDotManager::start() {
+  timer = every(tickLength, [this] { update(); });
+}
+
+void RedDotManager::update() {
+  ++tick;
+  double last = processorTime();
+  const double end = last + budget;
+  for (size_t left = checks.size(); left && last < end; --left) {
+    Check& check = checks[cursor];
+    cursor = (cursor + 1) % checks.size();
+    if (check.rests > tick) continue;
+    run(check);
+    const double now = processorTime();
+    if (now - last > budget) check.rests = std::max(check.rests, tick + i64((now - last) / budget) * 10);
+    last = now;
+  }
+}
+void RedDotManager::run(Check& check) {
+  Dot& dot = *check.dot;
+  if (dot.suspended) return;
+  bool lit = false;
+  const auto look = [&] { lit = dot.isOpen() && check.isLit(); };
+  if (!protect(text("red dot %s", dot.id), look)) check.rests = tick + restAfterFailure;
+  if (lit != dot.lit) change(dot, lit);
+}
+void RedDotManager::change(Dot& dot, bool lit) {
+  dot.lit = lit;
+  for (auto* each = &dot; each; each = each->parent) {
+    each->count += lit ? 1 : -1;
+    each->show();
+  }
+}
+bool RedDotManager::isRedById(i64 red_id) const {
+  const auto at = dots.find(red_id);
+  return at != dots.end() && at->second.count > 0;
+}
+void RedDotManager::set_no_check(i64 red_id, bool suspended) {
+  if (auto* dot = find(red_id)) dot->suspended = suspended;
+}
+
+void RedDotManager::bandRedDot(i64 red_id, W node) {
+  if (!node.widget) throw Error(text("red dot %s needs a widget", red_id));
+  auto* dot = find(red_id);
+  if (!dot) return;
+  auto& binding = bindingOf(*node);
+  if (binding.red_id) return log_info(text("%s号红点欲绑定的控件已被%s号红点绑定", red_id, binding.red_id));
+  if (isOnScreen(dot->node)) return log_info(text("%s号红点已经绑定了控件", red_id));
+  binding.red_id = red_id;
+  dot->node = node.widget;
+  dot->show();
+}
+void RedDotManager::unBandRedDot(i64 red_id) {
+  auto* dot = find(red_id);
+  if (!dot || !dot->node) return;
+  showDot(*dot->node, red_id, false);
+  bindingOf(*dot->node).red_id = 0;
+  dot->node = nullptr;
+}
+void RedDotManager::showRedDot(i64 red_id, W node) {
+  const i64 before = bindingOf(*node).red_id;
+  if (before == red_id) return;
+  unBandRedDot(before);
+  unBandRedDot(red_id);
+  bandRedDot(red_id, node);
+}
+
+void RedDotManager::bandRedDotToParent(i64 parent_id, i64 red_id, W node) {
+  auto* parent = find(parent_id);
+  if (!parent) return log_info(text("%s号父节点红点配置不存在", parent_id));
+  auto& child = parent->children[red_id];
+  if (isOnScreen(child.node)) return log_info(text("%s号父节点红点已绑定过%s号红点", parent_id, red_id));
+  child.node = node.widget;
+  bindingOf(*node).children.emplace_back(parent_id, red_id);
+  node->redDot = child.lit;
+}
+void RedDotManager::unBandRedDotToParent(i64 parent_id, i64 red_id) {
+  auto* parent = find(parent_id);
+  if (!parent) return log_info(text("%s号父节点红点配置不存在", parent_id));
+  if (auto* node = parent->children[red_id].node) {
+    node->redDot = false;
+    std::erase(bindingOf(*node).children, std::pair(parent_id, red_id));
+  }
+  parent->children.erase(red_id);
+}
+void RedDotManager::updateChildState(i64 parent_id, i64 red_id, bool lit) {
+  auto* parent = find(parent_id);
+  if (!parent) return log_info(text("%s号父节点红点配置不存在", parent_id));
+  auto& child = parent->children[red_id];
+  child.lit = lit;
+  if (child.node) child.node->redDot = lit;
+}

@@ -1,0 +1,141 @@
+#include "core/ui/widget.h"
+
+RowsBase::RowsBase() = default;
+RowsBase::RowsBase(RowsBase&&) = default;
+RowsBase::~RowsBase() {
+  if (list && list->scrolling) list->scrolling->scrolled = nullptr;
+}
+void RowsBase::attach(Widget& w) {
+  if (w.children.size() != 1) throw Error(text("%s: %s must hold one row to copy", w.layout, w.name));
+  list = &w;
+  sample = w.children[0]->removeFromParent();
+}
+
+// places
+
+void RowsBase::measure() {
+  const float gap = float(list->gap);
+  wide = sample->width + gap, high = sample->height + gap;
+  if (wide <= 0 || high <= 0) throw Error(text("%s: the row of %s has no size", list->layout, list->name));
+  perLine = size_t(std::max(1, list->columns));
+  perPage = 0;
+  tops.clear();
+  auto& s = *list->scrolling;
+  if (s.paged) {
+    perPage = perLine * size_t(std::max(1.f, (list->height + gap) / high));
+    s.content = float((count + perPage - 1) / perPage) * list->getRoom();
+    return;
+  }
+  if (heightOf) {
+    perLine = 1;
+    tops.reserve(count + 1);
+    for (size_t i = 0; i <= count; ++i) tops.push_back(i ? tops.back() + heightOf(i - 1) + gap : 0);
+  }
+  const float step = s.across ? wide : high;
+  s.content = std::max(0.f, (tops.empty() ? float((count + perLine - 1) / perLine) * step : tops.back()) - gap);
+}
+Rect RowsBase::placeOf(size_t i) const {
+  const auto& s = *list->scrolling;
+  if (!tops.empty()) return {0, tops[i], sample->width, tops[i + 1] - tops[i] - float(list->gap)};
+  Rect r{0, 0, sample->width, sample->height};
+  if (perPage) {  // pages side by side or below each other, each filled line by line
+    const size_t page = i / perPage, cell = i % perPage;
+    r.x = float(cell % perLine) * wide, r.y = float(cell / perLine) * high;
+    (s.across ? r.x : r.y) += float(page) * list->getRoom();
+  } else {
+    const float along = float(i / perLine), beside = float(i % perLine);
+    r.x = (s.across ? along : beside) * wide, r.y = (s.across ? beside : along) * high;
+  }
+  return r;
+}
+/// The first row in sight and the first below it.
+std::pair<size_t, size_t> RowsBase::inSight() const {
+  const auto& s = *list->scrolling;
+  const float from = std::max(0.f, s.offset), to = s.offset + list->getRoom();
+  if (!tops.empty()) {
+    const auto begin = std::ranges::upper_bound(tops, from), end = std::ranges::lower_bound(tops, to);
+    return {size_t(begin - tops.begin()) - 1, std::min(count, size_t(end - tops.begin()))};
+  }
+  const float step = perPage ? list->getRoom() : s.across ? wide : high;
+  const size_t perStep = perPage ? perPage : perLine;
+  return {size_t(from / step) * perStep, std::min(count, (size_t(to / step) + 1) * perStep)};
+}
+
+// rows
+
+void RowsBase::build() {
+  live.clear();
+  list->destroyChildren();
+  if (!list->scrolling) {  // a row or column
+    for (size_t i = 0; i < count; ++i) live.push_back({i, &list->add(sample->clone())});
+    for (auto& l : live) draw(*l.widget, l.index);
+    return;
+  }
+  measure();
+  list->scrolling->scrolled = [this] { follow(); };
+  list->scrollTo(list->scrolling->offset);  // still inside what there is now
+  follow();
+}
+/// Gives the rows that came into sight the widgets of those that left it.
+void RowsBase::follow() {
+  const auto [first, last] = inSight();
+  std::vector<Widget*> spare;
+  std::erase_if(
+      live, [&, first = first, last = last](Live& l) { return (l.index < first || l.index >= last) && (spare.push_back(l.widget), true); });
+  for (size_t i = first; i < last; ++i) {
+    if (liveRow(i)) continue;
+    Widget* w = spare.empty() ? &list->add(sample->clone()) : spare.back();
+    if (!spare.empty()) spare.pop_back();
+    live.push_back({i, w});
+    const Rect at = placeOf(i);
+    w->setPosition(at.x, at.y);
+    w->setSize(at.width, at.height);
+    draw(*w, i);
+  }
+  for (Widget* w : spare) w->removeSelf();
+}
+void RowsBase::draw(Widget& w, size_t i) {
+  if (clickRow)
+    w.clicked = [this, i] {
+      const auto fn = clickRow;  // a copy: the click may bind anew
+      fn(i);
+    };
+  if (drawRow) drawRow(w, i);
+  if (!marksChoice) return;
+  if (auto* mark = w.find("select")) mark->visible = i == chosen;
+}
+void RowsBase::redraw() {
+  for (auto& l : live) draw(*l.widget, l.index);
+}
+void RowsBase::choose(size_t index) {
+  chosen = index;
+  marksChoice = true;
+  redraw();
+}
+Widget* RowsBase::liveRow(size_t index) {
+  const auto at = std::ranges::find(live, index, &Live::index);
+  return at == live.end() ? nullptr : at->widget;
+}
+void RowsBase::scrollTo(size_t row) {
+  if (!list->scrolling || row >= count) return;
+  const Rect at = placeOf(row);
+  if (perPage)
+    list->showPage(i64(row / perPage));
+  else
+    list->scrollTo(list->scrolling->across ? at.x : at.y);
+}
+void RowsBase::scrollInto(size_t row) {
+  if (!list->scrolling || row >= count) return;
+  if (perPage) return scrollTo(row);
+  const Rect at = placeOf(row);
+  const bool across = list->scrolling->across;
+  const float first = across ? at.x : at.y, last = first + (across ? at.width : at.height) - list->getRoom();
+  list->scrollTo(std::clamp(list->scrolling->offset, std::min(last, first), first));
+}
+void RowsBase::scrollToEnd() {
+  if (list->scrolling) list->scrollTo(list->scrolling->content);
+}
+bool RowsBase::isAtEnd() const {
+  constexpr float near = 4;
+  return !list->scrolling || list->scrolling->offset + list->getRoom() >= list->scrolling->content - near;
+}

@@ -1,0 +1,34 @@
+#include "core/ui/stars.h"
+
+namespace {
+struct LastLit {
+  explicit LastLit(Widget&) {}
+  std::optional<i64> stars{};
+};
+}  // namespace
+
+void updataXingXing(W row, const StarRow& s) {
+  while (i64(row->children.size()) < s.count)
+    row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
+  auto& last = row->own<LastLit>().stars;
+  const i64 before = last.value_or(s.lit);
+  last = s.lit;
+  for (size_t i = 0; i < row->children.size(); ++i) {
+    Widget& star = *row->children[i];
+    const i64 n = i64(i) + 1;
+    const bool lit = n <= s.lit;
+    star.setPictureName(lit ? s.litPicture : s.unlitPicture);
+    star.hugsWidth = star.hugsHeight = s.side <= 0;
+    if (s.side > 0) star.setSize(s.side, s.side);
+    star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
+    star.loop(lit ? s.litEffect : s.unlitEffect);
+    if (lit && n > before) star.effect(s.raisedEffect);
+  }
+}
+
+StarRow starsOfTier(i64 level, i64 perTier, std::span<const std::string_view> pictures) {
+  const i64 last = i64(pictures.size()) - 1, tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, last);
+  const auto picture = [&](i64 n) { return std::string(pictures[size_t(std::max<i64>(0, n))]); };
+  return {
+      .lit = level > 0 ? (level - 1) % perTier + 1 : 0, .count = perTier, .litPicture = picture(tier), .unlitPicture = picture(tier - 1)};
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "core/ui/view.h"
+
+/// A tab of a window and the page behind it.
+struct Tab {
+  std::string_view title, view;            // several tabs may share a page
+  i64 red_dot = 0;                         // a row of RedDotConfig
+  SysId sys_id{};                          // only there while this system is open
+  std::string_view caption{};              // what the window is called while this tab shows
+  std::string (*secondCheck)() = nullptr;  // why the player can't have it yet, or nothing
+};
+enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs
+
+/// A window that only holds pages is a row of data:
+///   const TabWindow window{{.name = "MailWindow", .sys_id = {30}}, Frame::Window, "邮件", {
+///       {"邮件", "MailView", 100301000},
+///       {"好友", "FriendView", 100302000},
+///   }};
+/// It opens on the first tab with a red dot, else on the first one. Pages are made when first chosen and keep their state until the
+/// window closes.
+struct TabWindow : ViewRow {
+  using Make = std::unique_ptr<BaseView>();
+  TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> pages, Make* make = nullptr);
+  TabWindow(const TabWindow&) = delete;
+  bool hasPages() const;  // at least one of them is built
+  std::string_view title;
+  std::vector<Tab> pages;
+};
+
+/// Where a window does more than show pages, its class derives from this and is named at the end of its row: madeOf<RuneWindow>.
+class TabView : public BaseView {
+ public:
+  void updateView();
+  void selectPage(i64 index);                     // from 1, closed ones counted; one that can't be opened says why
+  void jump(std::span<const i64> path) override;  // tab, tab of the page, what the page makes of the rest
+  i64 getPageIndex() const { return current; }    // 0 before the first
+
+ protected:
+  virtual void onChangePage(i64 /*index*/, BaseView& /*page*/) {}
+  // for tabs that depend on the player
+  virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
+  virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
+  virtual i64 getFirstPage() const { return 0; }  // 0: the first one with a red dot, else the first
+  const Tab& pageOf(i64 index) const { return pages[size_t(index - 1)]; }
+
+ private:
+  struct TabButton {
+    W self, lab, select;
+  };
+  struct {
+    RowList<TabButton, i64> fengye;
+  } ui = bound();
+  const std::vector<Tab>& pages = getRow().tabs->pages;
+  i64 current = 0;
+};
+/// Opens a window right on the page that a path names: tab, tab of the page, what the page makes of the rest.
+BaseView* openAt(std::string_view window, std::span<const i64> path);
+template <class V> std::unique_ptr<BaseView> madeOf() { return std::make_unique<V>(); }

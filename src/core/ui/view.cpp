@@ -1,0 +1,210 @@
+#include "core/ui/view.h"
+
+#include "base/log.h"
+#include "core/run/game.h"
+#include "core/run/gates.h"
+#include "platform/widget/screen.h"
+
+static const Service<ViewManager> service{Life::Run, 70};
+
+static Widget& screenRoot() { return the<Screen>().getRoot(); }
+
+BaseView::BaseView()
+    : WidgetOwner(the<ViewManager>().place()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
+  if (auto* button = widgets.find("closeBtn")) button->clicked = [this] { close(); };
+}
+BaseView::~BaseView() {
+  for (auto* child : std::vector(children)) child->close();  // of a view that failed while it was built
+  if (!offScreen) widgets.removeSelf();
+}
+void BaseView::close() { the<ViewManager>().close(row.name); }
+void BaseView::hide() { the<ViewManager>().hide(row.name); }
+
+static std::unique_ptr<Widget> makeMask() {
+  auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
+  mask->setSize(screenRoot().width, screenRoot().height);
+  mask->background = Colour{0, 0, 0, 179};
+  mask->swallows = true;
+  mask->visible = false;
+  return mask;
+}
+ViewManager::ViewManager()
+    : mask(screenRoot().add(makeMask())),
+      runEnds(
+          the<EventBus>().listen(eventIndex<Event::RunEnds>, this, [](void* me, const void*) { static_cast<ViewManager*>(me)->end(); })) {
+  for (auto* r = ViewRegistry::first; r; r = r->next)
+    if (!rows.emplace(r->name, r).second) throw Error(text("two views named %s", r->name));
+}
+ViewManager::~ViewManager() { mask.removeSelf(); }
+void ViewManager::end() {
+  while (!tops.empty()) close(tops.back()->getName());
+  closed.clear();
+}
+
+/// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
+Widget& ViewManager::place() {
+  const auto& [found, parent] = building;
+  const ViewRow& row = *found;
+  const bool inside = parent && !row.order && !row.isModal();
+  Widget* holder = inside ? parent->widgets.find("page") : nullptr;
+  Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
+  Widget& root = below.add(loadLayout(row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout)));
+  if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
+  root.visible = false;
+  const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
+  root.framed = root.framed || alone || (!inside && root.find("closeBtn"));
+  root.swallows = row.style != Style::None;
+  root.order = row.order;
+  return root;
+}
+BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
+  const auto outer = std::exchange(building, Building{&row, parent});
+  if (outer.row) log_error(text("can not open ui at opening. name : %s", row.name));
+  std::unique_ptr<BaseView> made;
+  protect(row.name, [&] { made = row.make(); });
+  building = outer;
+  if (!made) return nullptr;
+  (parent ? parent->children : tops).push_back(made.get());
+  return (views[row.name] = std::move(made)).get();
+}
+
+BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
+  log_debug(text("UI=open UI : %s", name));
+  const ViewRow* row = rowOf(name);
+  if (!row) {
+    report("view", Error(text("ui is not exists : %s", name)));
+    return nullptr;
+  }
+  if (!row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id, true})) return nullptr;
+  if (parent && parent->closed) return nullptr;
+  if (auto* open = getOpenedUI(name)) {
+    log_debug(text("ui is opened : %s", name));
+    if (how && row->fill) protect(name, [&] { row->fill(*open, how); });
+    show(name);
+    return open;
+  }
+  if (row->isFullScreen()) {
+    if (!fullscreen.empty()) close(fullscreen);
+    fullscreen = row->name;
+  }
+  BaseView* view = build(*row, parent);
+  if (!view) return nullptr;
+  if (row->fill) protect(name, [&] { row->fill(*view, how); });
+  show(name);
+  if (!parent && row->closeOther) closeOtherView({&row->name, 1});
+  if (view->closed) return nullptr;  // by its own first look at things
+  dispatch(Event::UIOpen{{view, *row}});
+  dispatch(Event::UIOpenEnd{{view, *row}});
+  return view;
+}
+
+void ViewManager::close(std::string_view name) {
+  log_debug(text("UI=close UI : %s", name));
+  BaseView* view = getOpenedUI(name);
+  if (!view || std::exchange(view->closed, true)) return;
+  const ViewRow& row = view->row;
+  for (auto* child : std::vector(view->children)) child->close();
+  view->wanted = false;
+  settle(*view);
+  dispatch(Event::UIClose{{view, row}});
+  protect(name, [&] { view->onClose(); });
+  view->release();
+  std::erase(view->parent ? view->parent->children : tops, view);
+  view->offScreen = view->widgets.removeFromParent();
+  closed.push_back(std::move(views.extract(row.name).mapped()));  // its own button may have asked for it
+  the<TimerManager>().delayToNextFrame([this] { closed.clear(); });
+  if (row.order == UI_ORDER_FRAME_CHILD) fullscreen = {};
+  dispatch(Event::UICloseEnd{{view, row}});
+}
+
+void ViewManager::show(std::string_view name) {
+  BaseView* view = getOpenedUI(name);
+  if (!view || view->closed) return;
+  log_debug(text("show UI : %s", name));
+  view->wanted = true;
+  raise(*view);
+  settle(*view);
+}
+void ViewManager::hide(std::string_view name) {
+  log_debug(text("UI=hide UI : %s", name));
+  BaseView* view = getOpenedUI(name);
+  if (!view) return;
+  view->wanted = false;
+  settle(*view);
+}
+/// Shows or hides a view and what stands in it: a page is in sight while its window is.
+void ViewManager::settle(BaseView& view) {
+  const bool now = view.wanted && (!view.parent || view.parent->shown);
+  if (view.shown == now) return;
+  const auto pages = [&] {
+    for (auto* child : std::vector(view.children)) settle(*child);
+  };
+  view.shown = view.widgets.visible = now;
+  if (now) {
+    darken();
+    dispatch(Event::UIShow{{&view, view.row}});
+    protect(view.row.name, [&] { view.onShow(); });
+    pages();
+  } else {
+    pages();
+    darken();
+    dispatch(Event::UIHide{{&view, view.row}});
+    protect(view.row.name, [&] { view.onHide(); });
+    dispatch(Event::UIHideEnd{{&view, view.row}});
+  }
+}
+
+/// In front of its equals.
+void ViewManager::raise(BaseView& view) {
+  if (view.widgets.parent != &screenRoot()) return;
+  screenRoot().add(view.widgets.removeFromParent());
+  darken();
+}
+/// The mask stands right behind the front-most modal view, so that several don't darken each other.
+void ViewManager::darken() {
+  auto& all = screenRoot().children;
+  auto self = mask.removeFromParent();
+  BaseView* front = nullptr;
+  size_t at = all.size();
+  while (at && !front) front = modalWith(*all[--at]);
+  mask.visible = front != nullptr;
+  mask.clicked = [front] { front->onBeside(); };
+  mask.parent = &screenRoot();
+  all.insert(all.begin() + i64(at), std::move(self));
+}
+BaseView* ViewManager::modalWith(const Widget& root) const {
+  for (auto& [name, view] : views)
+    if (&view->widgets == &root) return view->row.isModal() && view->shown ? view.get() : nullptr;
+  return nullptr;
+}
+
+/// Those opened last first.
+void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
+  const auto stays = [&](const BaseView& v) {  // the first choice of a hero is never taken away
+    return v.row.allwayAlive || v.getName() == "HeroSelectView" || std::ranges::find(spared, v.getName()) != spared.end();
+  };
+  const auto all = tops;
+  for (size_t i = all.size(); i-- > 0;)
+    if (!stays(*all[i])) all[i]->close();
+}
+void ViewManager::closeAllTopUI() {
+  const auto all = tops;
+  for (size_t i = all.size(); i-- > 0;)
+    if (all[i]->getName() != "LoadingView") all[i]->close();
+}
+
+BaseView* ViewManager::getOpenedUI(std::string_view name) const {
+  auto v = views.find(name);
+  return v == views.end() ? nullptr : v->second.get();
+}
+const ViewRow* ViewManager::rowOf(std::string_view name) const {
+  auto r = rows.find(name);
+  return r == rows.end() ? nullptr : r->second;
+}
+bool ViewManager::isOpened(std::string_view name) const {
+  auto* v = getOpenedUI(name);
+  return v && v->isShow();
+}
+bool ViewManager::isFullScreenOpened() const {
+  return std::ranges::any_of(views, [](auto& v) { return v.second->shown && v.second->row.isFullScreen(); });
+}

@@ -1,0 +1,166 @@
+#pragma once
+#include "core/ui/composite.h"
+
+/// How a view meets what lies below it.
+enum class Style {
+  Plain,  // takes the touches on its own place
+  None,   // lets through what its own widgets don't take
+  Modal,  // darkens all below it and takes every touch
+  Prop,   // the same, and a touch beside it closes it
+};
+/// Which views stand in front: the larger. Most have 0, and the one shown last is in front of its equals. Pages stand in their window.
+enum : int {
+  UI_ORDER_MAIN = -100,
+  UI_ORDER_FULLSCREEN = 100,
+  UI_ORDER_FRAME_CHILD = 200,
+  UI_ORDER_TIP = 300,
+  UI_ORDER_HIGHT_FRAME_CHILD = 400
+};
+using SysId = std::vector<int>;
+
+class BaseView;
+/// What the view manager knows of a view before it exists. Features write the fields up to `isSilent` where they register the view.
+struct ViewRow {
+  std::string_view name{};    // the class's name unless given
+  std::string_view layout{};  // "ui/<name>.ui" unless given
+  int order = 0;
+  Style style = Style::Plain;
+  SysId sys_id{};                // opens only while this system is open
+  bool allwayAlive = false;      // stays when others are closed to make room
+  bool closeOther = false;       // closes them
+  bool fullscreen = false;       // there is only one such view: another one closes it
+  bool (*isSilent)() = nullptr;  // whether it opens and closes without a sound
+  i64 red_dot = 0;               // of the button on the main screen that opens it: a row of RedDotConfig
+  bool onMain = false;           // a part of the main screen: comes and goes with it
+
+  std::unique_ptr<BaseView> (*make)() = nullptr;
+  void (*fill)(BaseView&, const void* how) = nullptr;  // without `how` as its defaults say
+  const struct TabWindow* tabs = nullptr;
+  const ViewRow* next = nullptr;
+  bool isModal() const { return style == Style::Modal || style == Style::Prop; }
+  bool isFullScreen() const { return fullscreen || order == UI_ORDER_FULLSCREEN || order == UI_ORDER_HIGHT_FRAME_CHILD; }
+};
+
+/// What happens to views, for whoever follows them.
+struct ViewEvent {
+  BaseView* ui;  // until UICloseEnd it can be asked
+  const ViewRow& row;
+  std::string_view name = row.name;
+};
+namespace Event {
+struct UIOpen : ViewEvent {};
+struct UIOpenEnd : ViewEvent {};
+struct UIClose : ViewEvent {};
+struct UICloseEnd : ViewEvent {};
+struct UIShow : ViewEvent {};
+struct UIHide : ViewEvent {};
+struct UIHideEnd : ViewEvent {};
+}  // namespace Event
+
+/// A window, a page, a popup: one class over one layout.
+///   class RankView : public BaseView {
+///     struct { W btnUp, labUp; } ui = bound();
+///    public:
+///     RankView() { onClick<&RankView::raise>(ui.btnUp); }
+///     void updateView(const Open::RankView& how);          // at each opening; without a parameter where there is nothing to say
+///     ...
+///   };
+///   const View<RankView> view{{.style = Style::Modal}};
+/// All that it listens to and all its timers end when it closes.
+class BaseView : public WidgetOwner {
+ public:
+  BaseView();  // only the view manager builds views
+  virtual ~BaseView();
+  virtual void onShow() {}  // at the opening, after updateView, and each time it comes back
+  virtual void onHide() {}  // at the closing too
+  virtual void onClose() {}
+  virtual void jump(std::span<const i64>) {}  // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
+  virtual void changPageIndex(i64) {}         // which tab of its window shows it, from 1, for a page that several tabs share
+  virtual void onBeside() {                   // a touch beside a modal view
+    if (row.style == Style::Prop) close();
+  }
+
+  const ViewRow& getRow() const { return row; }
+  std::string_view getName() const { return row.name; }
+  BaseView* getParent() const { return parent; }
+  BaseView& getWindow() { return parent ? parent->getWindow() : *this; }
+  bool isShow() const { return shown; }
+  void close();
+  void hide();
+
+ private:
+  friend class ViewManager;
+  const ViewRow& row;
+  BaseView* parent = nullptr;
+  std::unique_ptr<Widget> offScreen;  // the widgets after the close
+  std::vector<BaseView*> children;
+  bool wanted = false, shown = false, closed = false;
+};
+
+/// Opens views by name and knows the open ones. A view exists once, from its opening to its close; hidden, it keeps its state.
+class ViewManager {
+ public:
+  ViewManager();
+  ~ViewManager();
+  /// Nothing when there is no such view, its system is closed for the player, or it fails. One that is open already is shown.
+  BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
+  void close(std::string_view name);
+  void show(std::string_view name);
+  void hide(std::string_view name);
+  void closeOtherView(std::span<const std::string_view> spared = {});
+  void closeAllTopUI();
+  BaseView* getOpenedUI(std::string_view name) const;
+  bool isOpened(std::string_view name) const;  // and not hidden
+  bool isFullScreenOpened() const;
+  const ViewRow* rowOf(std::string_view name) const;
+  const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
+  const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order of their opening
+
+ private:
+  friend BaseView;
+  BaseView* build(const ViewRow& row, BaseView* parent);
+  Widget& place();
+  void raise(BaseView& view);
+  void settle(BaseView& view);
+  void darken();
+  BaseView* modalWith(const Widget& root) const;
+  void end();
+  struct Building {
+    const ViewRow* row = nullptr;
+    BaseView* parent = nullptr;
+  } building;
+  Widget& mask;
+  EventBus::Subscription runEnds;
+  std::map<std::string_view, const ViewRow*> rows;
+  std::map<std::string_view, std::unique_ptr<BaseView>> views;
+  std::vector<BaseView*> tops;
+  std::vector<std::unique_ptr<BaseView>> closed;
+  std::string_view fullscreen;
+};
+
+struct ViewRegistry {
+  inline static constinit const ViewRow* first = nullptr;
+};
+template <class V> struct View : ViewRow {
+  View(ViewRow given = {}) : ViewRow(given) {
+    if (name.empty()) name = reflect::typeName<V>();
+    make = [] { return std::unique_ptr<BaseView>(new V); };
+    if constexpr (requires(V & v) { v.updateView(); })
+      fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
+    else if constexpr (requires { &V::updateView; })
+      fill = [](BaseView& v, const void* how) {
+        using How = typename reflect::Bound<&V::updateView>::Param;
+        static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
+        static const How defaults{};
+        reflect::Bound<&V::updateView>::call(static_cast<V*>(&v), how ? how : &defaults);
+      };
+    next = std::exchange(ViewRegistry::first, this);
+  }
+  View(const View&) = delete;
+};
+
+/// open(Open::EnhancedSuitView{package}): opens the view of that name, or shows the open one, and fills it.
+/// With a parent it closes and hides with that one.
+template <class How> void open(const How& how, BaseView* parent = nullptr) {
+  the<ViewManager>().open(reflect::typeName<How>(), parent, &how);
+}

@@ -1,0 +1,42 @@
+#include "core/ui/widget.h"
+
+#include "core/run/game.h"
+#include "core/run/process.h"
+#include "platform/draw/pictures.h"
+#include "platform/widget/screen.h"
+
+static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
+                                      process.add<Fonts>(std::string());
+                                      process.add<Pictures>();
+                                      auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
+                                      s.clickedWidget = [](Widget&) { dispatch(Event::ClickWidget{}); };
+                                      s.keyChanged = [](int key, bool down) {
+                                        if (!down) dispatch(Event::KeyReleased{key});
+                                      };
+                                      s.hiddenChanged = [](bool hidden) {
+                                        if (hidden)
+                                          the<Game>().applicationDidEnterBackground();
+                                        else
+                                          the<Game>().applicationWillEnterForeground();
+                                      };
+                                    }};
+static const FrameStep input{FrameStep::Input, "input", [](double) {
+                               if (!the<Screen>().takeEvents()) the<Game>().quit();
+                             }};
+static const FrameStep draw{FrameStep::Draw, "draw", [](double delta) { the<Screen>().frame(delta); }};
+
+void bindWidgets(void* ui, reflect::Fields fields, Widget& root) {
+  for (auto& f : fields) {
+    if (f.kind == reflect::Kind::Numbered) {
+      for (size_t i = 0; i < f.size / sizeof(W); ++i) (&reflect::at<W>(ui, f))[i].widget = &root.child(text("%s%s", f.name, i + 1));
+      continue;
+    }
+    Widget& w = f.name == "self" ? root : root.child(f.name);
+    if (f.kind == reflect::Kind::Widget)
+      reflect::at<W>(ui, f).widget = &w;
+    else if (f.kind == reflect::Kind::Rows)
+      reflect::at<RowsBase>(ui, f).attach(w);
+    else
+      bindWidgets(static_cast<char*>(ui) + f.offset, f.inner, w);
+  }
+}

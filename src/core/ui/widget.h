@@ -1,0 +1,127 @@
+#pragma once
+#include "base/reflect.h"
+#include "platform/widget/layout.h"
+
+/// A widget of a view's layout, found by the name of the field that holds it.
+struct W {
+  Widget* widget = nullptr;
+  Widget* operator->() const { return widget; }
+  Widget& operator*() const { return *widget; }
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<W> = reflect::Kind::Widget;
+template <size_t N>
+inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind::Numbered;  // awardItem_1, awardItem_2, ...
+
+/// Fills a struct of widgets: each field takes the widget of its name, a struct inside stands for a panel and its children, `self` for the
+/// panel.
+void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
+
+/// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A row or column of the layout
+/// does as well: it shows them all.
+class RowsBase {
+ public:
+  static constexpr size_t none = size_t(-1);
+  RowsBase();
+  RowsBase(RowsBase&&);
+  ~RowsBase();
+  void attach(Widget& list);
+  Widget& operator*() const { return *list; }  // the list itself
+  Widget* operator->() const { return list; }
+  void redraw();
+  void scrollTo(size_t row);    // to the top, as far as there is something below it
+  void scrollInto(size_t row);  // no further than it takes to see it whole
+  void scrollToEnd();
+  bool isAtEnd() const;  // a chat follows its last line while the player looks at it
+
+ protected:
+  std::function<void(Widget&, size_t)> drawRow;
+  std::function<void(size_t)> clickRow;
+  std::function<float(size_t)> heightOf;
+  void build();
+  Widget* liveRow(size_t index);
+  void choose(size_t index);
+  Widget& getSample() { return *sample; }
+  size_t count = 0, chosen = none;
+  bool marksChoice = false;
+
+ private:
+  void follow();
+  void draw(Widget& row, size_t index);
+  void measure();
+  Rect placeOf(size_t index) const;
+  std::pair<size_t, size_t> inSight() const;
+  struct Live {
+    size_t index;
+    Widget* widget;
+  };
+  Widget* list = nullptr;
+  std::unique_ptr<Widget> sample;
+  std::vector<Live> live;
+  std::vector<float> tops;  // of rows of unequal height, and the end
+  size_t perLine = 1, perPage = 0;
+  float wide = 0, high = 0;  // from one cell to the next
+};
+/// The same with data:
+///   RowList<PartRow, i64> partList;                                     a field of ui, beside the W
+///   ui.partList.onDraw([this](PartRow& row, i64 part) { ... });         how a row looks
+///   ui.partList.onSelect([this](i64 part) { ... });                     a click chooses it; a widget `select` of the row marks it
+///   ui.partList.show(parts);
+/// A list inside a row is a RowList in the row's struct.
+template <class Ui, class T> class RowList : public RowsBase {
+ public:
+  template <class F> void onDraw(F draw) {
+    drawRow = [this, draw](Widget& w, size_t i) {
+      Ui& ui = w.own<Bound>().ui;
+      if constexpr (std::is_invocable_v<F, Ui&, const T&, size_t>)
+        draw(ui, rows[i], i);
+      else
+        draw(ui, rows[i]);
+    };
+  }
+  template <class F> void onClick(F click) {
+    clickRow = [this, click](size_t i) {
+      const T row = rows[i];  // a copy: the click may show others
+      click(row);
+    };
+  }
+  template <class F> void onSelect(F selected) {
+    onChoice = selected;
+    marksChoice = true;
+    clickRow = [this](size_t i) { selectAt(i); };
+  }
+  void onHeight(std::function<float(const T&)> height) {
+    heightOf = [this, height](size_t i) { return height(rows[i]); };
+  }
+  void show(std::vector<T> data) {
+    rows = std::move(data);
+    count = rows.size();
+    if (chosen >= count) chosen = none;
+    build();
+  }
+  /// Marks a row and tells onSelect.
+  void selectAt(size_t index) {
+    if (index >= rows.size()) return;
+    choose(index);
+    const T row = rows[index];
+    if (const auto fn = onChoice) fn(row);
+  }
+  void select(const T& value) { selectAt(indexOf(value)); }
+  /// The first row that has it (a red dot, say), else the very first.
+  template <class F> void selectFirst(F has) {
+    const auto at = std::ranges::find_if(rows, has);
+    selectAt(at == rows.end() ? 0 : size_t(at - rows.begin()));
+  }
+  const T* selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
+  size_t indexOf(const T& value) const { return size_t(std::ranges::find(rows, value) - rows.begin()); }
+  Widget* rowOf(const T& value) { return liveRow(indexOf(value)); }  // while it is in sight
+  const std::vector<T>& data() const { return rows; }
+
+ private:
+  struct Bound {
+    explicit Bound(Widget& w) { bindWidgets(&ui, reflect::fields<Ui>, w); }
+    Ui ui;
+  };
+  std::vector<T> rows;
+  std::function<void(const T&)> onChoice;
+};
+template <class Ui, class T> inline constexpr reflect::Kind reflect::kindOf<RowList<Ui, T>> = reflect::Kind::Rows;

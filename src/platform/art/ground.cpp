@@ -1,0 +1,182 @@
+#include "platform/art/ground.h"
+
+#include "platform/art/shapes.h"
+
+using namespace shapes;
+
+namespace {
+struct Colours {
+  Colour ground, worn, top, wall;
+};
+constexpr Colours looks[] = {
+    // by GroundLook
+    {rgb(0x59684a), rgb(0x6f6a4c), rgb(0x36492f), rgb(0x2a2b22)}, {rgb(0x7a6c50), rgb(0x8b7c5a), rgb(0x5c4c38), rgb(0x372d23)},
+    {rgb(0x5a5c62), rgb(0x6a6964), rgb(0x3d4048), rgb(0x24262c)}, {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
+    {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x5f7078), rgb(0x3b464d)}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
+};
+
+float hash(int x, int y) {
+  unsigned h = unsigned(x) * 374761393u + unsigned(y) * 668265263u;
+  h = (h ^ (h >> 13)) * 1274126177u;
+  return float((h ^ (h >> 16)) & 0xffff) / 65535;
+}
+float smooth(float t) { return t * t * (3 - 2 * t); }
+/// Between the values of the four corners.
+template <class At> float blend(float x, float y, At at) {
+  const float left = std::floor(x), top = std::floor(y), u = smooth(x - left), v = smooth(y - top);
+  const int i = int(left), j = int(top);
+  const float upper = at(i, j) + (at(i + 1, j) - at(i, j)) * u, lower = at(i, j + 1) + (at(i + 1, j + 1) - at(i, j + 1)) * u;
+  return upper + (lower - upper) * v;
+}
+float noise(float x, float y) { return blend(x, y, hash); }
+
+enum Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles };
+struct Growths {
+  Growth tall, low, small;  // on what stands in the way, the last one on the ground
+  Colour leaves;
+};
+constexpr Growths grown[] = {
+    // by GroundLook
+    {Tree, Bush, Grass, rgb(0x56753f)},     {Rock, Bush, Grass, rgb(0x7d7a48)},  {Pillar, Rock, Pebbles, rgb(0x7a7e86)},
+    {Cactus, Rock, Pebbles, rgb(0x6f8a4e)}, {Fir, Rock, Pebbles, rgb(0x7f9aa0)}, {DeadTree, Rock, Pebbles, rgb(0x55403f)},
+};
+void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
+  constexpr Colour wood = rgb(0x4a3a2c);
+  const Point p = on.p;
+  on.plain(oval(p, {0.05f, 0.86f}, 0.55f, 0.12f), Colour{0, 0, 0, 70});
+  switch (what) {
+    case Tree:
+      on.put(limb(p, {0, 0.85f}, {0, 0.1f}, 0.09f), wood);
+      for (const Point at : {Point{-0.4f, 0}, {0.4f, 0.02f}, {0, 0.14f}, {0, -0.42f}}) on.put(disc(p, at, 0.44f), leaves);
+      break;
+    case Fir:
+      on.put(limb(p, {0, 0.85f}, {0, 0.5f}, 0.08f), wood);
+      for (const float top : {-0.1f, -0.5f, -0.9f}) {
+        const float down = p.y - top, high = 0.75f;
+        on.put(std::max(std::abs(p.x) * 0.85f - down * 0.5f * (1 - 0.25f * top), down - high), leaves);
+      }
+      break;
+    case DeadTree:
+      on.put(limb(p, {0, 0.85f}, {0.04f, -0.15f}, 0.09f), leaves);
+      on.put(limb(p, {0, 0.3f}, {-0.5f, -0.3f}, 0.05f), leaves);
+      on.put(limb(p, {0.04f, 0}, {0.5f, -0.55f}, 0.05f), leaves);
+      on.put(limb(p, {0.04f, -0.15f}, {-0.14f, -0.85f}, 0.045f), leaves);
+      break;
+    case Cactus:
+      on.put(limb(p, {-0.5f, 0.15f}, {-0.5f, -0.25f}, 0.12f), leaves);
+      on.put(limb(p, {0.5f, 0}, {0.5f, -0.4f}, 0.12f), leaves);
+      on.put(limb(p, {-0.5f, 0.2f}, {0.5f, 0.05f}, 0.1f), leaves);
+      on.put(limb(p, {0, 0.75f}, {0, -0.65f}, 0.17f), leaves);
+      break;
+    case Pillar:
+      on.put(box({p.x, p.y - 0.1f}, 0.2f, 0.7f, 0.05f), leaves);
+      on.put(box({p.x, p.y - 0.8f}, 0.34f, 0.1f, 0.04f), leaves);
+      on.put(box({p.x, p.y + 0.66f}, 0.34f, 0.1f, 0.04f), leaves);
+      break;
+    case Rock:
+      on.put(oval(p, {0.3f, 0.5f}, 0.5f, 0.36f), stone);
+      on.put(oval(p, {-0.18f, 0.34f}, 0.55f, 0.52f), stone);
+      break;
+    case Bush:
+      for (const Point at : {Point{-0.45f, 0.5f}, {0.45f, 0.52f}, {0, 0.35f}}) on.put(disc(p, at, 0.38f), leaves);
+      break;
+    case Grass:
+      for (const float lean : {-0.5f, -0.2f, 0.15f, 0.5f})
+        on.put(limb(p, {lean * 0.4f, 0.8f}, {lean, std::abs(lean) - 0.2f}, 0.05f), leaves);
+      break;
+    case Pebbles:
+      on.put(oval(p, {-0.35f, 0.6f}, 0.3f, 0.2f), stone);
+      on.put(oval(p, {0.35f, 0.75f}, 0.22f, 0.15f), stone);
+      break;
+  }
+}
+/// With its foot in the middle of the lower side of a square.
+void stand(SDL_Surface* on, Growth what, float x, float y, float side, const Growths& look, Colour stone) {
+  const int left = int(x - side / 2), top = int(y - side * 0.93f), size = int(side);
+  for (int j = std::max(0, -top); j < size && top + j < on->h; ++j)
+    for (int i = std::max(0, -left); i < size && left + i < on->w; ++i) {
+      Layers layers({2 * (float(i) + 0.5f) / side - 1, 2 * (float(j) + 0.5f) / side - 1}, side / 2);
+      draw(layers, what, look.leaves, stone);
+      if (layers.ink.a <= 0) continue;
+      std::uint32_t& to = row(on, top + j)[left + i];
+      to = pixel(Ink(rgb(to & 0xffffff)).under(layers.ink), i, j) | 0xff000000u;
+    }
+}
+void addGrowths(SDL_Surface* on, const Ground& g) {
+  const Growths& look = grown[size_t(g.look)];
+  const Colour stone = looks[size_t(g.look)].ground.mix(looks[size_t(g.look)].top, 0.35);
+  const float width = float(g.cellWidth), height = float(g.cellHeight);
+  const int beside = 2, below = 4;  // what stands there reaches in here
+  for (int y = g.top - 1; y < g.top + g.rows + below; ++y)
+    for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) {
+      const auto all = [&](int reach, int up, bool free) {
+        for (int i = -reach; i <= reach; ++i)
+          for (int j = -up; j <= 0; ++j)
+            if (g.isFree(x + i, y + j) != free) return false;
+        return true;
+      };
+      const bool built = look.tall == Pillar;  // in rows
+      const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
+      const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
+      if ((built ? x % 3 == 0 && y % 3 == 0 : dice < 0.35f) && all(1, 3, false))
+        stand(on, look.tall, footX, footY, width * (1.3f + 0.6f * other), look, stone);
+      else if (dice > 0.84f && all(1, 1, false))
+        stand(on, look.low, footX, footY, width * (0.6f + 0.3f * other), look, stone);
+      else if (dice > 0.93f && all(0, 0, true) && g.isFree(x, y + 1))
+        stand(on, look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), look, stone);
+    }
+}
+}  // namespace
+
+SDL_Surface* drawGround(const Ground& g) {
+  const Colours& colours = looks[size_t(g.look)];
+  const float cellWidth = float(g.cellWidth), cellHeight = float(g.cellHeight), height = cellHeight * 0.7f;
+  std::vector<float> solid;  // with a border, as outlines reach into the cells beside
+  const int border = 2, stride = g.columns + 2 * border;
+  for (int y = -border; y < g.rows + border; ++y)
+    for (int x = -border; x < g.columns + border; ++x) solid.push_back(g.isFree(g.left + x, g.top + y) ? 0.f : 1.f);
+  const auto corner = [&](int x, int y) { return solid[size_t((y + border) * stride + x + border)]; };
+
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> half(
+      paint(g.columns * g.cellWidth / 2, g.rows * g.cellHeight / 2,
+            [&](float x, float y) {
+              const float px = x * 2, py = y * 2, worldX = px + float(g.left) * cellWidth, worldY = py + float(g.top) * cellHeight;
+              const float rough = noise(worldX / 34, worldY / 26), fine = noise(worldX / 9, worldY / 7),
+                          wide = noise(worldX / 260, worldY / 200);
+              const auto isSolid = [&](float down) {  // above 0 inside of what stands in the way
+                return blend(px / cellWidth - 0.5f, (py + down) / cellHeight - 0.5f, corner) - 0.62f + 0.24f * rough;
+              };
+              const float top = isSolid(height), foot = isSolid(0);
+              if (top > 0) {
+                const float rim = clamp01(1 - top / 0.16f);
+                return Ink(colours.top).lit(0.84f + 0.22f * rough + 0.12f * fine + 0.2f * rim);
+              }
+              if (foot > 0) return Ink(colours.wall).lit(1.25f - 0.6f * clamp01(foot / 0.5f) + 0.15f * fine);
+              const float shadow = clamp01(isSolid(-height * 0.6f) / 0.25f + 0.4f);
+              const Ink ground = Ink(colours.ground).mix(colours.worn, clamp01(wide * 1.8f - 0.5f));
+              return ground.lit((0.94f + 0.08f * rough + 0.05f * fine) * (1 - 0.32f * shadow));
+            }),
+      SDL_FreeSurface);
+  SDL_Surface* const whole = blank(half->w * 2, half->h * 2);
+  SDL_SoftStretchLinear(half.get(), nullptr, whole, nullptr);
+  constexpr int large = 24;  // on a small map they would only be dots
+  if (g.cellWidth >= large) addGrowths(whole, g);
+  return whole;
+}
+
+SDL_Surface* drawHerb(int side) {
+  constexpr Colour leaves = rgb(0x6fae4a), petals = rgb(0x9fe6f4), heart = rgb(0xf4dc7a);
+  return paint(side, side, [&](float x, float y) {
+    const Point p{2 * x / float(side) - 1, 2 * y / float(side) - 1};
+    Layers on(p, float(side) / 2);
+    on.plain(oval(p, {0, 0.84f}, 0.6f, 0.13f), Colour{0, 0, 0, 90});
+    for (const Point tip : {Point{-0.75f, 0.35f}, {0.75f, 0.35f}, {-0.45f, 0}, {0.45f, 0}}) on.put(limb(p, {0, 0.8f}, tip, 0.11f), leaves);
+    for (const Point flower : {Point{-0.42f, -0.25f}, {0.45f, -0.2f}, {0, -0.6f}}) {
+      on.put(limb(p, {0, 0.8f}, flower, 0.04f), leaves);
+      for (const Point petal : {Point{-0.15f, 0}, {0.15f, 0}, {0, -0.15f}, {0, 0.15f}})
+        on.put(disc(p, {flower.x + petal.x, flower.y + petal.y}, 0.13f), petals);
+      on.put(disc(p, flower, 0.09f), heart);
+    }
+    return on.ink;
+  });
+}

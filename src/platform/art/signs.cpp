@@ -1,0 +1,229 @@
+#include "platform/art/shapes.h"
+#include "platform/art/skin.h"
+
+/// The distance to a polygon with any corners; its sides may cross.
+float shapes::polygon(Point p, std::span<const Point> c) {
+  float nearest = 1e9f;
+  bool inside = false;
+  for (size_t i = 0, j = c.size() - 1; i < c.size(); j = i++) {
+    nearest = std::min(nearest, line(p, c[i], c[j]));
+    if ((c[i].y > p.y) != (c[j].y > p.y) && p.x < (c[j].x - c[i].x) * (p.y - c[i].y) / (c[j].y - c[i].y) + c[i].x) inside = !inside;
+  }
+  return inside ? -nearest : nearest;
+}
+
+namespace Skin {
+using namespace shapes;
+namespace {
+using Shape = std::vector<Point>;
+/// Signs of several pieces, in a square from -1 to 1 with y downwards. Those that are alike at both sides give their right half.
+struct Drawing {
+  std::vector<Shape> pieces;
+  bool mirrored = true;
+};
+const Drawing& drawing(Sign sign) {
+  // clang-format off
+  static const std::map<Sign, Drawing> all{
+      {Sign::Figure, {{
+        {{0, -.95f}, {.15f, -.9f}, {.2f, -.74f}, {.14f, -.58f}, {0, -.52f}},
+        {{0, -.5f}, {.2f, -.52f}, {.44f, -.4f}, {.5f, -.1f}, {.36f, .1f}, {.3f, -.05f}, {.27f, .15f}, {.5f, .8f}, {.3f, .95f}, {.05f, .9f},
+         {0, .4f}},
+      }}},
+      {Sign::Beast, {{
+        {{0, -.5f}, {.2f, -.62f}, {.45f, -.95f}, {.42f, -.55f}, {.62f, -.3f}, {.95f, -.1f}, {.8f, .15f}, {.6f, .1f}, {.62f, .5f},
+         {.42f, .9f}, {.2f, .85f}, {.28f, .5f}, {0, .6f}},
+      }}},
+      {Sign::Finger, {{
+        {{-.25f, -.9f}, {-.05f, -.95f}, {.05f, -.85f}, {.1f, -.2f}, {.5f, -.15f}, {.7f, .1f}, {.65f, .55f}, {.45f, .9f}, {-.25f, .9f},
+         {-.6f, .3f}, {-.68f, .05f}, {-.5f, .02f}, {-.25f, .25f}},
+      }, false}},
+      {Sign::Lock, {{
+        {{0, -.05f}, {.6f, -.05f}, {.6f, .8f}, {0, .8f}},
+        {{.3f, -.05f}, {.3f, -.45f}, {.15f, -.62f}, {0, -.65f}, {0, -.85f}, {.3f, -.78f}, {.5f, -.5f}, {.5f, -.05f}},
+      }}},
+      {Sign::Rule, {{
+        {{-1, -.05f}, {.55f, -.1f}, {.55f, .1f}, {-1, .05f}},
+        {{.55f, 0}, {.75f, -.3f}, {.95f, 0}, {.75f, .3f}},
+      }, false}},
+      {Sign::Sword, {{
+        {{0, -.98f}, {.13f, -.75f}, {.11f, .3f}, {0, .35f}},
+        {{0, .3f}, {.48f, .25f}, {.5f, .42f}, {0, .46f}},
+        {{0, .45f}, {.08f, .45f}, {.08f, .8f}, {.14f, .92f}, {0, .98f}},
+      }}},
+      {Sign::Shield, {{
+        {{0, -.9f}, {.35f, -.72f}, {.75f, -.7f}, {.72f, 0}, {.5f, .5f}, {0, .95f}},
+      }}},
+      {Sign::Flame, {{
+        {{.05f, -.98f}, {.2f, -.5f}, {.5f, -.2f}, {.62f, .3f}, {.4f, .8f}, {0, .95f}, {-.4f, .82f}, {-.62f, .35f}, {-.5f, -.1f},
+         {-.3f, .1f}, {-.25f, -.45f}},
+      }, false}},
+      {Sign::Book, {{
+        {{.05f, -.55f}, {.45f, -.7f}, {.9f, -.6f}, {.9f, .6f}, {.45f, .5f}, {.05f, .68f}},
+      }}},
+      {Sign::Crown, {{
+        {{0, -.75f}, {.25f, -.1f}, {.8f, -.55f}, {.62f, .35f}, {0, .35f}},
+        {{0, .45f}, {.62f, .45f}, {.62f, .65f}, {0, .65f}},
+      }}},
+      {Sign::Bag, {{
+        {{0, -.35f}, {.3f, -.4f}, {.7f, .2f}, {.68f, .7f}, {.4f, .9f}, {0, .92f}},
+        {{0, -.45f}, {.28f, -.48f}, {.4f, -.85f}, {.15f, -.72f}, {0, -.82f}},
+      }}},
+      {Sign::Potion, {{
+        {{0, -.5f}, {.16f, -.5f}, {.16f, -.2f}, {.55f, .25f}, {.58f, .65f}, {.35f, .9f}, {0, .92f}},
+        {{0, -.9f}, {.26f, -.9f}, {.26f, -.6f}, {0, -.6f}},
+      }}},
+      {Sign::Wing, {{
+        {{-.8f, .7f}, {-.75f, .1f}, {-.3f, -.55f}, {.9f, -.85f}, {.55f, -.45f}, {.75f, -.35f}, {.3f, -.05f}, {.5f, .1f}, {0, .3f},
+         {.15f, .45f}, {-.35f, .55f}},
+      }, false}},
+      {Sign::Scroll, {{
+        {{-.55f, -.8f}, {.6f, -.8f}, {.75f, -.6f}, {.6f, -.4f}, {.5f, -.4f}, {.5f, .6f}, {.6f, .8f}, {-.55f, .8f}, {-.75f, .6f},
+         {-.6f, .4f}, {-.5f, .4f}, {-.5f, -.6f}},
+      }, false}},
+      {Sign::Hammer, {{
+        {{0, -.85f}, {.7f, -.85f}, {.78f, -.6f}, {.7f, -.3f}, {0, -.3f}},
+        {{0, -.25f}, {.12f, -.25f}, {.14f, .95f}, {0, .95f}},
+      }}},
+      {Sign::Horn, {{
+        {{-.9f, -.5f}, {-.5f, -.75f}, {.2f, -.35f}, {.8f, .35f}, {.92f, .85f}, {.3f, .55f}, {-.35f, .3f}, {-.85f, .1f}},
+      }, false}},
+  };
+  // clang-format on
+  return all.at(sign);
+}
+float starDistance(Point p, int points, float notch) {
+  constexpr float pi = 3.14159265f;
+  const float step = 2 * pi / float(points), r = std::hypot(p.x, p.y), a = std::abs(std::remainder(std::atan2(p.x, -p.y), step));
+  const float px = r * std::sin(a), py = r * std::cos(a);  // one half point: from the tip (0, 1) to the notch
+  const float nx = notch * std::sin(step / 2), ny = notch * std::cos(step / 2);
+  return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
+}
+float ring(Point p) { return std::abs(disc(p, {}, 0.8f)) - 0.12f; }
+float signDistance(Sign sign, Point p) {
+  constexpr float stroke = 0.14f;
+  switch (sign) {
+    case Sign::Cross: return std::min(line(p, {-.55f, -.55f}, {.55f, .55f}), line(p, {-.55f, .55f}, {.55f, -.55f})) - stroke;
+    case Sign::Plus: return std::min(line(p, {-.6f, 0}, {.6f, 0}), line(p, {0, -.6f}, {0, .6f})) - stroke;
+    case Sign::Tick: return std::min(line(p, {-.6f, .05f}, {-.15f, .5f}), line(p, {-.15f, .5f}, {.65f, -.5f})) - stroke;
+    case Sign::Arrow: return std::min(line(p, {-.35f, -.65f}, {.35f, 0}), line(p, {-.35f, .65f}, {.35f, 0})) - stroke;
+    case Sign::Star: return starDistance(p, 5, 0.45f);
+    case Sign::Disc: return disc(p, {}, 0.9f);
+    case Sign::Ring: return ring(p);
+    case Sign::Wheel: return std::max(ring(p), (std::abs(p.x) - p.y) * 0.7f);  // open at the top: one sees it turn
+    case Sign::Gem: return (std::abs(p.x) + std::abs(p.y) * 0.85f - 0.85f) * 0.75f;
+    default: break;
+  }
+  const Drawing& d = drawing(sign);
+  float nearest = 1e9f;
+  for (auto& piece : d.pieces) nearest = std::min(nearest, polygon(d.mirrored ? Point{std::abs(p.x), p.y} : p, piece));
+  return nearest;
+}
+}  // namespace
+
+SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
+  const float side = float(std::min(width, height)) / 2, w = float(width) / 2, h = float(height) / 2;
+  return paint(width, height, [&](float x, float y) {
+    Point p{(x - w) / side, (y - h) / side};
+    if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};                            // as round as its place
+    if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;  // as long as its place
+    const float d = signDistance(sign, p) * side;
+    const float light = 1 - 0.3f * clamp01(p.y * 0.5f + 0.5f) - 0.16f * clamp01(1 - std::abs(d + 1.2f));
+    return Ink(colour).lit(light).with(clamp01(0.5f - d));
+  });
+}
+
+// what a name tells
+
+namespace {
+struct Word {
+  std::string_view word;
+  Guess guess;
+};
+using K = Guess::Kind;
+constexpr Guess plate(Plate p, int side) { return {.kind = K::Plate, .plate = p, .side = side}; }
+constexpr Guess sign(Sign s, Colour c, int side) { return {.kind = K::Sign, .sign = s, .colour = c, .side = side}; }
+constexpr Guess kind(K k, int side) { return {.kind = k, .side = side}; }
+/// The first word that a picture's name holds says what it is.
+constexpr Word words[] = {
+    {"reddot", sign(Sign::Disc, rgb(0xe03020), 20)},
+    {"redd", sign(Sign::Disc, rgb(0xe03020), 20)},
+    {"close", sign(Sign::Cross, gold, 40)},
+    {"arrow", sign(Sign::Arrow, gold, 32)},
+    {"arraw", sign(Sign::Arrow, gold, 32)},
+    {"jiantou", sign(Sign::Arrow, gold, 32)},
+    {"zhishi", sign(Sign::Arrow, gold, 40)},
+    {"item_up", sign(Sign::Arrow, rgb(0x3ce50e), 24)},
+    {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
+    {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},
+    {"star", sign(Sign::Star, gold, 28)},
+    {"xingxing", sign(Sign::Star, gold, 28)},
+    {"gou", sign(Sign::Tick, rgb(0x3ce50e), 28)},
+    {"lock", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
+    {"suo", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
+    {"gold", sign(Sign::Disc, rgb(0xf0b93c), 28)},
+    {"diamond", sign(Sign::Gem, rgb(0x6ec8ff), 28)},
+    {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
+    {"wheel", sign(Sign::Wheel, gold, 48)},
+    {"add", sign(Sign::Plus, gold, 32)},
+    {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
+    {"model", sign(Sign::Figure, dim, 200)},
+    {"role", sign(Sign::Figure, dim, 200)},
+    {"item_bg", plate(Plate::Icon, 80)},
+    {"item_high_bg", plate(Plate::Icon, 80)},
+    {"item_normal", plate(Plate::Row, 80)},
+    {"system_list", plate(Plate::Row, 150)},
+    {"btn3_n", plate(Plate::Tab, 48)},
+    {"btn3_s", plate(Plate::TabOn, 48)},
+    {"fugu_n", plate(Plate::Row, 50)},
+    {"fugu_s", plate(Plate::RowOn, 50)},
+    {"select", plate(Plate::RowOn, 80)},
+    {"frame", plate(Plate::RowOn, 80)},
+    {"kuang", plate(Plate::RowOn, 80)},
+    {"btn", plate(Plate::Button, 46)},
+    {"button", plate(Plate::Button, 46)},
+    {"line", plate(Plate::Bar, 4)},
+    {"title_bg", plate(Plate::Title, 44)},
+    {"text_bg", plate(Plate::Row, 36)},
+    {"labbg", plate(Plate::Row, 26)},
+    {"_di", plate(Plate::Panel, 60)},
+    {"bg", plate(Plate::Panel, 80)},
+    {"back", plate(Plate::Panel, 80)},
+    {"row", plate(Plate::Row, 50)},
+    {"title", kind(K::Text, 32)},
+    {"text", kind(K::Text, 32)},
+    {"txt", kind(K::Text, 32)},
+    {"name", kind(K::Text, 32)},
+    {"_lv", kind(K::Text, 28)},
+    {"_pro", plate(Plate::Fill, 16)},
+    {"_hp", plate(Plate::Fill, 16)},
+    {"_sp", plate(Plate::Fill, 16)},
+    {"banner", kind(K::Scenery, 120)},
+    {"scene", kind(K::Scenery, 200)},
+    {".jpg", kind(K::Scenery, 400)},
+};
+char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+}  // namespace
+
+Guess guess(std::string_view picture) {
+  const auto slash = picture.find_last_of('/');
+  std::string file(slash == picture.npos ? picture : picture.substr(slash + 1));
+  std::ranges::transform(file, file.begin(), lower);
+  for (auto& w : words)
+    if (file.find(w.word) != file.npos) return w.guess;
+  return kind(K::Icon, 70);
+}
+Colour qualityOf(std::string_view picture) {
+  const size_t digit = picture.find_last_of("0123456789");
+  return digit == picture.npos || !picture.find("bg") ? Colour{0, 0, 0, 0} : Color::COLOR_ITEM[picture[digit] - '0'];
+}
+Sign emblemOf(std::string_view picture) {
+  static constexpr std::pair<std::string_view, Sign> subjects[] = {
+      {"锻", Sign::Hammer},   {"铸", Sign::Hammer},  {"跨服", Sign::Sword},  {"大厅", Sign::Crown},  {"BOSS", Sign::Horn},
+      {"首领", Sign::Horn},   {"境界", Sign::Flame}, {"悬赏", Sign::Scroll}, {"任务", Sign::Scroll}, {"技能", Sign::Book},
+      {"遗迹", Sign::Shield}, {"商", Sign::Bag},     {"宝", Sign::Bag},      {"翅", Sign::Wing},     {"药", Sign::Potion}};
+  for (auto& [word, sign] : subjects)
+    if (picture.find(word) != picture.npos) return sign;
+  const std::uint32_t hash = hashOf(picture);
+  return Sign(unsigned(firstEmblem) + (hash ^ hash >> 15) % (unsigned(lastEmblem) - unsigned(firstEmblem) + 1));
+}
+}  // namespace Skin

@@ -1,0 +1,170 @@
+#include "platform/draw/brush.h"
+
+#include <cmath>
+
+#include "platform/draw/pictures.h"
+
+enum Made { File, Letters, Glow, Scenery, Drawn, PlateOf, SignOf = PlateOf + 100 };
+
+Brush Brush::inside(const Widget& w) const {
+  Brush b = *this;
+  const float s = w.scale;
+  b.x += (w.x + w.width * (1 - s) / 2) * scale;
+  b.y += (w.y + w.height * (1 - s) / 2) * scale;
+  b.scale *= s;
+  b.alpha *= w.opacity;
+  if (!w.isActing()) b.detail = detail * s;
+  if (w.grey || !w.enabled) b.shade = SHADER_EFFECT_TYPE_GRAY;
+  if (*w.shade != SHADER_EFFECT_TYPE_NONE) b.shade = w.shade;
+  return b;
+}
+void Brush::clipTo(Rect at) { clip = clip & toScreen(at); }
+
+void Brush::fill(Rect at, Colour colour) {
+  canvas.clip(clip);
+  canvas.fill(toScreen(at), shaded(colour, shade).with(alpha));
+}
+void Brush::line(Place from, Place to, float width, Colour colour) {
+  constexpr double degrees = 180 / 3.14159265358979;
+  const float dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
+  const Rect at{(from.x + to.x - length) / 2, (from.y + to.y - width) / 2, length, width};
+  put({.what = "white", .kind = File}, at, {colour, float(std::atan2(dy, dx) * degrees)},
+      [] { return Skin::draw(Skin::Plate::Bar, 4, 4, Colour{}); });
+}
+/// A picture is made at the size at which it is shown, and stretched while that size moves.
+template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make, int margin) {
+  if (!sees(at.grown(float(margin)))) return;
+  Canvas::Key key = wanted;
+  key.shade = shade;
+  canvas.clip(clip);
+  const float m = float(margin) / detail;
+  canvas.draw(canvas.get(key, make), toScreen(at.grown(m)), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing});
+}
+void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  if (width <= 0 || height <= 0) return;
+  put(
+      {.kind = PlateOf + int(p), .width = width, .height = height, .colour = colour}, at, {},
+      [=] { return Skin::draw(p, width, height, colour); }, Skin::shadowOf(p));
+}
+void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  if (width <= 0 || height <= 0) return;
+  const Colour full{colour.r, colour.g, colour.b};
+  put({.kind = SignOf + int(s), .width = width, .height = height, .colour = full}, at,
+      {Colour{}.with(colour.a / 255.0), look.rotation, look.flipped, look.glowing}, [=] { return Skin::draw(s, width, height, full); });
+}
+void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
+  put({.what = name, .kind = Drawn}, at, {}, make);
+}
+void Brush::figure(const Figure& f, Rect at) {
+  const int side = int(at.width * detail + 0.5f);
+  if (side <= 0) return;
+  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
+  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
+  made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
+}
+bool Brush::makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make) {
+  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
+  if (canvas.has(key)) return false;
+  canvas.get(key, make);
+  return true;
+}
+void Brush::glow(Colour colour, double strength, Rect at) {
+  const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
+  if (width < 4 || height < 4) return;
+  put({.kind = Glow, .width = width, .height = height}, at, {.tint = colour.with(strength), .glowing = true},
+      [=] { return Skin::drawGlow(width, height); });
+}
+
+/// In four strips, so that a moving frame needs one small picture and touches little of the screen.
+void Brush::frame(Colour colour, Rect at) {
+  constexpr float width = 2;
+  for (const Rect side :
+       {Rect{at.x + width, at.y, at.width - 2 * width, width}, Rect{at.x + width, at.bottom() - width, at.width - 2 * width, width},
+        Rect{at.x, at.y + width, width, at.height - 2 * width}, Rect{at.right() - width, at.y + width, width, at.height - 2 * width}})
+    fill(side, colour);
+  glow(colour, 0.8, at);
+}
+
+bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
+  const Canvas::Key key{.what = name, .kind = File, .shade = shade};
+  if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
+  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).texture) return false;
+  put(key, at, look, [] { return nullptr; });
+  return true;
+}
+void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words) {
+  using K = Skin::Guess::Kind;
+  if (name.empty() || file(name, at, look)) return;
+  const auto guess = Skin::guess(name);
+  constexpr float wide = 600;
+  if (!words.empty() || guess.kind == K::Text) {
+    const auto* known = maybe<Emblems>();
+    const auto emblem = words.empty() && known && known->find ? known->find(name) : std::nullopt;
+    const int size = std::clamp(int(at.height * 0.72f), 14, 40);
+    return write(emblem ? emblem->letters : words,
+                 {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
+  }
+  if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
+  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look);
+  if (guess.kind == K::Plate && at.width < wide * 2)
+    return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
+  const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
+  if (width > 0 && height > 0)
+    put({.what = name, .kind = Scenery, .width = width, .height = height}, at, look,
+        [&] { return Skin::drawScenery(unsigned(std::hash<std::string>()(name)), width, height); });
+}
+/// The first letters of what it shows where that is known, else a sign that is always the same for the same name.
+void Brush::icon(const std::string& name, Rect at, const PictureLook& look) {
+  const auto* known = maybe<Emblems>();
+  const Emblem e = (known && known->find ? known->find(name) : std::nullopt).value_or(Emblem{});
+  const Colour colour = e.quality.a ? e.quality : Skin::gold;
+  plate(Skin::Plate::Icon, at, e.quality);
+  const float side = std::min(at.width, at.height);
+  if (e.face) {  // from the chest up
+    Brush inner = *this;
+    inner.clipTo(at.grown(-0.05f * side));
+    const float whole = 1.6f * side;
+    return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
+  }
+  if (e.letters.empty()) {
+    const float part = side * 0.56f;
+    return sign(Skin::emblemOf(name), colour.mix(Skin::paper, 0.25),
+                {at.x + (at.width - part) / 2, at.y + (at.height - part) / 2, part, part}, look);
+  }
+  TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix({}, 0.45)}};
+  run.width = float(the<Fonts>().width(run.letters, run.look.size));
+  run.height = float(Fonts::lineHeight(run.look.size));
+  letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
+}
+
+void Brush::letters(const TextRun& run, float left, float top) {
+  const Rect place{left, top, run.width, run.height};
+  if (!sees(place.grown(4))) return;
+  LetterLook look = run.look;
+  look.size = std::max(1, int(float(look.size) * detail + 0.5f));
+  const Canvas::Key key{.what = run.letters,
+                        .kind = Letters,
+                        .width = look.size * 2 + int(look.face),
+                        .height = look.edge.a ? look.edge.r << 16 | look.edge.g << 8 | look.edge.b : -1,
+                        .colour = look.colour,
+                        .shade = shade};
+  const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, look); });
+  const float margin = float(look.margin()) / detail, width = float(drawn.width) / detail, height = float(drawn.height) / detail;
+  put(key, {left - margin, top + (run.height - height) / 2, width, height}, {}, [] { return nullptr; });
+}
+void Brush::block(const TextBlock& b, float left, float top) {
+  for (auto& run : b.runs) {
+    const Rect at{left + run.x, top + run.y, run.width, run.height};
+    if (!run.picture.empty())
+      picture(run.picture, at, {run.look.colour});
+    else
+      letters(run, at.x, at.y);
+    if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);
+  }
+}
+void Brush::write(std::string_view markup, TextStyle style, Rect at) {
+  const TextBlock b = fitText(the<Fonts>(), markup, style, at.width, at.height);
+  block(b, at.x, at.y + (style.middle ? (at.height - b.height) / 2 : 0));
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "platform/draw/canvas.h"
+#include "platform/art/figures.h"
+#include "platform/art/skin.h"
+#include "platform/widget/widget.h"
+
+/// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
+struct Emblem {
+  std::string letters{};
+  Colour quality = {0, 0, 0, 0};
+  std::optional<Figure> face{};
+};
+struct Emblems {
+  std::function<std::optional<Emblem>(const std::string& picture)> find;
+};
+
+/// Draws on a widget, in its own pixels: what scales, fades or greys the widget does so with all that is drawn here.
+///   holder->paint = [](Brush& brush) { brush.line({10, 10}, {90, 40}, 3, Color::GREEN); };
+class Brush {
+ public:
+  struct Place {
+    float x, y;
+  };
+  void fill(Rect at, Colour colour);
+  void line(Place from, Place to, float width, Colour colour);
+  void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
+  void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
+  void picture(const std::string& name, Rect at, const PictureLook& look = {},
+               std::string_view words = {});                                             // words: while there is no file
+  bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
+  void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
+  void figure(const Figure& figure, Rect at);
+  bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there
+  void glow(Colour colour, double strength, Rect at);
+  void frame(Colour colour, Rect at);
+  void block(const TextBlock& block, float x, float y);
+  void write(std::string_view markup, TextStyle style, Rect at);  // in its place, smaller where it would not fit
+
+  /// For what draws widgets: the brush of a place inside this one.
+  Brush(Canvas& canvas, Rect clip) : canvas(canvas), clip(clip) {}
+  Brush inside(const Widget& widget) const;
+  Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
+  void clipTo(Rect at);
+  void move(float dx, float dy) { x += dx * scale, y += dy * scale; }
+  bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
+  bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
+
+ private:
+  template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make, int margin = 0);
+  void icon(const std::string& name, Rect at, const PictureLook& look);
+  void letters(const TextRun& run, float x, float y);
+  Canvas& canvas;
+  float x = 0, y = 0, scale = 1, alpha = 1;
+  float detail = 1;  // the scale at which pictures are made: not each step of an animation gets its own
+  Shade shade = SHADER_EFFECT_TYPE_NONE;
+  Rect clip;
+};

@@ -1,0 +1,242 @@
+#include "platform/draw/canvas.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <cmath>
+
+#include "platform/art/shapes.h"
+
+/// Whether a program plays the graphics card: then drawing on our own is many times cheaper.
+static bool isCardMissing(SDL_Renderer* renderer) {
+  SDL_RendererInfo info{};
+  SDL_GetRendererInfo(renderer, &info);
+  if (!std::string_view(info.name).starts_with("opengl")) return false;
+  constexpr unsigned cardName = 0x1F01;
+  using GetString = const char* (*)(unsigned);
+  const auto get = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+  const char* const name = get ? get(cardName) : nullptr;
+  if (!name) return false;
+  for (const char* known : {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer"})
+    if (std::string_view(name).find(known) != std::string_view::npos) return true;
+  return false;
+}
+
+Canvas::Canvas(int width, int height, bool shown) : width(width), height(height) {
+  const auto need = [](void* made, const char* what) {
+    if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
+  };
+  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+  if (shown) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
+    window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE);
+    need(window, "window");
+    renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
+    if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+    if (!renderer) {
+      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+      renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    }
+    need(renderer, "window");
+    SDL_RenderSetLogicalSize(renderer, width, height);
+    target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+    need(target, "window");
+    SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
+  } else {
+    memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
+    need(memory, "picture");
+    renderer = SDL_CreateSoftwareRenderer(memory);
+    need(renderer, "picture");
+  }
+}
+void Canvas::forget() {
+  for (auto& [key, t] : textures)
+    if (t.texture) SDL_DestroyTexture(t.texture);
+  textures.clear();
+  bytes = 0;
+  before.clear();
+}
+Canvas::~Canvas() {
+  forget();
+  if (target) SDL_DestroyTexture(target);
+  SDL_DestroyRenderer(renderer);
+  if (memory) SDL_FreeSurface(memory);
+  if (window) SDL_DestroyWindow(window);
+}
+
+size_t Canvas::Hash::operator()(const Key& k) const {
+  size_t h = std::hash<std::string_view>()(k.what);
+  for (const unsigned n : {unsigned(k.kind), unsigned(k.width), unsigned(k.height),
+                           unsigned(k.colour.r << 16 | k.colour.g << 8 | k.colour.b), unsigned(k.colour.a << 8 | k.shade)})
+    h = (h ^ n) * 0x9E3779B97F4A7C15u;
+  return h ^ h >> 32;
+}
+const Canvas::Texture* Canvas::find(const Key& key) {
+  const auto at = textures.find(key);
+  if (at == textures.end()) return nullptr;
+  at->second.used = frame;
+  return &at->second;
+}
+static bool isOpaque(const SDL_Surface& s) {
+  for (int y = 0; y < s.h; ++y) {
+    const std::uint32_t* const line = shapes::row(&s, y);
+    if (!std::all_of(line, line + s.w, [](std::uint32_t pixel) { return pixel >> 24 == 255; })) return false;
+  }
+  return true;
+}
+const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
+  Texture& t = textures.emplace(std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple()).first->second;
+  t.used = frame;
+  if (!drawn) return t;
+  if (drawn->format->format != SDL_PIXELFORMAT_ARGB8888) {
+    SDL_Surface* const same = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_ARGB8888, 0);
+    SDL_FreeSurface(std::exchange(drawn, same));
+    if (!drawn) return t;
+  }
+  applyShade(*drawn, key.shade);
+  t = {SDL_CreateTextureFromSurface(renderer, drawn), drawn->w, drawn->h, frame, isOpaque(*drawn)};
+  bytes += size_t(4 * t.width * t.height);
+  SDL_FreeSurface(drawn);
+  return t;
+}
+void Canvas::dropUnused() {
+  constexpr size_t limit = 128 << 20;
+  constexpr i64 recent = 60;
+  if (bytes < limit) return;
+  std::erase_if(textures, [&](auto& entry) {
+    auto& t = entry.second;
+    if (!t.texture || t.used > frame - recent) return false;
+    SDL_DestroyTexture(t.texture);
+    bytes -= size_t(4 * t.width * t.height);
+    return true;
+  });
+}
+
+void Canvas::begin(Colour background) {
+  ++frame;
+  clipped = {0, 0, float(width), float(height)};
+  now.clear();
+  fill(clipped, background);
+}
+void Canvas::fill(Rect r, Colour c) {
+  const Rect seen = r & clipped;
+  if (c.a && !seen.isEmpty()) now.push_back({nullptr, r, clipped, seen, c});
+}
+void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
+  if (!t.texture || !look.tint.a) return;
+  Rect reach = to;
+  if (look.rotation != 0) {
+    reach = to.grown((std::hypot(to.width, to.height) - std::min(to.width, to.height)) / 2);
+  } else {  // on whole pixels it stays sharp
+    to = {std::round(to.x), std::round(to.y), std::round(to.width), std::round(to.height)};
+    reach = to;
+  }
+  const Rect seen = reach & clipped;
+  if (seen.isEmpty()) return;
+  const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
+  now.push_back({t.texture, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
+}
+
+/// The places where this frame differs from the one before. Mostly the same strokes come again, a few changed, more or less.
+void Canvas::compare() {
+  constexpr size_t ahead = 16;  // strokes that may come or go at one place before all after them counts as changed
+  damaged.clear();
+  const size_t ends = now.size(), ended = before.size();
+  const auto same = [&](size_t i, size_t j) { return i < ends && j < ended && now[i] == before[j]; };
+  for (size_t i = 0, j = 0; i < ends || j < ended;) {
+    if (same(i, j)) {
+      ++i, ++j;
+      continue;
+    }
+    size_t newer = i < ends, older = j < ended;
+    for (size_t n = 1; n <= ahead; ++n) {
+      if (!same(i + n, j + n) && !same(i + n, j) && !same(i, j + n)) continue;
+      newer = same(i + n, j + n) || same(i + n, j) ? n : 0;
+      older = same(i + n, j + n) || newer == 0 ? n : 0;
+      break;
+    }
+    for (; newer; --newer) damage(now[i++].seen);
+    for (; older; --older) damage(before[j++].seen);
+  }
+}
+/// Places near each other become one; of many, those that fit best do.
+void Canvas::damage(Rect r) {
+  constexpr size_t most = 16;
+  constexpr float little = 2000;  // pixels more than needed
+  const auto area = [](Rect a) { return a.width * a.height; };
+  r = {std::floor(r.x), std::floor(r.y), std::ceil(r.width) + 1, std::ceil(r.height) + 1};
+  while (!damaged.empty()) {
+    const auto waste = [&](Rect other) { return area(r | other) - area(r) - area(other); };
+    const auto best = std::ranges::min_element(damaged, {}, waste);
+    if (waste(*best) > little && damaged.size() < most) break;
+    r = r | *best;
+    *best = damaged.back();
+    damaged.pop_back();
+  }
+  damaged.push_back(r);
+}
+static SDL_Rect whole(Rect r) {
+  const int x = int(std::floor(r.x)), y = int(std::floor(r.y));
+  return {x, y, int(std::ceil(r.right())) - x, int(std::ceil(r.bottom())) - y};
+}
+void Canvas::replay(const Rect& part) {
+  for (auto& s : now) {
+    if ((s.seen & part).isEmpty()) continue;
+    const SDL_Rect clip = whole(s.clip & part);
+    SDL_RenderSetClipRect(renderer, &clip);
+    put(s);
+  }
+}
+void Canvas::put(const Stroke& s) {
+  const SDL_FRect to{s.to.x, s.to.y, s.to.width, s.to.height};
+  const auto [r, g, b, a] = s.tint;
+  if (!s.texture) {
+    SDL_SetRenderDrawBlendMode(renderer, a == 255 ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+    SDL_SetRenderDrawColor(renderer, r, g, b, a);
+    SDL_RenderFillRectF(renderer, &to);
+    return;
+  }
+  SDL_SetTextureColorMod(s.texture, r, g, b);
+  SDL_SetTextureAlphaMod(s.texture, a);
+  constexpr SDL_BlendMode modes[] = {SDL_BLENDMODE_BLEND, SDL_BLENDMODE_NONE, SDL_BLENDMODE_ADD};
+  SDL_SetTextureBlendMode(s.texture, modes[s.how]);
+  if (s.rotation == 0 && !s.flipped)
+    SDL_RenderCopyF(renderer, s.texture, nullptr, &to);
+  else
+    SDL_RenderCopyExF(renderer, s.texture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
+}
+void Canvas::end() {
+  compare();
+  redrawn = 0;
+  if (!damaged.empty()) {
+    if (target) SDL_SetRenderTarget(renderer, target);
+    for (auto& part : damaged) {
+      replay(part);
+      redrawn += double(part.width * part.height) / (width * height);
+    }
+    SDL_RenderSetClipRect(renderer, nullptr);
+    present();
+  }
+  std::swap(now, before);
+  dropUnused();
+}
+void Canvas::present() {
+  if (target) {
+    SDL_SetRenderTarget(renderer, nullptr);
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderClear(renderer);
+    SDL_RenderCopy(renderer, target, nullptr, nullptr);
+  }
+  SDL_RenderPresent(renderer);
+}
+bool Canvas::save(const std::string& file, Rect part) {
+  const SDL_Rect r{int(part.x), int(part.y), std::max(1, int(part.width)), std::max(1, int(part.height))};
+  SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, r.w, r.h, 32, SDL_PIXELFORMAT_ARGB8888);
+  if (!picture) return false;
+  if (target) SDL_SetRenderTarget(renderer, target);
+  const bool saved = SDL_RenderReadPixels(renderer, &r, SDL_PIXELFORMAT_ARGB8888, picture->pixels, picture->pitch) == 0 &&
+                     IMG_SavePNG(picture, file.c_str()) == 0;
+  if (target) SDL_SetRenderTarget(renderer, nullptr);
+  SDL_FreeSurface(picture);
+  return saved;
+}

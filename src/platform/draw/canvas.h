@@ -1,0 +1,101 @@
+#pragma once
+#include <unordered_map>
+
+#include "platform/draw/rect.h"
+#include "platform/draw/shade.h"
+
+struct SDL_Renderer;
+struct SDL_Surface;
+struct SDL_Texture;
+struct SDL_Window;
+
+/// How a picture is put on the screen.
+struct PictureLook {
+  Colour tint{};
+  float rotation = 0;  // in degrees, clockwise
+  bool flipped = false, glowing = false;
+};
+
+/// Draws into a window or into memory, by the same calls. Each frame says all that it shows; only what differs from the frame before is
+/// drawn. Pictures are kept under what they show for as long as they are in use.
+class Canvas {
+ public:
+  Canvas(int width, int height, bool window);
+  ~Canvas();
+  Canvas(const Canvas&) = delete;
+
+  struct Texture {
+    SDL_Texture* texture = nullptr;
+    int width = 0, height = 0;
+    i64 used = 0;
+    bool opaque = false;
+  };
+  struct Key {
+    std::string_view what{};  // a file, letters ...
+    int kind = 0, width = 0, height = 0;
+    Colour colour{};
+    Shade shade = SHADER_EFFECT_TYPE_NONE;
+    bool operator==(const Key&) const = default;
+  };
+  /// Made when first asked for; empty when `make` gives nothing.
+  template <class Make> const Texture& get(const Key& key, Make make) {
+    if (const Texture* known = find(key)) return *known;
+    return keep(key, make());
+  }
+
+  bool has(const Key& key) { return find(key); }
+
+  void begin(Colour background);
+  void end();
+  void fill(Rect rect, Colour colour);
+  void draw(const Texture& texture, Rect to, const PictureLook& look = {});
+  void clip(Rect rect) { clipped = rect; }
+  void present();         // once more what is there: the window was covered
+  void forget();          // pictures have changed, or are lost
+  void forgetMissing() {  // some that were missing have come
+    std::erase_if(textures, [](auto& known) { return !known.second.texture; });
+  }
+  void forgetFrame() { before.clear(); }              // the next one is drawn whole
+  bool save(const std::string& file, Rect part);      // as PNG
+  double getRedrawnShare() const { return redrawn; }  // how much of the picture the last frame drew
+
+ private:
+  struct Stroke {
+    SDL_Texture* texture;  // none: a plain colour
+    Rect to, clip, seen;   // seen: what it can change
+    Colour tint;
+    float rotation = 0;
+    bool flipped = false;
+    enum How { Blend, Cover, Glow } how = Blend;
+    bool operator==(const Stroke&) const = default;
+  };
+  struct Kept : Key {
+    explicit Kept(const Key& key) : Key(key), text(key.what) { what = text; }
+    Kept(const Kept&) = delete;
+    const std::string text;
+  };
+  struct Hash {
+    using is_transparent = void;
+    size_t operator()(const Key& key) const;
+  };
+  const Texture* find(const Key& key);
+  const Texture& keep(const Key& key, SDL_Surface* drawn);
+  void dropUnused();
+  void compare();
+  void damage(Rect rect);
+  void replay(const Rect& part);
+  void put(const Stroke& stroke);
+
+  int width, height;
+  SDL_Window* window = nullptr;
+  SDL_Surface* memory = nullptr;
+  SDL_Renderer* renderer = nullptr;
+  SDL_Texture* target = nullptr;  // what the window shows
+  std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
+  size_t bytes = 0;
+  i64 frame = 0;
+  Rect clipped;
+  std::vector<Stroke> now, before;
+  std::vector<Rect> damaged;
+  double redrawn = 0;
+};

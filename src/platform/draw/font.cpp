@@ -1,0 +1,107 @@
+#include "platform/draw/font.h"
+
+#include <SDL_ttf.h>
+
+#include <filesystem>
+
+#include "platform/art/shapes.h"
+
+static std::string systemFont() {
+  for (const char* path : {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc"})
+    if (std::filesystem::exists(path)) return path;
+  throw Error("no Chinese font: install the package fonts-wqy-microhei");
+}
+
+Fonts::Fonts(const std::string& given) : file(given.empty() ? systemFont() : given) {
+  if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
+}
+Fonts::~Fonts() {
+  for (auto& [size, s] : sizes) TTF_CloseFont(s.font);
+  TTF_Quit();
+}
+Fonts::Size& Fonts::of(int size) {
+  Size& s = sizes[size];
+  if (s.font) return s;
+  s.font = TTF_OpenFont(file.c_str(), size);
+  if (!s.font) throw Error(text("font %s: %s", file, TTF_GetError()));
+  TTF_SetFontHinting(s.font, TTF_HINTING_LIGHT);
+  TTF_SetFontKerning(s.font, 0);
+  return s;
+}
+int Fonts::advance(Size& s, char32_t letter) {
+  const auto [at, fresh] = s.advances.try_emplace(letter, 0);
+  if (fresh) TTF_GlyphMetrics32(s.font, letter, nullptr, nullptr, nullptr, nullptr, &at->second);
+  return at->second;
+}
+int Fonts::width(std::string_view text, int size) {
+  Size& s = of(size);
+  int sum = 0;
+  while (!text.empty()) sum += advance(s, takeLetter(text));
+  return sum;
+}
+namespace {
+/// How much of a pixel a picture of white letters covers; nothing beyond its ends.
+double cover(const SDL_Surface* s, int x, int y) {
+  if (!s || x < 0 || y < 0 || x >= s->w || y >= s->h) return 0;
+  return double(shapes::row(s, y)[x] >> 24) / 255;
+}
+std::uint32_t over(Colour front, double covered, Colour back, double below) {  // colours are not premultiplied
+  const double rest = below * (1 - covered), all = covered + rest;
+  if (all <= 0) return 0;
+  const Colour c = back.mix(front, covered / all);
+  return std::uint32_t(all * 255 + 0.5) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
+}
+}  // namespace
+
+SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
+  if (text.find_first_not_of(' ') == text.npos) return nullptr;
+  TTF_Font* const font = of(look.size).font;
+  const bool art = look.face == Face::Art;
+  const int margin = look.margin();
+  constexpr SDL_Color white{255, 255, 255, 255};
+  TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
+  SDL_Surface* const letters = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+  SDL_Surface* edge = nullptr;
+  if (margin) {
+    TTF_SetFontOutline(font, margin);
+    edge = TTF_RenderUTF8_Blended(font, text.c_str(), white);
+    TTF_SetFontOutline(font, 0);
+  }
+  TTF_SetFontStyle(font, TTF_STYLE_NORMAL);
+  if (!letters) return nullptr;
+  SDL_Surface* const out =
+      SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
+  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.55),
+               deep = look.colour.mix(rgb(0x6a3408), 0.45);
+  for (int y = 0; out && y < out->h; ++y) {
+    const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
+    const Colour ink = art ? light.mix(deep, down) : look.colour;
+    auto* const line = shapes::row(out, y);
+    for (int x = 0; x < out->w; ++x) {
+      const double below = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
+      line[x] = over(ink, cover(letters, x - margin, y - margin), dark, below);
+    }
+  }
+  SDL_FreeSurface(edge);
+  SDL_FreeSurface(letters);
+  return out;
+}
+
+char32_t takeLetter(std::string_view& s) {
+  const auto lead = std::uint8_t(s[0]);
+  const size_t size = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 0;
+  const auto bad = [&] { return s.remove_prefix(1), U'?'; };
+  if (!size || size > s.size()) return bad();
+  char32_t letter = size == 1 ? lead : lead & (0x7F >> size);
+  for (size_t i = 1; i < size; ++i) {
+    if ((std::uint8_t(s[i]) & 0xC0) != 0x80) return bad();
+    letter = letter << 6 | (std::uint8_t(s[i]) & 0x3F);
+  }
+  s.remove_prefix(size);
+  return letter;
+}
+size_t countLetters(std::string_view text) {
+  size_t n = 0;
+  for (; !text.empty(); ++n) takeLetter(text);
+  return n;
+}

@@ -1,0 +1,204 @@
+#include "platform/draw/painter.h"
+
+#include <cmath>
+
+#include "platform/draw/brush.h"
+#include "platform/draw/pictures.h"
+
+using Kind = Widget::Kind;
+using Skin::Plate, Skin::Sign;
+
+namespace {
+Rect placeOf(const Widget& w) { return {0, 0, w.width, w.height}; }
+
+/// The widget's text where its kind has it: a label's from its top, others' in the middle of their place.
+void words(Brush& brush, Widget& w, Rect at) {
+  if (w.text->empty()) return;
+  const auto& b = w.getTextBlock();
+  const bool top = w.kind == Kind::Label && !w.style->middle;
+  brush.block(b, at.x + w.getTextMargin(), top ? at.y : at.y + (at.height - b.height) / 2);
+}
+
+void view(Brush& brush, Widget& w) {
+  if (!w.framed) return;
+  brush.plate(Plate::Window, placeOf(w));
+  if (w.text->empty()) return;
+  const float width = std::min(w.width * 0.7f, w.getTextBlock().width + 130), height = 46;
+  const Rect banner{(w.width - width) / 2, -height * 0.42f, width, height};
+  brush.plate(Plate::Title, banner);
+  const auto& b = w.getTextBlock();
+  brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
+}
+/// A framed panel with a text has it as its heading.
+void panel(Brush& brush, Widget& w) {
+  if (w.background->a) brush.fill(placeOf(w), w.background);
+  if (w.framed) brush.plate(Plate::Panel, placeOf(w));
+  if (!w.picture->empty()) brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped});
+  if (w.text->empty()) return;
+  if (!w.framed) return words(brush, w, placeOf(w));
+  const auto& b = w.getTextBlock();
+  const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
+  brush.block(b, left, (height - b.height) / 2);
+  if (rule < 12) return;
+  brush.sign(Sign::Rule, Skin::gold.with(0.7), {left - 12 - rule, y, rule, 10});
+  brush.sign(Sign::Rule, Skin::gold.with(0.7), {left + b.width + 12, y, rule, 10}, {.flipped = true});
+}
+void button(Brush& brush, Widget& w) {
+  const Rect at = placeOf(w);
+  const bool tab = w.getIntParam("tab");
+  if (w.picture->empty() || !brush.file(w.picture, at, {{}, w.rotation, w.flipped})) {
+    const std::string& name = w.picture->empty() ? w.name : *w.picture;
+    const auto guess = Skin::guess(name);
+    constexpr float quiet = 42;  // smaller ones stand back behind those that matter
+    if (guess.kind == Skin::Guess::Kind::Sign && w.text->empty()) {
+      brush.plate(Plate::Round, at);
+      brush.sign(guess.sign, guess.colour, at.grown(-std::min(w.width, w.height) * 0.22f), {.rotation = w.rotation, .flipped = w.flipped});
+    } else if (guess.kind == Skin::Guess::Kind::Icon && !w.picture->empty()) {
+      brush.picture(w.picture, at);
+    } else {
+      brush.plate(tab ? w.checked ? Plate::TabOn : Plate::Tab : w.height < quiet ? Plate::ButtonQuiet : Plate::Button, at);
+    }
+  }
+  words(brush, w, at);
+}
+void check(Brush& brush, Widget& w) {
+  const float side = std::min<float>(w.height, 30);
+  const Rect box{0, (w.height - side) / 2, side, side};
+  brush.plate(Plate::Inset, box);
+  if (w.checked) brush.sign(Sign::Tick, Skin::gold, box.grown(-1));
+  words(brush, w, {side + 8, 0, w.width - side - 8, w.height});
+}
+Colour fillOf(std::string_view picture) {
+  struct Fill {
+    std::string_view word;
+    Colour colour;
+  };
+  static constexpr Fill fills[] = {
+      {"hp", rgb(0xd8402c)}, {"sp", rgb(0x3c82e0)}, {"mp", rgb(0x3c82e0)}, {"blue", rgb(0x3c82e0)}, {"green", rgb(0x4fae3a)}};
+  for (auto& f : fills)
+    if (picture.find(f.word) != picture.npos) return f.colour;
+  return {0, 0, 0, 0};
+}
+void progress(Brush& brush, Widget& w) {
+  brush.plate(Plate::Bar, placeOf(w));
+  const float share = w.maximum > 0 ? std::clamp(w.value / w.maximum, 0.f, 1.f) : 0;
+  if (share > 0) {
+    Brush part = brush;
+    part.clipTo({0, 0, w.width * share, w.height});
+    part.plate(Plate::Fill, placeOf(w).grown(-std::min(2.f, w.height / 6)), fillOf(w.picture->empty() ? w.name : *w.picture));
+  }
+  words(brush, w, placeOf(w));
+}
+void edit(Brush& brush, Widget& w) {
+  constexpr float margin = 10;
+  const auto& e = *w.editing;
+  brush.plate(Plate::Inset, placeOf(w));
+  Brush inner = brush;
+  const Rect room{margin, 0, w.width - 2 * margin, w.height};
+  inner.clipTo(room);
+  const int size = w.style->size;
+  if (w.text->empty() && !e.focused) return inner.write(e.hint, {.colour = Skin::dim, .size = size, .middle = true}, room);
+  const auto upTo = std::string_view(*w.text).substr(0, e.caret);
+  const float caret = e.secret ? float(the<Fonts>().width("*", size)) * float(countLetters(upTo)) : float(the<Fonts>().width(upTo, size));
+  const float shift = std::max(0.f, caret - room.width + 4);
+  const auto& b = w.getTextBlock();
+  inner.block(b, margin - shift, (w.height - b.height) / 2);
+  if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
+}
+void effect(Brush& brush, const Widget& w) {
+  static constexpr Colour colours[] = {rgb(0xffd060), rgb(0x60c8ff), rgb(0xff8050), rgb(0xc080ff), rgb(0x80ff90)};
+  const auto& e = *w.playing;
+  if (const auto picture = the<Pictures>().frameOf(text("effect/%s", e.id), e.age); !picture.empty()) {
+    const auto size = pictureSize(picture);
+    brush.file(picture, {(w.width - size.width) / 2, (w.height - size.height) / 2, size.width, size.height}, {.flipped = w.flipped});
+    return;
+  }
+  const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
+  const Rect at = placeOf(w);
+  if (e.loops) return brush.glow(colour, 0.75, at.grown(3));
+  const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
+  const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);
+  if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
+  const float least = std::min(w.width, w.height), side = stepwise(least * (0.5f + age));
+  constexpr int sparks = 8;
+  for (int i = 0; i < sparks; ++i) {
+    constexpr float full = 6.2831853f;
+    const float angle = full * float(i) / sparks + 0.4f, way = least * (0.25f + 0.55f * std::sqrt(age)), size = least * 0.14f;
+    brush.sign(Sign::Star, colour.with(1 - age),
+               {w.width / 2 + way * std::cos(angle) - size / 2, w.height / 2 + way * std::sin(angle) - size / 2, size, size},
+               {.glowing = true});
+  }
+  brush.sign(Sign::Ring, colour.with((1 - age) * 0.8), {(w.width - side) / 2, (w.height - side) / 2, side, side}, {.glowing = true});
+}
+void scrollBar(Brush& brush, const Widget& w) {
+  const auto& s = *w.scrolling;
+  const float length = w.getRoom();
+  if (s.content <= length + 1 || length <= 0 || s.paged) return;
+  const float size = std::max(24.f, length * length / s.content), from = s.offset / (s.content - length) * (length - size);
+  const Rect bar = s.across ? Rect{from, w.height - 4, size, 3} : Rect{w.width - 4, from, 3, size};
+  brush.fill(bar, Skin::gold.with(0.4));
+}
+/// They point to where at least a little more lies.
+void scrollArrows(Brush& brush, const Widget& w) {
+  constexpr float more = 10, side = 22;
+  const auto& s = *w.scrolling;
+  const float across = (w.width - side) / 2, down = (w.height - side) / 2;
+  if (s.offset > more)
+    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{-side, down, side, side} : Rect{across, -side * 0.7f, side, side},
+               {.rotation = s.across ? 180.f : 270.f});
+  if (s.offset < s.content - w.getRoom() - more)
+    brush.sign(Sign::Arrow, Skin::gold, s.across ? Rect{w.width, down, side, side} : Rect{across, w.height - side * 0.3f, side, side},
+               {.rotation = s.across ? 0.f : 90.f});
+}
+/// Grows while it comes, stays a little and fades.
+void flash(Brush& brush, const Widget& w) {
+  const float age = float(w.getFlashAge()), grown = std::min(1.f, age / 0.5f), seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
+  brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
+}
+void redDot(Brush& brush, const Widget& w) {
+  constexpr float side = 20;
+  const float beyond = w.parent && w.parent->clips ? -1 : side * 0.28f;  // the corner; a list would cut that off
+  const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
+  brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
+  brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));
+}
+
+void face(Brush& brush, Widget& w) {
+  switch (w.kind) {
+    case Kind::View: return view(brush, w);
+    case Kind::Label: return words(brush, w, placeOf(w));
+    case Kind::Picture: return brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, *w.text);
+    case Kind::Button: return button(brush, w);
+    case Kind::Check: return check(brush, w);
+    case Kind::Progress: return progress(brush, w);
+    case Kind::Edit: return edit(brush, w);
+    case Kind::Effect: return w.paint ? void() : effect(brush, w);
+    default: return panel(brush, w);
+  }
+}
+void walk(const Brush& above, Widget& w) {
+  if (!w.visible || w.opacity <= 0) return;
+  Brush brush = above.inside(w);
+  if (w.clips && !brush.sees(placeOf(w))) return;
+  for (auto& m : w.getMarks())
+    if (m->order < 0) walk(brush, *m);
+  face(brush, w);
+  if (w.paint) w.paint(brush);
+  Brush inner = brush;
+  if (w.clips) inner.clipTo(placeOf(w));
+  if (w.scrolling) inner.move(w.scrolling->across ? -w.scrolling->offset : 0, w.scrolling->across ? 0 : -w.scrolling->offset);
+  for (auto& c : w.children) walk(inner, *c);
+  if (w.scrolling) scrollBar(brush, w);
+  if (w.scrolling && w.scrolling->arrows) scrollArrows(brush, w);
+  for (auto& m : w.getMarks())
+    if (m->order >= 0) walk(brush, *m);
+  if (w.flashing) flash(brush, w);
+  if (w.redDot) redDot(brush, w);
+}
+}  // namespace
+
+void drawWidgets(Canvas& canvas, Widget& root) {
+  canvas.begin(Skin::ink);
+  walk(Brush(canvas, {0, 0, root.width, root.height}), root);
+  canvas.end();
+}

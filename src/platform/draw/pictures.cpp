@@ -1,0 +1,54 @@
+#include "platform/draw/pictures.h"
+
+#include <SDL_image.h>
+
+#include "platform/os/files.h"
+#include "platform/os/resourceloader.h"
+#include "platform/art/skin.h"
+
+std::optional<std::filesystem::path> Pictures::find(const std::string& name) {
+  if (!isSafeName(name)) return {};
+  for (const char* folder : {"", "pictures/", "ui/"})
+    if (auto path = the<Files>().find(folder + name)) return path;
+  return {};
+}
+bool Pictures::isComing(const std::string& name) const {
+  const auto path = readAhead ? find(name) : std::nullopt;
+  if (!path) return false;
+  const auto priority = name.starts_with("map/")                                    ? ResourceLoader::PRIORITY_MAP
+                        : name.starts_with("model/") || name.starts_with("effect/") ? ResourceLoader::PRIORITY_ROLE
+                                                                                    : ResourceLoader::PRIORITY_UI;
+  return the<ResourceLoader>().isComing(name, *path, priority);
+}
+SDL_Surface* Pictures::load(const std::string& name) const {
+  if (SDL_Surface* const read = the<ResourceLoader>().take(name)) return read;
+  const auto path = find(name);
+  return path ? IMG_Load(path->c_str()) : nullptr;
+}
+Pictures::Size Pictures::sizeOf(const std::string& name) {
+  if (name.empty()) return {};
+  const auto [at, fresh] = sizes.try_emplace(name);
+  if (!fresh) return at->second;
+  if (SDL_Surface* picture = load(name)) {
+    at->second = {float(picture->w), float(picture->h)};
+    SDL_FreeSurface(picture);
+  } else {
+    const auto usual = Skin::guess(name).side;
+    at->second = {float(usual), float(usual)};
+  }
+  return at->second;
+}
+
+/// How many pictures it has; `still` for one that has no folder of its own.
+int Pictures::countFrames(const std::string& animation) {
+  const auto [at, fresh] = frames.try_emplace(animation, 0);
+  while (fresh && find(text("%s/%s.png", animation, at->second + 1))) ++at->second;
+  if (fresh && !at->second && find(animation + ".png")) at->second = still;
+  return at->second;
+}
+std::string Pictures::frameOf(const std::string& animation, double age) {
+  constexpr double rate = 10;  // a second
+  const int count = countFrames(animation);
+  if (count == still) return animation + ".png";
+  return count ? text("%s/%s.png", animation, 1 + i64(age * rate) % count) : "";
+}

@@ -1,0 +1,241 @@
+#include "platform/draw/richtext.h"
+
+#include <charconv>
+
+namespace {
+struct Tag {
+  std::string_view name;
+  bool closes = false;
+  std::map<std::string_view, std::string_view> values;
+  std::string_view operator[](std::string_view key) const {
+    const auto at = values.find(key);
+    return at == values.end() ? "" : at->second;
+  }
+};
+bool blank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
+void skipBlanks(std::string_view& s) {
+  while (!s.empty() && blank(s[0])) s.remove_prefix(1);
+}
+std::string_view takeUntil(std::string_view& s, auto ends) {
+  const size_t n = size_t(std::ranges::find_if(s, ends) - s.begin());
+  const auto taken = s.substr(0, n);
+  s.remove_prefix(n);
+  return taken;
+}
+std::string_view takeValue(std::string_view& s) {
+  skipBlanks(s);
+  if (!s.empty() && (s[0] == '\'' || s[0] == '"')) {
+    const char quote = s[0];
+    s.remove_prefix(1);
+    const auto value = takeUntil(s, [quote](char c) { return c == quote; });
+    if (!s.empty()) s.remove_prefix(1);
+    return value;
+  }
+  return takeUntil(s, blank);
+}
+/// What stands between "<" and ">", when it is one of ours.
+std::optional<Tag> readTag(std::string_view s) {
+  Tag tag;
+  if (s.starts_with('/')) tag.closes = true, s.remove_prefix(1);
+  if (s.ends_with('/')) s.remove_suffix(1);
+  skipBlanks(s);
+  tag.name = takeUntil(s, blank);
+  if (tag.name != "font" && tag.name != "br" && tag.name != "img") return {};
+  for (skipBlanks(s); !s.empty(); skipBlanks(s)) {
+    const auto key = takeUntil(s, [](char c) { return c == '=' || blank(c); });
+    skipBlanks(s);
+    if (!s.starts_with('=')) {
+      if (key.empty()) break;
+      continue;
+    }
+    s.remove_prefix(1);
+    tag.values[key] = takeValue(s);
+  }
+  return tag;
+}
+float number(std::string_view s, float otherwise) {
+  float n = otherwise;
+  std::from_chars(s.data(), s.data() + s.size(), n);
+  return n;
+}
+
+/// Cuts a markup text into stretches of letters and tags.
+template <class Letters, class OnTag> void walk(std::string_view s, Letters letters, OnTag onTag) {
+  while (!s.empty()) {
+    const size_t open = s.find('<'), close = open == s.npos ? s.npos : s.find('>', open);
+    const auto tag = close == s.npos ? std::nullopt : readTag(s.substr(open + 1, close - open - 1));
+    if (tag) {
+      letters(s.substr(0, open));
+      onTag(*tag);
+      s.remove_prefix(close + 1);
+    } else {  // a "<" that is just a letter
+      const size_t n = open == s.npos ? s.size() : open + 1;
+      letters(s.substr(0, n));
+      s.remove_prefix(n);
+    }
+  }
+}
+
+struct Look {
+  LetterLook letters;
+  Align align;
+  bool underline = false, touch = false;
+  std::string_view value{};
+};
+bool closes(char32_t letter) { return std::u32string_view(U"，。！？；：、）》】”’…%").find(letter) != std::u32string_view::npos; }
+bool opens(char32_t letter) { return std::u32string_view(U"（《【“‘").find(letter) != std::u32string_view::npos; }
+
+class Layout {
+ public:
+  Layout(Fonts& fonts, const TextStyle& style, float width, double scale)
+      : fonts(fonts), limit(width), scale(scale), looks{{{scaled(style.size), style.colour, style.face, style.edge}, style.align}} {}
+
+  void letters(std::string_view s) {
+    while (!s.empty()) {
+      const size_t end = std::min(s.find('\n'), s.size());
+      line(s.substr(0, end));
+      if (end == s.size()) return;
+      breakLine();
+      s.remove_prefix(end + 1);
+    }
+  }
+  void tag(const Tag& t) {
+    if (t.name == "br") return breakLine();
+    if (t.name == "img") return picture(t);
+    if (!t.closes) return looks.push_back(changed(looks.back(), t));
+    if (looks.size() > 1) looks.pop_back();
+  }
+  TextBlock finish() {
+    if (first < block.runs.size() || block.runs.empty()) breakLine();
+    for (auto& [from, to, width, align] : lines) {
+      const float room = std::max(limit, block.width) - width;
+      for (size_t i = from; i < to; ++i) block.runs[i].x += align == Align::Right ? room : align == Align::Center ? room / 2 : 0;
+    }
+    block.lines = int(lines.size());
+    return std::move(block);
+  }
+
+ private:
+  int scaled(int size) const { return std::max(smallest, int(size * scale + 0.5)); }
+  Look changed(Look look, const Tag& t) {
+    if (auto c = findColour(t["color"])) look.letters.colour = *c;
+    if (!t["size"].empty()) look.letters.size = scaled(std::clamp(int(number(t["size"], 20)), 8, 96));
+    const auto align = t["align"];
+    if (!align.empty()) look.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
+    if (!t["underline"].empty()) look.underline = t["underline"] != "0" && t["underline"] != "false";
+    if (!t["touch"].empty()) look.touch = t["touch"] == "true" || t["touch"] == "1", look.value = t["value"];
+    return look;
+  }
+  void line(std::string_view s) {
+    lineAlign = looks.back().align;
+    while (!s.empty()) {
+      const size_t fits = fitting(s);
+      if (fits) add(s.substr(0, fits));
+      s.remove_prefix(fits);
+      if (s.empty()) return;
+      breakLine();
+      if (fits && s[0] == ' ') s.remove_prefix(1);
+    }
+  }
+  /// Bytes that still fit in this line; at its beginning at least one letter. Latin words and numbers stay whole where they can, and no
+  /// line begins with a comma or ends with an opening bracket.
+  size_t fitting(std::string_view s) {
+    if (limit <= 0) return s.size();
+    float at = x;
+    size_t end = 0;
+    char32_t before = 0;
+    const auto latin = [](char32_t c) { return c > ' ' && c < 0x80; };
+    for (auto rest = s; !rest.empty();) {
+      const size_t begin = s.size() - rest.size();
+      const auto letter = takeLetter(rest);
+      const size_t after = s.size() - rest.size();
+      if (!(latin(before) && latin(letter)) && !closes(letter) && !opens(before)) end = begin;
+      before = letter;
+      at += float(fonts.width(s.substr(begin, after - begin), looks.back().letters.size));
+      if (at <= limit + 0.5f) continue;
+      if (end || x > 0) return end;
+      return begin ? begin : after;
+    }
+    return s.size();
+  }
+  void add(std::string_view s) {
+    const Look& l = looks.back();
+    put({.width = float(fonts.width(s, l.letters.size)),
+         .height = float(fonts.lineHeight(l.letters.size)),
+         .letters = std::string(s),
+         .value = std::string(l.value),
+         .look = l.letters,
+         .underline = l.underline,
+         .touch = l.touch});
+  }
+  void picture(const Tag& t) {
+    if (t.closes || t["src"].empty()) return;
+    const float side = float(fonts.lineHeight(looks.back().letters.size));
+    TextRun run{.width = std::clamp(number(t["width"], side), 1.f, 1280.f),
+                .height = std::clamp(number(t["height"], side), 1.f, 720.f),
+                .picture = std::string(t["src"]),
+                .look = {.colour = findColour(t["color"]).value_or(Colour{})}};
+    if (limit > 0 && x > 0 && x + run.width > limit) breakLine();
+    lineAlign = looks.back().align;
+    put(std::move(run));
+  }
+  void put(TextRun run) {
+    run.x = x;
+    x += run.width;
+    block.runs.push_back(std::move(run));
+  }
+  void breakLine() {
+    float height = first < block.runs.size() ? 0 : float(fonts.lineHeight(looks.back().letters.size));
+    for (size_t i = first; i < block.runs.size(); ++i) height = std::max(height, block.runs[i].height);
+    for (size_t i = first; i < block.runs.size(); ++i) block.runs[i].y = block.height + (height - block.runs[i].height) / 2;
+    lines.push_back({first, block.runs.size(), x, lineAlign});
+    block.width = std::max(block.width, x);
+    block.height += height;
+    first = block.runs.size();
+    x = 0;
+  }
+
+  static constexpr int smallest = 11;
+  Fonts& fonts;
+  const float limit;
+  const double scale;
+  std::vector<Look> looks;
+  TextBlock block;
+  struct Line {
+    size_t from, to;
+    float width;
+    Align align;
+  };
+  std::vector<Line> lines;
+  size_t first = 0;  // run of the line that is being filled
+  float x = 0;
+  Align lineAlign = looks.back().align;
+};
+}  // namespace
+
+static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, double scale) {
+  Layout layout(fonts, style, width, scale);
+  walk(
+      markup, [&](std::string_view s) { layout.letters(s); }, [&](const Tag& t) { layout.tag(t); });
+  return layout.finish();
+}
+TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
+  return layoutText(fonts, markup, style, width, 1);
+}
+TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height) {
+  constexpr double step = 0.06, least = 0.55;
+  const float slack = float(style.size) / 3;  // the last line may use its lead
+  const auto fits = [&](const TextBlock& b) { return (width <= 0 || b.width <= width + 1) && (height <= 0 || b.height <= height + slack); };
+  TextBlock block = layoutText(fonts, markup, style, width);
+  for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);
+  return block;
+}
+std::string plainText(std::string_view markup) {
+  std::string out;
+  walk(
+      markup, [&](std::string_view s) { out += s; },
+      [&](const Tag& t) {
+        if (t.name == "br") out += '\n';
+      });
+  return out;
+}

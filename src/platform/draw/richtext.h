@@ -1,0 +1,35 @@
+#pragma once
+#include "base/color.h"
+#include "platform/draw/font.h"
+
+enum class Align : std::uint8_t { Left, Center, Right };
+struct TextStyle {
+  bool operator==(const TextStyle&) const = default;
+  Colour colour = rgb(0xe8dcc0);
+  int size = 20;
+  Align align = Align::Left;
+  bool middle = false;  // between top and bottom of its place, not at the top
+  Face face = Face::Plain;
+  Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
+};
+
+/// One stretch of a laid-out text in one look: letters, or a picture where it names one.
+struct TextRun {
+  float x = 0, y = 0, width = 0, height = 0;
+  std::string letters{}, picture{}, value{};  // value: what a touch on it reports
+  LetterLook look{};
+  bool underline = false, touch = false;
+};
+struct TextBlock {
+  std::vector<TextRun> runs;
+  float width = 0, height = 0;
+  int lines = 0;
+};
+
+/// Lays out a text with its markup as authors write it: fonts that nest or stay open, blanks around "=", bare or quoted values.
+/// With a width it wraps there and aligns in it; unknown tags are shown as they stand.
+TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width = 0);
+/// The same, in smaller letters where it would not fit into its place. A width or height of 0 sets no limit.
+TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height);
+/// The letters alone.
+std::string plainText(std::string_view markup);

@@ -1,0 +1,128 @@
+#include "platform/os/downloader.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "base/run.h"
+#include "platform/os/files.h"
+#include "platform/os/md5.h"
+#include "platform/os/transfers.h"
+
+struct Downloader::Shared {
+  std::function<void(const Downloaded&)> ended;  // the main thread's
+  bool gone = false;                             // likewise
+  std::vector<std::weak_ptr<Transfer>> pushed;   // likewise
+  std::atomic<i64> speed = 0;
+  std::atomic<int> running = 0;
+};
+
+namespace {
+class FileTransfer : public Transfer {
+ public:
+  FileTransfer(Download asked, std::function<void(Downloaded)> report, std::atomic<i64>& speed, std::atomic<int>& running)
+      : file(std::move(asked)), report(std::move(report)), allSpeed(speed), running(running) {}
+  ~FileTransfer() override { leave(); }
+
+ private:
+  bool begin() override {
+    std::error_code error;
+    if (!file.md5.empty() && md5OfFile(file.path) == file.md5) {  // came in an earlier run that ended before it was noted
+      report({file.path, true, i64(std::filesystem::file_size(file.path, error)), file.md5, {}});
+      return false;
+    }
+    std::filesystem::create_directories(file.path.parent_path(), error);
+    part = file.path.string() + ".part";
+    fd = ::open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    if (fd < 0) {
+      report({file.path, false, 0, {}, part + " can't be written"});
+      return false;
+    }
+    ++running;
+    set(CURLOPT_URL, file.url.c_str());
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, 5L);
+    set(CURLOPT_FAILONERROR, 1L);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, 20L);
+    set(
+        CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) {
+          return static_cast<FileTransfer*>(self)->take({bytes, count});
+        });
+    set(CURLOPT_WRITEDATA, static_cast<void*>(this));
+    return true;
+  }
+  void tune() override {  // all files together keep to the downloader's speed
+    const i64 share = allSpeed ? std::max<i64>(allSpeed / std::max(running.load(), 1), 1) : 0;
+    const i64 wanted = file.speed && share ? std::min(file.speed, share) : file.speed + share;
+    if (wanted != speed) set(CURLOPT_MAX_RECV_SPEED_LARGE, curl_off_t(speed = wanted));
+  }
+  size_t take(std::string_view bytes) {
+    size += i64(bytes.size());
+    if (dropped || (file.longest && size > file.longest)) return 0;
+    sum.add(bytes);
+    for (auto rest = bytes; !rest.empty();) {
+      const ssize_t n = ::write(fd, rest.data(), rest.size());
+      if (n <= 0) return 0;
+      rest.remove_prefix(size_t(n));
+    }
+    return bytes.size();
+  }
+  void end(const char* wrong) override {
+    Downloaded out{file.path, false, size, sum.digits(), wrong ? wrong : ""};
+    if (!wrong && !file.md5.empty() && out.md5 != file.md5) out.error = "md5 file failed:" + file.path.string();
+    if (!wrong && file.picture && !isPicture()) out.error = "no whole picture: " + file.path.string();
+    if (out.error.empty()) {
+      out.ret = moveIntoPlace(fd, part, file.path);
+      if (!out.ret) out.error = "not saved";
+      part.clear();
+    }
+    leave();
+    report(out);
+  }
+  bool isPicture() const {
+    char head[8] = {}, tail[12] = {};
+    if (size < 32 || ::pread(fd, head, sizeof head, 0) < 8 || ::pread(fd, tail, sizeof tail, size - 12) < 12) return false;
+    const std::string_view from(head, 8), to(tail, 12);
+    return (from.starts_with("\xff\xd8") && to.ends_with("\xff\xd9")) || (from == "\x89PNG\r\n\x1a\n" && to.substr(4).starts_with("IEND"));
+  }
+  void leave() {
+    if (fd < 0) return;
+    ::close(fd);
+    fd = -1;
+    if (!part.empty()) ::unlink(part.c_str());
+    --running;
+  }
+
+  Download file;
+  std::function<void(Downloaded)> report;
+  std::atomic<i64>& allSpeed;
+  std::atomic<int>& running;
+  std::string part;
+  int fd = -1;
+  i64 size = 0, speed = 0;
+  Md5 sum;
+};
+}  // namespace
+
+Downloader::Downloader(std::function<void(const Downloaded&)> ended) : shared(std::make_shared<Shared>()) {
+  shared->ended = std::move(ended);
+}
+Downloader::~Downloader() {
+  shared->gone = true;
+  for (auto& p : shared->pushed)
+    if (auto transfer = p.lock()) transfer->dropped = true;
+  if (auto* http = maybe<Http>()) http->files->wake();
+}
+void Downloader::setSpeed(i64 bytesPerSecond) { shared->speed = bytesPerSecond; }
+void Downloader::pushFile(Download file) {
+  auto& http = the<Http>();
+  auto report = [shared = shared, &queue = http.queue](Downloaded d) {
+    queue.post([shared, d = std::move(d)] {
+      if (!shared->gone) shared->ended(d);
+    });
+  };
+  const auto transfer = std::make_shared<FileTransfer>(std::move(file), std::move(report), shared->speed, shared->running);
+  std::erase_if(shared->pushed, [](auto& p) { return p.expired(); });
+  shared->pushed.push_back(transfer);
+  http.files->add(transfer);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include <filesystem>
+
+#include "platform/os/http.h"
+
+struct Download {
+  std::filesystem::path path{};  // where the file appears, whole and verified or not at all
+  std::string url{};
+  std::string md5{};     // what the file must be; empty: anything
+  i64 speed = 0;         // bytes a second; 0: as fast as the downloader may
+  i64 longest = 0;       // bytes; 0: any length
+  bool picture = false;  // without a digest: at least a whole JPEG or PNG
+};
+struct Downloaded {
+  std::filesystem::path path;  // as it was pushed
+  bool ret = false;            // it is there
+  i64 size = 0;
+  std::string md5, error;
+};
+
+/// Fetches files one after the other, a few at a time. What is still loading when it goes is dropped.
+class Downloader {
+ public:
+  explicit Downloader(std::function<void(const Downloaded&)> ended);  // on the main thread, never inside pushFile
+  Downloader(const Downloader&) = delete;
+  ~Downloader();
+  void setSpeed(i64 bytesPerSecond);  // of all files together; 0: no limit
+  void pushFile(Download file);
+
+ private:
+  struct Shared;
+  std::shared_ptr<Shared> shared;
+};

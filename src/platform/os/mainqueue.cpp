@@ -1,0 +1,14 @@
+#include "platform/os/mainqueue.h"
+
+void MainQueue::post(std::function<void()> fn) {
+  std::lock_guard lock(mutex);
+  waiting.push_back(std::move(fn));
+}
+void MainQueue::run(const std::function<void(const std::function<void()>&)>& call) {
+  std::vector<std::function<void()>> now;
+  {
+    std::lock_guard lock(mutex);
+    now.swap(waiting);
+  }
+  for (auto& fn : now) call(fn);
+}

@@ -1,0 +1,77 @@
+#include "platform/os/ogg.h"
+
+#include <vorbis/vorbisenc.h>
+
+#include <cstring>
+
+#include "platform/os/files.h"
+
+namespace {
+/// The encoder's four states, made and freed together.
+struct Encoder {
+  vorbis_info info;
+  vorbis_comment comment;
+  vorbis_dsp_state dsp;
+  vorbis_block block;
+  ogg_stream_state stream;
+  std::string out;
+  bool good;
+
+  Encoder(int rate, float quality) {
+    vorbis_info_init(&info);
+    vorbis_comment_init(&comment);
+    good = vorbis_encode_init_vbr(&info, 1, rate, quality) == 0;
+    if (!good) return;
+    vorbis_analysis_init(&dsp, &info);
+    vorbis_block_init(&dsp, &block);
+    ogg_stream_init(&stream, 1);
+    ogg_packet head[3];
+    vorbis_analysis_headerout(&dsp, &comment, &head[0], &head[1], &head[2]);
+    for (auto& packet : head) ogg_stream_packetin(&stream, &packet);
+    for (ogg_page page; ogg_stream_flush(&stream, &page);) add(page);
+  }
+  Encoder(const Encoder&) = delete;
+  ~Encoder() {
+    if (good) {
+      ogg_stream_clear(&stream);
+      vorbis_block_clear(&block);
+      vorbis_dsp_clear(&dsp);
+    }
+    vorbis_comment_clear(&comment);
+    vorbis_info_clear(&info);
+  }
+  void add(const ogg_page& page) {
+    out.append(reinterpret_cast<char*>(page.header), size_t(page.header_len));
+    out.append(reinterpret_cast<char*>(page.body), size_t(page.body_len));
+  }
+  void take(std::span<const std::int16_t> samples) {  // none: the end
+    float** buffer = vorbis_analysis_buffer(&dsp, int(samples.size()));
+    for (size_t i = 0; i < samples.size(); ++i) buffer[0][i] = float(samples[i]) / 32768;
+    vorbis_analysis_wrote(&dsp, int(samples.size()));
+    while (vorbis_analysis_blockout(&dsp, &block) == 1) {
+      vorbis_analysis(&block, nullptr);
+      vorbis_bitrate_addblock(&block);
+      for (ogg_packet packet; vorbis_bitrate_flushpacket(&dsp, &packet);) {
+        ogg_stream_packetin(&stream, &packet);
+        for (ogg_page page; ogg_stream_pageout(&stream, &page);) add(page);
+      }
+    }
+  }
+};
+}  // namespace
+
+bool pcm2ogg(const std::filesystem::path& pcm, const std::filesystem::path& ogg, int sampleRate, float quality) {
+  const auto recording = Files::readAt(pcm);
+  if (!recording) return false;
+  std::vector<std::int16_t> samples(recording->size() / 2);
+  std::memcpy(samples.data(), recording->data(), samples.size() * 2);
+  Encoder encoder(sampleRate, quality);
+  if (!encoder.good) return false;
+  for (std::span<const std::int16_t> rest = samples; !rest.empty(); rest = rest.subspan(std::min<size_t>(rest.size(), 4096)))
+    encoder.take(rest.first(std::min<size_t>(rest.size(), 4096)));
+  encoder.take({});
+  try {
+    Files::write(ogg, encoder.out);
+  } catch (const Error&) { return false; }
+  return true;
+}

@@ -1,0 +1,184 @@
+#include "platform/os/socket.h"
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <chrono>
+#include <cstring>
+#include <thread>
+
+std::string frames::pack(std::string_view message) {
+  const auto size = std::uint32_t(message.size());
+  std::string out(sizeof size + message.size(), 0);
+  std::memcpy(out.data(), &size, sizeof size);
+  std::memcpy(out.data() + sizeof size, message.data(), message.size());
+  return out;
+}
+std::optional<std::string> frames::take(std::string& arrived) {
+  std::uint32_t size;
+  if (arrived.size() < sizeof size) return {};
+  std::memcpy(&size, arrived.data(), sizeof size);
+  if (size > longest) throw Error(text("a message of %s bytes", size));
+  if (arrived.size() < sizeof size + size) return {};
+  std::string message = arrived.substr(sizeof size, size);
+  arrived.erase(0, sizeof size + size);
+  return message;
+}
+
+namespace {
+using Time = std::chrono::steady_clock;
+
+/// One attempt and the connection that came of it, with a thread of its own. The socket that opened it may be long gone.
+class Line : public std::enable_shared_from_this<Line> {
+ public:
+  Line(MainQueue& queue, GameSocket::Report report, double interval, double timeout)
+      : queue(queue), report(std::move(report)), interval(interval), timeout(timeout), wake(::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {}
+  ~Line() { ::close(wake); }
+
+  void start(std::string host, i64 port) {
+    std::thread([me = shared_from_this(), host = std::move(host), port] { me->live(host, port); }).detach();
+  }
+  void send(std::string message) {
+    std::lock_guard lock(mutex);
+    outgoing += frames::pack(message);
+    rouse();
+  }
+  void drop() {  // from here on it neither reports nor touches the queue
+    std::lock_guard lock(mutex);
+    dropped = true;
+    rouse();
+  }
+  std::atomic<bool> connected = false;
+
+ private:
+  void rouse() {
+    const std::uint64_t one = 1;
+    if (::write(wake, &one, sizeof one) < 0) return;  // it is awake already
+  }
+  void say(int code, std::string message = {}) {
+    std::lock_guard lock(mutex);
+    if (!dropped)
+      queue.post([me = shared_from_this(), code, message = std::move(message)] {
+        if (!me->dropped) me->report(code, message);
+      });
+  }
+  void live(const std::string& host, i64 port) {
+    const int socket = dial(host, port);
+    connected = socket >= 0;
+    if (!connected && late) say(GameSocket::TimedOut);
+    say(GameSocket::ConnectEnded);
+    if (socket < 0) return;
+    const int end = talk(socket);
+    connected = false;
+    ::close(socket);
+    say(end);
+  }
+  int dial(const std::string& host, i64 port) {
+    addrinfo want{}, *found = nullptr;
+    want.ai_socktype = SOCK_STREAM;
+    if (::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &want, &found) != 0) return -1;
+    int socket = -1;
+    for (auto* a = found; a && socket < 0 && !dropped; a = a->ai_next) socket = reach(*a);
+    ::freeaddrinfo(found);
+    return socket;
+  }
+  int reach(const addrinfo& a) {
+    constexpr int patience = 10000;  // milliseconds
+    const int socket = ::socket(a.ai_family, a.ai_socktype | SOCK_NONBLOCK | SOCK_CLOEXEC, a.ai_protocol);
+    if (socket < 0) return -1;
+    const int on = 1;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    pollfd watched[] = {{socket, POLLOUT, 0}, {wake, POLLIN, 0}};
+    int problem = 0;
+    socklen_t size = sizeof problem;
+    if (::connect(socket, a.ai_addr, a.ai_addrlen) != 0) {
+      late = errno == EINPROGRESS && ::poll(watched, 2, patience) == 0;
+      if (errno != EINPROGRESS || late || dropped || ::getsockopt(socket, SOL_SOCKET, SO_ERROR, &problem, &size) != 0 || problem)
+        return ::close(socket), -1;
+    }
+    return socket;
+  }
+
+  /// Until the line ends; says how.
+  int talk(int socket) {
+    auto heard = Time::now(), beat = heard;
+    const auto since = [](Time::time_point t) { return std::chrono::duration<double>(Time::now() - t).count(); };
+    std::string arrived, leaving;
+    while (!dropped) {
+      if (since(beat) >= interval) beat = Time::now(), leaving += frames::pack("");
+      if (since(heard) >= timeout) return GameSocket::TimedOut;
+      {
+        std::lock_guard lock(mutex);
+        leaving += std::exchange(outgoing, {});
+      }
+      if (!leaving.empty()) {
+        const auto n = ::send(socket, leaving.data(), leaving.size(), MSG_NOSIGNAL);
+        if (n > 0)
+          leaving.erase(0, size_t(n));
+        else if (errno != EAGAIN)
+          return GameSocket::Closed;
+      }
+      pollfd watched[] = {{socket, short(leaving.empty() ? POLLIN : POLLIN | POLLOUT), 0}, {wake, POLLIN, 0}};
+      ::poll(watched, 2, 200);
+      std::uint64_t ignored;
+      if (watched[1].revents && ::read(wake, &ignored, sizeof ignored) < 0) return GameSocket::Closed;
+      if (!watched[0].revents) continue;
+      char buffer[16384];
+      const auto n = ::recv(socket, buffer, sizeof buffer, 0);
+      if (n == 0 || (n < 0 && errno != EAGAIN)) return GameSocket::Closed;
+      if (n > 0) heard = Time::now(), arrived.append(buffer, size_t(n));
+      try {
+        while (auto message = frames::take(arrived))
+          if (!message->empty()) say(GameSocket::Arrived, std::move(*message));
+      } catch (const Error&) { return GameSocket::Closed; }  // after nonsense nothing can be found again
+    }
+    return GameSocket::Closed;
+  }
+
+  MainQueue& queue;
+  const GameSocket::Report report;
+  const double interval, timeout;
+  const int wake;
+  std::atomic<bool> dropped = false;
+  bool late = false;
+  std::mutex mutex;
+  std::string outgoing;
+};
+
+class TcpSocket : public GameSocket {
+ public:
+  TcpSocket(MainQueue& queue, Report report) : queue(queue), report(std::move(report)) {}
+  ~TcpSocket() override { disconnect(); }
+  void connect(const std::string& host, i64 port) override {
+    disconnect();
+    line = std::make_shared<Line>(queue, report, interval, timeout);
+    line->start(host, port);
+  }
+  void disconnect() override {
+    if (line) line->drop();
+    line.reset();
+  }
+  bool getConnected() const override { return line && line->connected; }
+  void send(std::string message) override {
+    if (line) line->send(std::move(message));
+  }
+  void setHeart(double i, double t) override { interval = i, timeout = t; }
+
+ private:
+  MainQueue& queue;
+  Report report;
+  double interval = 5, timeout = 30;
+  std::shared_ptr<Line> line;
+};
+}  // namespace
+
+std::unique_ptr<GameSocket> openTcpSocket(MainQueue& queue, GameSocket::Report report) {
+  return std::make_unique<TcpSocket>(queue, std::move(report));
+}

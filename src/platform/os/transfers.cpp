@@ -1,0 +1,78 @@
+#include "platform/os/transfers.h"
+
+Transfer::Transfer() : easy(curl_easy_init()) {
+  if (!easy) throw Error("no transfers here");
+  set(CURLOPT_ERRORBUFFER, problem);
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_CONNECTTIMEOUT, 10L);
+}
+Transfer::~Transfer() { curl_easy_cleanup(easy); }
+int Transfer::status() const {
+  long code = 0;
+  curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &code);
+  return int(code);
+}
+
+Transfers::Transfers(size_t atOnce) : atOnce(atOnce), multi(curl_multi_init()) {}
+Transfers::~Transfers() {
+  ending = true;
+  wake();
+  if (thread.joinable()) thread.join();
+  for (auto& t : running) curl_multi_remove_handle(multi, t->easy);
+  running.clear();
+  curl_multi_cleanup(multi);
+}
+void Transfers::add(std::shared_ptr<Transfer> transfer) {
+  {
+    std::lock_guard lock(mutex);
+    added.push_back(std::move(transfer));
+  }
+  if (!thread.joinable()) thread = std::thread([this] { loop(); });
+  wake();
+}
+
+void Transfers::loop() {
+  while (!ending) {
+    {
+      std::lock_guard lock(mutex);
+      waiting.insert(waiting.end(), std::make_move_iterator(added.begin()), std::make_move_iterator(added.end()));
+      added.clear();
+    }
+    sweep();  // before the new ones begin: they may write where a dropped one did
+    begin();
+    for (auto& t : running) t->tune();
+    int active = 0;
+    curl_multi_perform(multi, &active);
+    finish();
+    curl_multi_poll(multi, nullptr, 0, waiting.empty() || running.size() >= atOnce ? 1000 : 0, nullptr);
+  }
+}
+void Transfers::sweep() {
+  std::erase_if(waiting, [](auto& t) { return t->dropped.load(); });
+  std::erase_if(running, [this](auto& t) { return t->dropped && (curl_multi_remove_handle(multi, t->easy), true); });
+}
+void Transfers::begin() {
+  size_t taken = 0;
+  for (; taken < waiting.size() && running.size() < atOnce; ++taken) {
+    auto& t = waiting[taken];
+    if (!t->begin()) continue;
+    curl_multi_add_handle(multi, t->easy);
+    running.push_back(t);
+  }
+  waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(taken));
+}
+void Transfers::finish() {
+  int left = 0;
+  while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    const auto result = message->data.result;
+    const auto at = std::ranges::find(running, message->easy_handle, [](auto& t) { return t->easy; });
+    const auto transfer = *at;
+    curl_multi_remove_handle(multi, transfer->easy);
+    running.erase(at);
+    if (transfer->dropped) continue;
+    const char* why = transfer->problem[0] ? transfer->problem : curl_easy_strerror(result);
+    transfer->end(result == CURLE_OK ? nullptr : why);
+  }
+}

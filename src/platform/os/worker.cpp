@@ -1,0 +1,35 @@
+#include "platform/os/worker.h"
+
+#include "base/parts.h"
+
+static const Service<Worker> service{Life::Process, 20, [](Run& run) { run.add<Worker>(the<MainQueue>()); }};
+
+Worker::~Worker() {
+  {
+    std::lock_guard lock(mutex);
+    ending = true;
+  }
+  wake.notify_all();
+  for (auto& t : threads) t.join();
+}
+void Worker::run(std::function<void()> work, std::function<void()> done) {
+  {
+    std::lock_guard lock(mutex);
+    jobs.push_back({std::move(work), std::move(done)});
+  }
+  if (threads.size() < atOnce) threads.emplace_back([this] { loop(); });
+  wake.notify_one();
+}
+void Worker::loop() {
+  std::unique_lock lock(mutex);
+  for (;;) {
+    wake.wait(lock, [this] { return ending || !jobs.empty(); });
+    if (ending) return;
+    Job job = std::move(jobs.front());
+    jobs.erase(jobs.begin());
+    lock.unlock();
+    job.work();
+    queue.post(std::move(job.done));
+    lock.lock();
+  }
+}

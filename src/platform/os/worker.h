@@ -1,0 +1,27 @@
+#pragma once
+#include <condition_variable>
+#include <thread>
+
+#include "platform/os/mainqueue.h"
+
+/// Long work that needs no state of the client: decoding, hashing, encoding.
+class Worker {
+ public:
+  explicit Worker(MainQueue& queue) : queue(queue) {}
+  ~Worker();  // waits for what has begun, drops the rest
+  /// `done` comes as a queued call of the main thread.
+  void run(std::function<void()> work, std::function<void()> done);
+
+ private:
+  struct Job {
+    std::function<void()> work, done;
+  };
+  static constexpr unsigned atOnce = 2;
+  void loop();
+  MainQueue& queue;
+  std::mutex mutex;
+  std::condition_variable wake;
+  std::vector<Job> jobs;
+  bool ending = false;
+  std::vector<std::thread> threads;
+};

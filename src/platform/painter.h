@@ -1,7 +1,0 @@
-#pragma once
-#include "platform/widget.h"
-
-class Canvas;
-
-/// Draws a tree of widgets, each kind in its way.
-void drawWidgets(Canvas& canvas, Widget& root);

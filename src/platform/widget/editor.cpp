@@ -1,0 +1,67 @@
+#include "platform/widget/editor.h"
+
+static bool continues(const std::string& s, size_t at) { return at < s.size() && (std::uint8_t(s[at]) & 0xC0) == 0x80; }
+static size_t before(const std::string& s, size_t at) {
+  while (at > 0 && continues(s, --at)) {}
+  return at;
+}
+static size_t after(const std::string& s, size_t at) {
+  if (at < s.size()) ++at;
+  while (continues(s, at)) ++at;
+  return at;
+}
+
+void Editor::begin(Widget* next) {
+  if (next == box) return;
+  if (Widget* const left = std::exchange(box, next)) {
+    left->editing->focused = false;
+    somethingChanged();
+    if (const auto fn = left->entered) fn(*left->text);
+  }
+  if (!next) return;
+  next->editing->focused = true;
+  next->editing->caret = next->text->size();
+  somethingChanged();
+}
+void Editor::type(std::string_view letters) {
+  if (!box) return;
+  auto& e = *box->editing;
+  std::string t = *box->text;
+  e.caret = std::min(e.caret, t.size());
+  size_t room = e.limit ? e.limit - std::min(e.limit, countLetters(t)) : letters.size();
+  while (!letters.empty() && room) {
+    const auto whole = letters;
+    const char32_t letter = takeLetter(letters);
+    if (letter < ' ' || (e.digits && (letter < '0' || letter > '9'))) continue;
+    const auto one = whole.substr(0, whole.size() - letters.size());
+    t.insert(e.caret, one);
+    e.caret += one.size();
+    --room;
+  }
+  if (t == *box->text) return;
+  box->text = t;
+  changed();
+}
+void Editor::press(Key key) {
+  if (!box) return;
+  if (key == Key::Done) return begin(nullptr);
+  std::string t = *box->text;
+  size_t& at = box->editing->caret;
+  at = std::min(at, t.size());
+  const size_t left = before(t, at), right = after(t, at);
+  somethingChanged();
+  if (key == Key::Left) at = left;
+  if (key == Key::Right) at = right;
+  if (key == Key::First) at = 0;
+  if (key == Key::Last) at = t.size();
+  if (key != Key::Back && key != Key::Delete) return;
+  const size_t from = key == Key::Back ? left : at, to = key == Key::Back ? at : right;
+  if (from == to) return;
+  t.erase(from, to - from);
+  at = from;
+  box->text = t;
+  changed();
+}
+void Editor::changed() {
+  if (const auto fn = box->edited) fn(*box->text);
+}

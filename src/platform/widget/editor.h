@@ -1,0 +1,19 @@
+#pragma once
+#include "platform/widget/widget.h"
+
+/// Writes into the edit box that the player touched last.
+class Editor {
+ public:
+  enum class Key { Back, Delete, Left, Right, First, Last, Done };
+  void begin(Widget* box);  // nothing: the player is done
+  void type(std::string_view letters);
+  void press(Key key);
+  void forget(Widget& widget) {
+    if (box == &widget) box = nullptr;
+  }
+  bool isOpen() const { return box; }
+
+ private:
+  void changed();
+  Widget* box = nullptr;
+};

@@ -1,0 +1,273 @@
+#include "platform/widget/layout.h"
+
+#include "base/texts.h"
+#include "platform/art/skin.h"
+
+using Kind = Widget::Kind;
+
+namespace {
+struct KindWord {
+  std::string_view word;
+  Kind kind;
+};
+constexpr KindWord kinds[] = {
+    {"view", Kind::View},   {"panel", Kind::Panel},   {"row", Kind::Row},       {"column", Kind::Column},     {"picture", Kind::Picture},
+    {"label", Kind::Label}, {"button", Kind::Button}, {"tab", Kind::Button},    {"check", Kind::Check},       {"edit", Kind::Edit},
+    {"list", Kind::List},   {"scroll", Kind::Scroll}, {"holder", Kind::Holder}, {"progress", Kind::Progress},
+};
+struct Mark {
+  std::string_view word;
+  void (*set)(Widget&);
+};
+// clang-format off
+constexpr Mark marks[] = {
+    {"left", [](Widget& w) { w.setAlign(Align::Left); }},
+    {"center", [](Widget& w) { w.setAlign(Align::Center); }},
+    {"right", [](Widget& w) { w.setAlign(Align::Right); }},
+    {"middle", [](Widget& w) { w.restyle([](TextStyle& s) { s.middle = true; }); }},
+    {"art", [](Widget& w) { w.restyle([](TextStyle& s) { s.face = Face::Art; }); }},
+    {"outlined", [](Widget& w) { w.restyle([](TextStyle& s) { s.edge = rgb(0x140c06); }); }},
+    {"hidden", [](Widget& w) { w.visible = false; }},
+    {"disabled", [](Widget& w) { w.enabled = false; }},
+    {"grey", [](Widget& w) { w.grey = true; }},
+    {"checked", [](Widget& w) { w.checked = true; }},
+    {"flipped", [](Widget& w) { w.flipped = true; }},
+    {"framed", [](Widget& w) { w.framed = true; }},
+    {"swallow", [](Widget& w) { w.swallows = true; }},
+    {"clip", [](Widget& w) { w.clips = true; }},
+    {"repeats", [](Widget& w) { w.repeats = true; }},
+    {"across",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->across = true;
+     }},
+    {"paged",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->paged = true;
+     }},
+    {"arrows",
+     [](Widget& w) {
+       if (w.scrolling) w.scrolling->arrows = true;
+     }},
+    {"digits",
+     [](Widget& w) {
+       if (w.editing) w.editing->digits = true;
+     }},
+    {"secret",
+     [](Widget& w) {
+       if (w.editing) w.editing->secret = true;
+     }},
+    {"gold", [](Widget& w) { w.setColour(Skin::gold); }},
+    {"dim", [](Widget& w) { w.setColour(Skin::dim); }},
+    {"white", [](Widget& w) { w.setColour(Color::WHITE); }},
+    {"green", [](Widget& w) { w.setColour(Color::COLOR_ITEM[1]); }},
+    {"blue", [](Widget& w) { w.setColour(Color::COLOR_ITEM[2]); }},
+    {"purple", [](Widget& w) { w.setColour(Color::COLOR_ITEM[3]); }},
+    {"orange", [](Widget& w) { w.setColour(Color::COLOR_ITEM[4]); }},
+    {"red", [](Widget& w) { w.setColour(Color::COLOR_ITEM[5]); }},
+};
+// clang-format on
+
+class LayoutReader {
+ public:
+  explicit LayoutReader(const std::string& file) : file(file) {}
+
+  void line(std::string_view text, int number) {
+    where = text, lineNumber = number;
+    if (text.ends_with('\r')) text.remove_suffix(1);
+    const size_t indent = text.find_first_not_of(' ');
+    if (indent == text.npos || text[indent] == '#') return;
+    if (indent % 2 || indent / 2 > path.size()) fail("indented wrongly");
+    closeTo(indent / 2);
+    if (path.empty() && root) fail("a second root");
+    Open next;
+    auto w = read(text.substr(indent), next);
+    next.widget = w.get();
+    if (path.empty())
+      root = std::move(w);
+    else
+      path.back().widget->add(std::move(w));
+    path.push_back(next);
+  }
+  std::unique_ptr<Widget> finish() {
+    closeTo(0);
+    if (!root) throw Error(file + " is empty");
+    return std::move(root);
+  }
+
+ private:
+  struct Open {
+    Widget* widget = nullptr;
+    int first = 1, last = 1;  // item_1..6: the line and what is below it stand for several widgets
+    int right = 0, down = 0;  // from one to the next
+    std::string name{};
+  };
+  [[noreturn]] void fail(std::string_view why) const { throw Error(text("%s:%s: %s: %s", file, lineNumber, why, where)); }
+
+  void closeTo(size_t depth) {
+    for (; path.size() > depth; path.pop_back()) {
+      const Open& o = path.back();
+      for (int i = o.first + 1; i <= o.last; ++i) {
+        auto copy = o.widget->clone();
+        copy->name = text("%s%s", o.name, i);
+        const float steps = float(i - o.first);
+        copy->setPosition(copy->x + steps * float(o.right), copy->y + steps * float(o.down));
+        o.widget->parent->add(std::move(copy));
+      }
+    }
+  }
+  std::unique_ptr<Widget> read(std::string_view s, Open& open) {
+    auto w = std::make_unique<Widget>();
+    w->layout = file;
+    named = sized = false;
+    kindOf(*w, takeWord(s));
+    while (!s.empty()) {
+      if (s[0] == ' ')
+        s.remove_prefix(1);
+      else if (s[0] == '"')
+        (w->editing ? w->editing->hint : quoted) = takeText(s);
+      else
+        word(*w, takeWord(s), open);
+    }
+    if (!quoted.empty()) w->text = std::exchange(quoted, {});
+    if (!sized) usualSize(*w);
+    return w;
+  }
+  std::string_view takeWord(std::string_view& s) {
+    const auto word = s.substr(0, std::min(s.find(' '), s.size()));
+    s.remove_prefix(word.size());
+    return word;
+  }
+  std::string takeText(std::string_view& s) {  // "\n" is a line break, "\"" a quote
+    std::string out;
+    for (size_t i = 1; i < s.size(); ++i) {
+      if (s[i] == '"') return s.remove_prefix(i + 1), out;
+      if (s[i] == '\\' && i + 1 < s.size())
+        out += s[++i] == 'n' ? '\n' : s[i];
+      else
+        out += s[i];
+    }
+    fail("text without end");
+  }
+  void kindOf(Widget& w, std::string_view word) {
+    const bool sample = !path.empty() && path.back().widget->kind == Kind::List;
+    const auto k = std::ranges::find(kinds, word, &KindWord::word);
+    if (sample && (k == std::end(kinds) || word == "row" || word == "tab")) {
+      w.name = word;
+      named = true;
+      return;
+    }
+    if (k == std::end(kinds)) fail(text("no such kind of widget as %s", word));
+    w.kind = k->kind;
+    if (word == "tab") w.params["tab"] = 1;
+    if (w.kind == Kind::List || w.kind == Kind::Scroll) w.scrolling.emplace(), w.clips = true;
+    if (w.kind == Kind::Edit) w.editing.emplace();
+  }
+
+  /// Two numbers with a sign between them and nothing else: "40,60", "360x400".
+  static std::optional<std::pair<i64, i64>> pair(std::string_view s, char between) {
+    const size_t at = s.find(between);
+    if (at == s.npos) return {};
+    const auto a = toNumber(s.substr(0, at)), b = toNumber(s.substr(at + 1));
+    return a && b ? std::optional(std::pair(*a, *b)) : std::nullopt;
+  }
+  i64 number(std::string_view s) const {
+    const auto n = toNumber(s);
+    if (!n) fail(text("%s is no number", s));
+    return *n;
+  }
+  void word(Widget& w, std::string_view s, Open& open) {
+    if (const auto place = pair(s, ',')) return w.setPosition(float(place->first), float(place->second));
+    if (const auto size = pair(s, 'x')) {
+      w.setSize(float(size->first), float(size->second));
+      w.hugsWidth = !size->first, w.hugsHeight = !size->second;
+      sized = true;
+    } else if (s.ends_with(".png") || s.ends_with(".jpg")) {
+      w.setPictureName(std::string(s));
+    } else if (s.ends_with("px") && s[0] >= '0' && s[0] <= '9') {
+      w.setFontSize(int(number(s.substr(0, s.size() - 2))));
+    } else if (s[0] == '#') {
+      const auto colour = s.size() == 7 ? findColour(s) : std::nullopt;
+      if (!colour) fail(text("%s is no colour", s));
+      w.setColour(*colour);
+    } else if (const size_t equal = s.find('='); equal != s.npos) {
+      setting(w, s.substr(0, equal), s.substr(equal + 1), open);
+    } else if (!std::exchange(named, true)) {
+      name(w, s, open);
+    } else {
+      const auto mark = std::ranges::find(marks, s, &Mark::word);
+      if (mark == std::end(marks)) fail(text("unknown word %s", s));
+      mark->set(w);
+    }
+  }
+  void name(Widget& w, std::string_view s, Open& open) {
+    const size_t dots = s.find("..");
+    if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
+    const size_t digits = s.find_last_not_of("0123456789", dots - 1) + 1;
+    open.name = s.substr(0, digits);
+    open.first = int(number(s.substr(digits, dots - digits)));
+    open.last = int(number(s.substr(dots + 2)));
+    constexpr int most = 200;
+    if (open.last < open.first || open.last - open.first > most) fail("numbered wrongly");
+    w.name = text("%s%s", open.name, open.first);
+  }
+  void setting(Widget& w, std::string_view key, std::string_view value, Open& open) {
+    if (key == "like") return copy(w, value);
+    if (key == "step") {
+      const auto step = pair(value, ',');
+      if (!step) fail(text("%s is no step", value));
+      open.right = step->first, open.down = step->second;
+      return;
+    }
+    const i64 n = number(value);
+    if (key == "gap")
+      w.gap = int(n);
+    else if (key == "columns")
+      w.columns = int(std::max<i64>(1, n));
+    else if (key == "value")
+      w.value = float(n);
+    else if (key == "maximum")
+      w.maximum = float(n);
+    else if (key == "rotation")
+      w.rotation = float(n);
+    else if (key == "order")
+      w.order = int(n);
+    else if (key == "limit" && w.editing)
+      w.editing->limit = size_t(std::max<i64>(0, n));
+    else
+      w.params[std::string(key)] = n;
+  }
+  void copy(Widget& w, std::string_view from) {
+    Widget* other = root ? root->name == from ? root.get() : root->find(from) : nullptr;
+    if (!other) fail(text("no widget %s above", from));
+    for (auto& c : other->children) w.add(c->clone());
+    if (!sized) w.setSize(other->width, other->height), w.hugsWidth = other->hugsWidth, w.hugsHeight = other->hugsHeight, sized = true;
+    w.framed = w.framed || other->framed;
+    if (w.text->empty()) w.text = *other->text;
+  }
+  static void usualSize(Widget& w) {
+    if (w.kind == Kind::Button) return w.setSize(140, 46);
+    if (w.kind == Kind::Check) return w.setSize(30, 30);
+    if (w.kind == Kind::Edit) return w.setSize(200, 40);
+    w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
+  }
+
+  const std::string& file;
+  std::unique_ptr<Widget> root;
+  std::vector<Open> path;
+  std::string_view where;
+  std::string quoted;
+  int lineNumber = 0;
+  bool named = false, sized = false;
+};
+}  // namespace
+
+std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view content) {
+  LayoutReader reader(name);
+  int number = 0;
+  while (!content.empty()) {
+    const size_t end = std::min(content.find('\n'), content.size());
+    reader.line(content.substr(0, end), ++number);
+    content.remove_prefix(std::min(end + 1, content.size()));
+  }
+  return reader.finish();
+}

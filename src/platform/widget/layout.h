@@ -1,0 +1,25 @@
+#pragma once
+#include "platform/widget/widget.h"
+
+/// Reads a layout file. One widget a line, indented by two blanks below its parent: its kind, its name ("-" for none), and what it has,
+/// each known by its shape and in any order:
+///
+///   view 900x560 "境界"                  a place is 40,60 and a size 360x400, in pixels of a screen of 1280x720
+///     panel leftBG 40,60 360x380 framed "当前属性"       a framed panel has its text as heading
+///       row middleTitle 30,80 gap=4       places what it holds side by side, a column below each other
+///         label stage 24px #ffcc00        no size: that of its text; 300x0 wraps at 300 and is as high as it needs
+///         picture next title_2.png 80x30 "下一级"        the text stands in while the file is missing
+///     button btnUp 370,505 160x50 "突 破"
+///     row awards 40,460 600x70 gap=8 center
+///       holder item_1..6 70x70            six of them, item_1 to item_6; where no row places them: step=80,0
+///     edit amount 600,460 120x40 "数量" digits limit=4
+///     list partList 20,50 220x480 gap=4 columns=2
+///       part 220x90                       the row of a list: shown as often as there is data
+///         label level 95,10
+///     panel rightBG 500,60 like=leftBG    a copy of what leftBG holds
+///
+/// Kinds: view panel row column picture label button tab check progress edit list scroll holder.
+/// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped;
+/// framed swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes;
+/// gap= columns= value= maximum= rotation= order= step= like=. Other words with "=" are parameters that code reads.
+std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

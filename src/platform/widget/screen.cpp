@@ -1,0 +1,174 @@
+#include "platform/widget/screen.h"
+
+#include <SDL.h>
+
+#include "platform/draw/canvas.h"
+#include "platform/draw/painter.h"
+#include "platform/draw/pictures.h"
+
+void somethingChanged() {
+  if (auto* screen = maybe<Screen>()) screen->change();
+}
+
+Screen::Screen(Output output, int width, int height)
+    : output(output), width(width), height(height), root(std::make_unique<Widget>(Widget::Kind::Panel, "root")), touches(*root) {
+  root->setSize(float(width), float(height));
+  touches.clicked = [this](Widget& w) {
+    if (clickedWidget) clickedWidget(w);
+  };
+  if (output == Output::Window) getCanvas(), the<Pictures>().readAhead = true;
+}
+Screen::~Screen() {
+  buried.clear();
+  root->destroyChildren();
+  buried.clear();
+}
+Canvas& Screen::getCanvas() {
+  if (!canvas) canvas = std::make_unique<Canvas>(width, height, output == Output::Window);
+  return *canvas;
+}
+
+void Screen::move(double delta) {
+  step.assign(moving.begin(), moving.end());
+  for (Widget* w : step)
+    if (moving.contains(w) && !w->animate(delta)) moving.erase(w);
+}
+void Screen::frame(double delta) {
+  if (touches.areDown()) touches.wait(delta);
+  if (!moving.empty()) move(delta);
+  if (changed) {
+    arrange(*root);
+    if (output == Output::Window) draw();
+    changed = false;
+  }
+  buried.clear();
+}
+void Screen::draw() { drawWidgets(getCanvas(), *root); }
+bool Screen::savePicture(const std::string& file, Widget* only) {
+  arrange(*root);
+  const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // nothing may be missing on it
+  draw();
+  the<Pictures>().readAhead = ahead;
+  const Rect all{0, 0, float(width), float(height)};
+  return getCanvas().save(file, only ? only->getWorldRect() & all : all);
+}
+void Screen::findNewPictures() {
+  the<Pictures>().forget();
+  if (canvas) canvas->forgetMissing();
+  changed = true;
+}
+void Screen::reloadPictures() {
+  the<Pictures>().forget();
+  if (canvas) canvas->forget();
+  changed = true;
+}
+void Screen::forget(Widget& w) {
+  moving.erase(&w);
+  touches.forget(w);
+  editor.forget(w);
+}
+
+void Screen::touchBegan(float x, float y, int finger) {
+  Widget* const w = widgetAt(x, y);
+  editor.begin(w && w->kind == Widget::Kind::Edit && w->enabled ? w : nullptr);
+  touches.began(finger, x, y);
+}
+static void scrollInto(const Widget& w) {  // a player would do it
+  for (Widget* p = w.parent; p; p = p->parent) {
+    if (!p->scrolling || p->scrolling->locked) continue;
+    const Rect inner = w.getWorldRect(), outer = p->getWorldRect();
+    const float middle = p->scrolling->across ? inner.x + inner.width / 2 : inner.y + inner.height / 2;
+    if (p->scrolling->across ? !outer.has(middle, outer.y) : !outer.has(outer.x, middle))
+      p->scrollTo(p->scrolling->offset + (p->scrolling->across ? inner.x - outer.x : inner.y - outer.y));
+  }
+}
+std::string Screen::click(Widget& w) {
+  arrange(*root);
+  if (!w.isShown()) return "is hidden";
+  for (const Widget* p = &w; p; p = p->parent)
+    if (!p->enabled) return "is disabled";
+  scrollInto(w);
+  const Rect r = w.getWorldRect();
+  const float x = r.x + r.width / 2, y = r.y + r.height / 2;
+  const Widget* const at = widgetAt(x, y);
+  if (!at) return takesTouch(w) ? "is outside the screen" : "takes no touch";
+  const auto below = [](const Widget* inner, const Widget& outer) {
+    while (inner && inner != &outer) inner = inner->parent;
+    return inner != nullptr;
+  };
+  if (!below(at, w) && !below(&w, *at)) return text("is covered by %s", at->name);
+  touchBegan(x, y);
+  touchEnded(x, y);
+  return "";
+}
+
+static std::optional<Editor::Key> editorKey(int key) {
+  switch (key) {
+    case SDLK_BACKSPACE: return Editor::Key::Back;
+    case SDLK_DELETE: return Editor::Key::Delete;
+    case SDLK_LEFT: return Editor::Key::Left;
+    case SDLK_RIGHT: return Editor::Key::Right;
+    case SDLK_HOME: return Editor::Key::First;
+    case SDLK_END: return Editor::Key::Last;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+    case SDLK_ESCAPE: return Editor::Key::Done;
+    default: return {};
+  }
+}
+static void paste(Editor& editor) {
+  if (char* const copied = SDL_GetClipboardText()) {
+    editor.type(copied);
+    SDL_free(copied);
+  }
+}
+static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f, float width, float height) {
+  const float x = f.x * width, y = f.y * height;
+  const int finger = int(f.fingerId) + 1;  // 0 is the mouse
+  if (f.type == SDL_FINGERDOWN) return screen.touchBegan(x, y, finger);
+  if (f.type == SDL_FINGERMOTION) return screen.touchMoved(x, y, finger);
+  screen.touchEnded(x, y, finger);
+}
+bool Screen::takeEvents() {
+  if (output == Output::None) return true;
+  bool open = true;
+  for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
+      case SDL_QUIT: open = false; break;
+      case SDL_MOUSEBUTTONDOWN:
+        if (e.button.which != SDL_TOUCH_MOUSEID) touchBegan(float(e.button.x), float(e.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (e.motion.state && e.motion.which != SDL_TOUCH_MOUSEID) touchMoved(float(e.motion.x), float(e.motion.y));
+        break;
+      case SDL_MOUSEBUTTONUP:
+        if (e.button.which != SDL_TOUCH_MOUSEID) touchEnded(float(e.button.x), float(e.button.y));
+        break;
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: takeFinger(*this, e.tfinger, float(width), float(height)); break;
+      case SDL_MOUSEWHEEL: wheel(float(e.wheel.mouseX), float(e.wheel.mouseY), float(e.wheel.y)); break;
+      case SDL_TEXTINPUT: editor.type(e.text.text); break;
+      case SDL_KEYDOWN:
+        if (editor.isOpen()) {
+          if (const auto key = editorKey(e.key.keysym.sym)) editor.press(*key);
+          if (e.key.keysym.sym == SDLK_v && (e.key.keysym.mod & KMOD_CTRL)) paste(editor);
+          break;
+        }
+        [[fallthrough]];
+      case SDL_KEYUP:
+        if (keyChanged) keyChanged(e.key.keysym.sym, e.type == SDL_KEYDOWN);
+        break;
+      case SDL_RENDER_TARGETS_RESET:
+      case SDL_RENDER_DEVICE_RESET:
+        getCanvas().forget();
+        changed = true;
+        break;
+      case SDL_WINDOWEVENT:
+        if (e.window.event == SDL_WINDOWEVENT_EXPOSED || e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) getCanvas().present();
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
+        if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
+        break;
+      default: break;
+    }
+  return open;
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include <unordered_set>
+
+#include "base/run.h"
+#include "platform/widget/editor.h"
+#include "platform/widget/touches.h"
+
+class Canvas;
+
+constexpr int functionKey(int n) { return 0x40000039 + n; }  // F1 to F12
+constexpr int pageUpKey = 0x4000004b, escapeKey = 27;        // a phone's back key, too
+
+/// What the player sees and touches: the root of all widgets, in a window or without one. It draws only when something changed.
+class Screen {
+ public:
+  enum class Output { None, Window };
+  explicit Screen(Output output, int width = 1280, int height = 720);
+  ~Screen();
+  Widget& getRoot() { return *root; }
+  void frame(double delta);
+  bool savePicture(const std::string& file, Widget* only = nullptr);  // a PNG of all, or of one widget's place
+
+  /// Takes what the window has to say; false once the player closed it.
+  bool takeEvents();
+  std::function<void(bool hidden)> hiddenChanged;  // the player left for another program, or is back
+  std::function<void(int key, bool down)> keyChanged;
+  std::function<void(Widget&)> clickedWidget;
+
+  void touchBegan(float x, float y, int finger = 0);
+  void touchMoved(float x, float y, int finger = 0) { touches.moved(finger, x, y); }
+  void touchEnded(float x, float y, int finger = 0) { touches.ended(finger, x, y); }
+  void wheel(float x, float y, float steps) { touches.wheel(x, y, steps); }
+  Widget* widgetAt(float x, float y) { return touches.widgetAt(x, y); }
+  Editor editor;
+  /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
+  std::string click(Widget& widget);
+
+  void change() { changed = true; }
+  void animate(Widget& widget) { moving.insert(&widget); }
+  void forget(Widget& widget);
+  void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
+  void reloadPictures();   // files have changed
+  void findNewPictures();  // some have come
+  Canvas& getCanvas();
+
+ private:
+  void move(double delta);
+  void draw();
+
+  Output output;
+  int width, height;
+  std::unique_ptr<Canvas> canvas;  // made when first needed
+  std::unordered_set<Widget*> moving;
+  std::vector<Widget*> step;
+  std::vector<std::unique_ptr<Widget>> buried;
+  bool changed = true;
+  std::unique_ptr<Widget> root;
+  Touches touches;
+};

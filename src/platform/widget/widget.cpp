@@ -1,0 +1,235 @@
+#include "platform/widget/widget.h"
+
+#include <cmath>
+
+#include "platform/draw/pictures.h"
+#include "platform/widget/screen.h"
+#include "platform/art/skin.h"
+
+struct Widget::TextCache {
+  std::string text;
+  TextStyle style;
+  float width, height;
+  TextBlock block;
+};
+
+Widget::Widget() = default;
+Widget::Widget(Kind kind, std::string name) {
+  this->kind = kind;
+  this->name = std::move(name);
+}
+Widget::~Widget() {
+  if (auto* screen = maybe<Screen>()) screen->forget(*this);
+}
+
+Widget* Widget::find(std::string_view wanted) {
+  for (auto& c : children)
+    if (c->name == wanted) return c.get();
+  if (auto* m = findMark(wanted)) return m;
+  for (auto& c : children)
+    if (auto* w = c->find(wanted)) return w;
+  return nullptr;
+}
+Widget& Widget::child(std::string_view wanted) {
+  if (auto* w = find(wanted)) return *w;
+  throw Error(::text("%s: no widget %s below %s", layout, wanted, name));
+}
+Widget& Widget::add(std::unique_ptr<Widget> child) {
+  somethingChanged();
+  child->parent = this;
+  const auto behind = [&](auto& other) { return other->order <= child->order; };
+  const auto at = std::find_if(children.rbegin(), children.rend(), behind).base();
+  return **children.insert(at, std::move(child));
+}
+std::unique_ptr<Widget> Widget::removeFromParent() {
+  if (!parent) return nullptr;
+  for (auto* siblings : {&parent->children, &parent->marks}) {
+    const auto at = std::ranges::find(*siblings, this, [](auto& c) { return c.get(); });
+    if (at == siblings->end()) continue;
+    auto self = std::move(*at);
+    siblings->erase(at);
+    parent = nullptr;
+    somethingChanged();
+    return self;
+  }
+  return nullptr;
+}
+void Widget::removeSelf() {
+  if (auto self = removeFromParent()) the<Screen>().bury(std::move(self));
+}
+void Widget::destroyChildren() {
+  if (!children.empty()) somethingChanged();
+  for (auto& c : std::exchange(children, {})) c->parent = nullptr, the<Screen>().bury(std::move(c));
+}
+std::unique_ptr<Widget> Widget::clone() const {
+  auto w = std::make_unique<Widget>();
+  static_cast<WidgetLook&>(*w) = *this;
+  if (scrolling) w->scrolling = Scrolling{.across = scrolling->across, .paged = scrolling->paged, .arrows = scrolling->arrows};
+  if (editing) w->editing->focused = false;
+  for (auto& c : children) w->add(c->clone());
+  return w;
+}
+void Widget::setOrder(int wanted) {
+  if (order == wanted) return;
+  order = wanted;
+  Widget* const above = parent;
+  if (above && above->findMark(name) != this) above->add(removeFromParent());
+}
+
+Widget* Widget::findMark(std::string_view wanted) {
+  for (auto& m : marks)
+    if (m->name == wanted) return m.get();
+  return nullptr;
+}
+Widget& Widget::mark(std::string_view wanted, Kind kind) {
+  auto* const known = findMark(wanted);
+  return known ? *known : addMark(wanted, kind);
+}
+Widget& Widget::addMark(std::string_view wanted, Kind kind) {
+  auto& m = *marks.emplace_back(std::make_unique<Widget>(kind, std::string(wanted)));
+  m.parent = this;
+  m.layout = layout;
+  somethingChanged();
+  return m;
+}
+void Widget::removeMark(std::string_view wanted) {
+  if (auto* m = findMark(wanted)) m->removeSelf();
+}
+
+i64 Widget::getIntParam(std::string_view key, i64 otherwise) const {
+  const auto at = params.find(key);
+  return at == params.end() ? otherwise : at->second;
+}
+Rect Widget::getWorldRect() const {
+  Rect r{0, 0, width, height};
+  for (const Widget* w = this; w; w = w->parent) {
+    const float s = w->scale, cx = w->width / 2, cy = w->height / 2;  // grows and shrinks around its middle
+    r = {w->x + cx + (r.x - cx) * s, w->y + cy + (r.y - cy) * s, r.width * s, r.height * s};
+    if (w->parent && w->parent->scrolling) (w->parent->scrolling->across ? r.x : r.y) -= w->parent->scrolling->offset;
+  }
+  return r;
+}
+bool Widget::isShown() const {
+  for (const Widget* w = this; w; w = w->parent)
+    if (!w->visible) return false;
+  return true;
+}
+/// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
+TextStyle Widget::getShownStyle() const {
+  TextStyle s = *style;
+  if (kind == Kind::View) return {.colour = Skin::gold, .size = 26, .face = Face::Art};
+  if (kind == Kind::Panel && framed) return {.colour = Skin::gold, .size = 20};
+  if (kind == Kind::Label || kind == Kind::Edit || kind == Kind::Check) return s;
+  s.align = Align::Center;
+  if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
+  return s;
+}
+const TextBlock& Widget::getTextBlock() {
+  const bool bound = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
+  const float wide = bound && !hugsWidth ? width - 2 * getTextMargin() : 0, high = bound && !hugsHeight ? float(height) : 0;
+  const TextStyle s = getShownStyle();
+  const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
+  if (laidOut && same()) return laidOut->block;
+  const std::string stars(editing && editing->secret ? countLetters(*text) : 0, '*');
+  const std::string& shown = stars.empty() ? *text : stars;
+  laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
+  return laidOut->block;
+}
+
+void Widget::runAction(Action action) {
+  actions.emplace_back(std::move(action));
+  the<Screen>().animate(*this);
+}
+void Widget::stopAllActions() {
+  actions.clear();
+  stopped = true;
+}
+bool Widget::animate(double delta) {
+  auto now = std::exchange(actions, {});  // a call at their end may start others, or stop these
+  stopped = false;
+  std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
+  if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
+  const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
+  if (flashing) {
+    flashAge = std::fmod(flashAge + delta, flashCycle);
+    if (isShown()) somethingChanged();
+  }
+  return !actions.empty() || gliding || burning || flashing;
+}
+
+// effects
+
+void Widget::flash(bool on) {
+  flashing = on;
+  flashAge = 0;
+  if (on) the<Screen>().animate(*this);
+}
+Widget& Widget::play(Playing effect) {
+  auto& m =
+      effect.loops ? mark("loop" + std::to_string(effect.id), Kind::Effect) : addMark("effect" + std::to_string(effect.id), Kind::Effect);
+  constexpr float usual = 180;  // around a widget that is only a place
+  m.hugsWidth = m.hugsHeight = width >= 4 && height >= 4;
+  if (!m.hugsWidth) m.setSize(usual, usual), m.setPosition((width - usual) / 2, (height - usual) / 2);
+  m.playing = std::move(effect);
+  somethingChanged();
+  the<Screen>().animate(m);
+  return m;
+}
+bool Widget::playOn(double delta) {
+  if (playing->loops && !the<Pictures>().isMoving(::text("effect/%s", playing->id))) return false;
+  playing->age += delta;
+  somethingChanged();
+  if (playing->loops || playing->age < Playing::burst) return true;
+  const auto ended = std::move(playing->ended);
+  removeSelf();
+  if (ended) ended();
+  return false;
+}
+void Widget::effect(int id) {
+  if (id) play({.id = id});
+}
+void Widget::loop(int id) {
+  const auto ours = [](auto& m) { return m->playing && m->playing->loops; };
+  for (auto at = std::ranges::find_if(marks, ours); at != marks.end(); at = std::ranges::find_if(marks, ours)) (*at)->removeSelf();
+  if (id) play({.id = id, .loops = true});
+}
+std::vector<i64> Widget::getEffects() const {
+  std::vector<i64> ids;
+  for (auto& m : marks)
+    if (m->playing) ids.push_back(m->playing->id);
+  return ids;
+}
+
+// scrolling
+
+void Widget::scrollTo(float offset) {
+  offset = std::clamp(offset, 0.f, std::max(0.f, scrolling->content - getRoom()));
+  if (scrolling->offset == offset) return;
+  scrolling->offset = offset;
+  somethingChanged();
+  if (const auto tell = scrolling->scrolled) tell();
+}
+i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
+void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
+/// A list let go on the move rolls on for a while; a page grid comes to rest on a page.
+bool Widget::glide(double delta) {
+  constexpr float friction = 4, still = 12, pull = 14;
+  auto& s = *scrolling;
+  if (s.locked) s.speed = 0;
+  if (s.paged) {
+    const float page = float(getPageIndex()) * getRoom(), left = page - s.offset;
+    if (std::abs(left) < 1) return scrollTo(page), false;
+    scrollTo(s.offset + left * std::min(1.f, float(delta) * pull));
+    return true;
+  }
+  const float before = s.offset;
+  scrollTo(s.offset + s.speed * float(delta));
+  scrolling->speed *= std::max(0.f, 1 - friction * float(delta));
+  return scrolling->offset != before && std::abs(scrolling->speed) > still;
+}
+
+std::string_view kindName(Widget::Kind kind) {
+  static constexpr std::string_view names[] = {"view",     "panel", "row",  "column", "picture", "label",  "button", "check",
+                                               "progress", "edit",  "list", "scroll", "holder",  "effect", "model"};
+  return names[size_t(kind)];
+}

@@ -1,0 +1,187 @@
+#pragma once
+#include <typeindex>
+
+#include "platform/widget/action.h"
+#include "platform/draw/rect.h"
+#include "platform/draw/richtext.h"
+#include "platform/draw/shade.h"
+#include "platform/widget/shown.h"
+
+class Brush;
+
+/// What a copy of a widget takes over.
+struct WidgetLook {
+  enum class Kind : std::uint8_t {
+    View,
+    Panel,
+    Row,
+    Column,
+    Picture,
+    Label,
+    Button,
+    Check,
+    Progress,
+    Edit,
+    List,
+    Scroll,
+    Holder,
+    Effect,
+    Model
+  };
+  Kind kind = Kind::Panel;
+  std::string name, layout;          // layout: the file that it comes from
+  Shown<std::string> text, picture;  // a picture's text stands in for it while its file is missing
+  Shown<float> x, y, width, height, scale = 1, opacity = 1, rotation;
+  Shown<bool> visible = true, enabled = true, grey = false, flipped = false;
+  Shown<bool> flashing = false, redDot = false;
+  float dotX = 0, dotY = 0;           // moves the red dot from the upper right corner
+  Shown<bool> checked = false;        // of a check box or tab
+  Shown<float> value, maximum = 100;  // of a progress bar
+  Shown<TextStyle> style;
+  Shown<Colour> background = Colour{0, 0, 0, 0};
+  Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
+  bool swallows = false;  // touches that nothing on it takes end here
+  bool clips = false, framed = false;
+  bool hugsWidth = false, hugsHeight = false;  // as large as its text, its picture or what it places
+  bool repeats = false;                        // a finger that stays on it clicks again and again
+  int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds
+  int order = 0;                               // among its siblings: the larger in front
+  std::map<std::string, i64, std::less<>> params;
+
+  struct Scrolling {  // of a list or scroll view
+    float offset = 0, content = 0, speed = 0;
+    bool across = false, paged = false, locked = false, arrows = false;
+    std::function<void()> scrolled{};
+  };
+  std::optional<Scrolling> scrolling;
+  struct Editing {       // of an edit box
+    std::string hint{};  // shown while it is empty
+    size_t limit = 0;    // letters; 0: any number
+    bool digits = false, secret = false;
+    size_t caret = 0;  // in bytes
+    bool focused = false;
+  };
+  std::optional<Editing> editing;
+};
+
+struct Touch {
+  enum Phase { Began, Moved, Ended, Leaved } phase;  // leaved: the finger slid off, or the list took over
+  float x, y;                                        // in the widget
+};
+
+/// A node of a view's layout: a panel, a picture, a label, a button ... Places are those of the upper left corner in the parent.
+class Widget : public WidgetLook {
+ public:
+  Widget();
+  explicit Widget(Kind kind, std::string name = {});
+  ~Widget();
+  Widget(const Widget&) = delete;
+
+  Widget* parent = nullptr;
+  std::vector<std::unique_ptr<Widget>> children;  // the later in front
+  std::function<void()> clicked, doubleClicked;
+  std::function<void(const Touch&)> touched;
+  std::function<void(const std::string& value)> elementClicked;  // on a part of a text that can be touched
+  std::function<void(const std::string&text)> edited, entered;   // at each letter; when the player is done
+  std::function<void(Brush&)> paint;                             // draws what no kind of widget can
+
+  Widget* find(std::string_view wanted);   // anywhere below, nearest first
+  Widget& child(std::string_view wanted);  // throws naming layout and widget
+  Widget& add(std::unique_ptr<Widget> child);
+  std::unique_ptr<Widget> removeFromParent();
+  void removeSelf();  // gone at once, freed with the end of the frame: its own click may ask for it
+  void destroyChildren();
+  std::unique_ptr<Widget> clone() const;  // looks and children, but nobody who listens and nothing that was put on it
+  void setOrder(int order);
+
+  /// What was put on a widget and is no part of its layout: a frame, an arrow, an effect, a badge. Marks take no touches, rows and columns
+  /// leave them where they are, and copies don't have them.
+  Widget& mark(std::string_view name, Kind kind = Kind::Picture);     // made when there is none
+  Widget& addMark(std::string_view name, Kind kind = Kind::Picture);  // one more
+  Widget* findMark(std::string_view name);
+  void removeMark(std::string_view name);
+  const std::vector<std::unique_ptr<Widget>>& getMarks() const { return marks; }
+
+  /// What belongs to a widget and ends with it, one object of each type: node->own<Countdown>(). Its constructor gets the widget.
+  template <class T> T& own() {
+    auto& object = owned[typeid(T)];
+    if (!object) object = std::make_shared<T>(*this);
+    return *static_cast<T*>(object.get());
+  }
+  template <class T> void disown() { owned.erase(typeid(T)); }
+
+  void setText(std::string t) { text = std::move(t); }
+  void setPictureName(std::string p) { picture = std::move(p); }
+  void setVisible(bool v) { visible = v; }
+  void setEnabled(bool e) { enabled = e; }
+  void setPosition(float px, float py) { x = px, y = py; }
+  void setSize(float w, float h) { width = w, height = h; }
+  template <class F> void restyle(F change) {
+    TextStyle s = *style;
+    change(s);
+    style = s;
+  }
+  void setColour(Colour c) {
+    restyle([c](TextStyle& s) { s.colour = c; });
+  }
+  void setFontSize(int size) {
+    restyle([size](TextStyle& s) { s.size = size; });
+  }
+  void setAlign(Align align) {
+    restyle([align](TextStyle& s) { s.align = align; });
+  }
+  void setProgress(double now, double of) { value = float(now), maximum = float(of); }
+  void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here
+  i64 getIntParam(std::string_view key, i64 otherwise = 0) const;
+  void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
+
+  Rect getWorldRect() const;  // on the screen, in design pixels
+  bool isShown() const;       // itself and all above it
+  const TextBlock& getTextBlock();
+  float getTextMargin() const { return kind == Kind::Button ? 6 : 0; }
+
+  void runAction(Action action);
+  void stopAllActions();
+  bool isActing() const { return !actions.empty(); }
+
+  /// A burst once, or a glow until the next call; 0 is none. Effects that need a place or an end of their own: services/Figures.h
+  void effect(int id);
+  void loop(int id);
+  std::vector<i64> getEffects() const;  // that play on it
+  struct Playing {                      // of an effect
+    i64 id = 0;
+    bool loops = false;
+    double age = 0;
+    std::function<void()> ended{};
+    static constexpr double burst = 0.8;  // seconds of a single play
+  };
+  Widget& play(Playing effect);
+  std::optional<Playing> playing;
+
+  /// Of a list or scroll view: how far its content is moved.
+  void scrollTo(float offset);
+  float getRoom() const { return scrolling->across ? width : height; }
+  i64 getPageIndex() const;  // of a page grid, from 0
+  void showPage(i64 page);
+
+  bool animate(double delta);  // false when nothing is left to move
+  static constexpr double flashCycle = 0.9;
+  double getFlashAge() const { return flashAge; }
+
+ private:
+  TextStyle getShownStyle() const;
+  bool glide(double delta);
+  bool playOn(double delta);
+  struct TextCache;
+  std::unique_ptr<TextCache> laidOut;
+  std::vector<RunningAction> actions;
+  double flashAge = 0;
+  bool stopped = false;
+  std::vector<std::unique_ptr<Widget>> marks;
+  std::map<std::type_index, std::shared_ptr<void>> owned;
+};
+
+/// Gives all that has no place or size of its own one: texts, rows, columns, what scrolls.
+void arrange(Widget& widget);
+/// "button" and so on, as layouts name them.
+std::string_view kindName(Widget::Kind kind);

@@ -1,0 +1,88 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "qngame/BossReward/BossRewardController.h"
+#include "qngame/BossReward/constData/BossRewardConst.h"
+
+/// Three bounties a day: offered, accepted one at a time, paid out.
+namespace {
+i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_BOSS_REWARD, key); }
+void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_BOSS_REWARD, key, value); }
+
+/// Other tasks than those that stood there.
+void offer(Session& s) {
+  const auto all = table<BossRewardData>().all();
+  const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
+  for (i64 slot = 1; slot <= bountySlots; ++slot) {
+    set(s, BOUNTY_TASK + slot, all[size_t(turn + slot * 7) % all.size()].id);
+    set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
+    set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
+  }
+}
+const OnEnter enter{130, [](Session& s) {
+                      const i64 today = i64(s.server.calendar.openDay);
+                      if (get(s, BOUNTY_TASK) == today) return;
+                      for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
+                      set(s, BOUNTY_TASK, today);
+                      offer(s);
+                    }};
+
+i64 acceptedSlot(Session& s) {
+  for (i64 slot = 1; slot <= bountySlots; ++slot)
+    if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
+  return 0;
+}
+Found<BossRewardData> taskAt(Session& s, i64 slot) { return table<BossRewardData>().find(get(s, BOUNTY_TASK + slot)); }
+
+const OnKill kill{[](Session& s, i64 monster) {
+  const i64 slot = acceptedSlot(s);
+  const auto task = taskAt(s, slot);
+  const auto row = getMonster(monster);
+  if (slot && task && row && row->look == task->boss_look && get(s, BOUNTY_KILLS) < task->target())
+    set(s, BOUNTY_KILLS, get(s, BOUNTY_KILLS) + 1);
+}};
+
+void accept(Session& s, i64 slot) {
+  if (acceptedSlot(s) || get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED || get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES)
+    return;
+  set(s, BOUNTY_KILLS, 0);
+  set(s, BOUNTY_ACCEPTED, get(s, BOUNTY_ACCEPTED) + 1);
+  set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
+}
+void claim(Session& s, i64 slot) {
+  if (get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
+  const i64 star = get(s, BOUNTY_STAR + slot);
+  Belongings own(s);
+  for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
+  set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
+  set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+}
+const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
+  if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;
+  if (m.operation == BOUNTY_ACCEPT) return accept(s, m.slot);
+  if (m.slot != acceptedSlot(s)) return;
+  if (m.operation == BOUNTY_CLAIM) return claim(s, m.slot);
+  if (m.operation == BOUNTY_FINISH && Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB))
+    set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
+}};
+const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
+  const bool free = get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
+  if (acceptedSlot(s) || (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST))) return;
+  set(s, BOUNTY_REFRESHED, get(s, BOUNTY_REFRESHED) + 1);
+  offer(s);
+}};
+const Answer<c2s::boss_reward_take_star_prize> prize{[](Session& s, const c2s::boss_reward_take_star_prize&) {
+  const auto extra = BossRewardConst::X_EXTRA_PRIZE();
+  if (get(s, BOUNTY_PRIZE_TAKEN) || get(s, BOUNTY_STARS) < extra.req_star) return;
+  for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
+  set(s, BOUNTY_PRIZE_TAKEN, 1);
+}};
+const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_reward_task_teleport&) {
+  struct BossRewardMap {
+    i64 id, map_id;
+  };
+  const auto row = table<BossRewardMap>("BossRewardData").find(get(s, BOUNTY_TASK + acceptedSlot(s)));
+  if (acceptedSlot(s) && row) World(s).enterMap(row->map_id);
+}};
+}  // namespace

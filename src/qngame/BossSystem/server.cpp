@@ -1,0 +1,231 @@
+#include "base/texts.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "qngame/BossSystem/BossMaps.h"
+#include "qngame/BossSystem/messages.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/Privileges/tequanController.h"
+
+namespace {
+constexpr i64 stamina = 1, tokens = 3, otherworldStamina = 7;  // keys of MODULE_TYPE_BOSS_COMMON
+constexpr i64 killed = 2;                                      // a boss that comes at an hour of its own
+
+struct Bosses {
+  std::map<i64, i64> down;        // when each revives, or `killed`
+  std::map<i64, double> awaited;  // when those come that have an hour of their own
+  i64 day = 0;                    // of the last reset
+};
+Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
+
+Found<BossMapData> mapOf(i64 map) {
+  for (auto name : {"PersonalBossData", "HighBossData", "BossMapData"})
+    if (const auto row = table<BossMapData>(name).find(map)) return row;
+  return nullptr;
+}
+const BossSystemConst::VillaBoss* timedBoss(i64 boss) {
+  const auto bosses = BossSystemConst::BOSS_KF_LIST();
+  const auto at = std::ranges::find(bosses, boss, &BossSystemConst::VillaBoss::monster_id);
+  return at == bosses.end() || at->time_start.empty() ? nullptr : &*at;
+}
+i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
+  switch (map.kind()) {
+    case YWBOSS: return 600;
+    case GBBOSS:
+    case SHEN_YUAN_BOSS: return 7200;
+    case ZHU_ZAI_BOSS: return 86400;
+    default: return 1800;
+  }
+}
+
+void tell(Session& s, const std::map<i64, i64>& states) {
+  s2c::battle_boss_flush m;
+  for (auto [boss, state] : states) m.monsterid.push_back(boss), m.time.push_back(state), m.mapid.push_back(getMapIdByBossId(boss));
+  s.send(m);
+}
+void setState(Session& s, i64 boss, i64 state) {
+  if (state)
+    bossesOf(s).down[boss] = state;
+  else
+    bossesOf(s).down.erase(boss);
+  tell(s, {{boss, state}});
+}
+
+/// The ready character is a VIP and has long been told of the maps for his level.
+void introduce(Session& s) {
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
+  for (auto& map : BossSystemConst::MAP_OPEN_DATA())
+    if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+}
+/// Each day begins with full strength, and with a wanted boss in each of the two series.
+void newDay(Session& s) {
+  const i64 day = Time::yyyymmdd(s.server.calendar.now());
+  if (!bossesOf(s).day) introduce(s);
+  if (std::exchange(bossesOf(s).day, day) == day) return;
+  for (auto [key, value] : {std::pair(stamina, 100), {tokens, 100}, {i64(5), 0}, {otherworldStamina, 60}})
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, value);
+  for (auto [key, value] : {std::pair(0, day), {1, i64(0)}, {2, i64(0)}, {3, i64(0)}, {4, i64(0)}})
+    setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
+  for (auto [key, value] : {std::pair(1, 101), {2, 101}, {11, 0}, {12, 0}}) setModule(s, MODULE_TYPE_TJ_BOX_DAILY, key, value);
+  for (i64 key : {1, 4}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, 5, 20);
+  setModule(s, MODULE_TYPE_SCZL, 10, 0);
+}
+const OnEnter enter{120, [](Session& s) {
+                      newDay(s);
+                      for (auto type : {MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN, MODULE_TYPE_PERSSON_BOSS})
+                        s.send(s2c::module_info{type, false, {}, {}});
+                    }};
+const OnTick revive{120, [](GameServer& server, double) {
+                      const double now = server.calendar.now();
+                      for (auto& s : server.getSessions()) {
+                        if (!s->inGame) continue;
+                        newDay(*s);
+                        std::map<i64, i64> back;
+                        for (auto [boss, until] : bossesOf(*s).down)
+                          if (until != killed && double(until) <= now) back[boss] = 0;
+                        for (auto [boss, at] : bossesOf(*s).awaited)
+                          if (at <= now) back[boss] = 0;
+                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss), bossesOf(*s).awaited.erase(boss);
+                        if (!back.empty()) tell(*s, back);
+                      }
+                    }};
+
+// --- asking
+
+const Answer<c2s::query_battle_boss> states{[](Session& s, const c2s::query_battle_boss&) { tell(s, bossesOf(s).down); }};
+const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::query_monster_survive_nums& m) {
+  s2c::sync_boss_survive_nums answer;
+  if (const auto map = mapOf(m.map_id))
+    for (auto& group : table<BossGroupData>().group(map->suoyin_id))
+      for (i64 boss : group.monster_id) answer.monster_type.push_back(boss), answer.nums.push_back(bossStands(s, boss));
+  s.send(answer);
+}};
+const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
+  std::map<i64, i64> looks;
+  for (auto& point : table<BossPosition>().group(m.map_id))
+    if (const auto monster = getMonster(point.monsterId); monster && point.monsterId % 10000 < 100) ++looks[monster->look];
+  s2c::sync_elite_survive_nums answer{m.map_id, {}, {}};
+  for (auto [look, num] : looks) answer.look.push_back(look), answer.nums.push_back(num);
+  s.send(answer);
+}};
+const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_need_item_type& m) {
+  s2c::sync_need_item_type answer{m.map_ids, {}};
+  for (i64 id : m.map_ids) {
+    const auto map = mapOf(id);
+    answer.item_nums.push_back(map && map->req_itemtype ? map->scrolls() : 0);
+  }
+  s.send(answer);
+}};
+
+// --- going there
+
+bool payEntry(Session& s, const BossMapData& map) {
+  const i64 gauge = map.spend_type == 4 ? stamina : tokens, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
+  Belongings own(s);
+  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == stamina ? "体力不足" : "挑战令不足"), false;
+  if (map.req_money && !own.spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  if (map.req_itemtype && !own.take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
+  if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
+  return true;
+}
+void visit(Session& s, i64 mapId) {
+  const auto map = mapOf(mapId);
+  if (!map) return s.refuse("未找到地图数据");
+  if (!payEntry(s, *map)) return;
+  World(s).enterMap(mapId);
+  if (map->kind() != GBBOSS) return;
+  const i64 key = map->req_vip ? 1 : map->req_privilege ? 2 : 3;
+  setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
+}
+const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_personal_boss_map> toOwn{
+    [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
+const Answer<c2s::enter_privilege_boss> toPrivileged{
+    [](Session& s, const c2s::enter_privilege_boss& m) { World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id)); }};
+const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_chall_fb&) { World(s).enterMap(599); }};
+
+// --- acting
+
+const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
+  constexpr i64 used = 10, aDay = 3;
+  const i64 times = moduleValue(s, MODULE_TYPE_SCZL, used);
+  if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
+  if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
+  setModule(s, MODULE_TYPE_SCZL, used, times + 1);
+  setState(s, m.monster_type, 0);
+}};
+const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
+  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series) != 1) return s.refuse("宝箱不可领取");
+  const i64 map = (m.series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, m.series) / 100;
+  for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series, 2);
+}};
+const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
+  using namespace BossSystemConst;
+  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, 1), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, 4);
+  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return s.refuse("宝箱不可领取");
+  setModule(s, MODULE_TYPE_BOSS_DATA, 1, taken + 1);
+  setModule(s, MODULE_TYPE_BOSS_DATA, 4, kills - SD_s_max_count);
+  Belongings(s).give(Diamond, 200);
+}};
+const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
+  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 1) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 2) != 3)
+    return s.refuse("请先完成上古任务");
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, 7, 1);
+}};
+/// Who beats the guard of an otherworld may enter it from then on.
+struct Guard {
+  i64 monster;
+  ModuleType type;
+  i64 key;
+};
+constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, 7}, demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, 4};
+const Answer<c2s::challenge_lunhui_fb> dream{
+    [](Session& s, const c2s::challenge_lunhui_fb&) { World(s).enterMap(getMapIdByBossId(samsaraDream.monster)); }};
+const Answer<c2s::challenge_yjjd_fb> realm{
+    [](Session& s, const c2s::challenge_yjjd_fb&) { World(s).enterMap(getMapIdByBossId(demonRealm.monster)); }};
+
+/// A high-drop boss leaves its owner a prize.
+void givePrize(Session& s, const BossMapData& map, i64 boss) {
+  s2c::high_boss_prize m{{map.owner_prize_types.begin(), map.owner_prize_types.end()},
+                         {map.owner_prize_nums.begin(), map.owner_prize_nums.end()},
+                         true,
+                         s.character.name,
+                         getMonster(boss)->look};
+  for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
+  s.send(m);
+}
+void markWanted(Session& s, i64 boss) {
+  const i64 map = getMapIdByBossId(boss);
+  const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
+  for (i64 series : {1, 2})
+    if (places[series - 1] && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == places[series - 1] * 100 + boss % 100)
+      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + series, 1);
+}
+}  // namespace
+
+bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
+void bossKilled(Session& s, i64 monster) {
+  const auto map = mapOf(getMapIdByBossId(monster));
+  if (const auto* timed = timedBoss(monster)) {
+    const i64 t = *toNumber(timed->time_start);
+    const double now = s.server.calendar.now(), today = Time::getZoreTime(now) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
+    bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
+    return setState(s, monster, killed);
+  }
+  for (auto& guard : {samsaraDream, demonRealm})
+    if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
+  if (!map) return;
+  const i64 back = i64(s.server.calendar.now()) + restOf(*map);
+  if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+  setState(s, monster, back);
+  markWanted(s, monster);
+  if (map->kind() == GBBOSS) givePrize(s, *map, monster);
+  if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, 4, moduleValue(s, MODULE_TYPE_BOSS_DATA, 4) + 1);
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "core/run/controller.h"
+
+enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
+struct RankEntry {
+  i64 order = 0;  // 0: not ranked
+  i64 playerId = 0;
+  std::string name;
+  i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
+};
+
+namespace s2c {
+struct rank_info {
+  i64 rank_type;
+  List orders, player_ids;
+  std::vector<std::string> names;
+  List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
+};
+struct my_rank_info {
+  i64 rank_type, order, value;
+};
+}  // namespace s2c
+namespace c2s {
+struct query_rank_info {
+  i64 rank_type, first, last;
+};
+struct query_my_rank_info {
+  i64 rank_type;
+};
+}  // namespace c2s
+
+/// Rank lists as last told. The answers to questions come as RankDataChange2 and MyRankChangge.
+class RankController : public BaseController {
+ public:
+  RankController();
+  void userInfoReset() override;
+  void query_rank_info(i64 rank_type, i64 first, i64 last);
+  void query_my_rank_info(i64 rank_type);
+  const std::vector<RankEntry>& getRankData(i64 rank_type) const;  // in rank order
+  RankEntry getMyRankData(i64 rank_type) const;
+
+ private:
+  void rank_info(const s2c::rank_info& m);
+  void my_rank_info(const s2c::my_rank_info& m);
+  std::map<i64, std::vector<RankEntry>> lists;
+  std::map<i64, RankEntry> own;
+};

@@ -1,0 +1,60 @@
+#include "localserver/world.h"
+
+#include "core/data/config.h"
+#include "qngame/AI/messages.h"
+#include "qngame/BossSystem/BossMaps.h"
+#include "qngame/Task/taskController.h"
+
+namespace {
+struct NpcTeleport {
+  i64 id, mapid, posx, posy, level_req;
+};
+/// The character begins in the field that suits it best.
+i64 fieldFor(i64 level) {
+  i64 map = 101;
+  for (auto& way : table<NpcTeleport>().all())
+    if (way.level_req <= level && way.mapid != 103) map = way.mapid;
+  return map;
+}
+const OnEnter enter{900, [](Session& s) {
+                      World world(s);
+                      if (world.getMap())
+                        world.comeBack();
+                      else
+                        world.enterMap(fieldFor(s.character.level));
+                    }};
+const OnTick tick{0, [](GameServer& server, double delta) {
+                    for (auto& s : server.getSessions())
+                      if (s->inGame) World(*s).tick(delta);
+                  }};
+
+const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
+const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { World(s).attack(m); }};
+const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) {
+  World(s).attack({m.target_id, m.magic_type, 0, 0});
+}};
+const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { World(s).pick(m.drop_id); }};
+const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
+const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
+const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
+const Answer<c2s::revive> revive{[](Session& s, const c2s::revive& m) { World(s).revive(ReviveWhere(m.where)); }};
+
+const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
+  if (const auto way = table<NpcTeleport>().find(m.id)) World(s).enterMap(way->mapid, {way->posx, way->posy});
+}};
+const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_event& m) {
+  const auto place = getActivityTeleport(m.active_teleport_id);
+  if (!place) return;
+  if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
+  World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
+}};
+/// Beside the first of those whom the task wants; what is gathered stands wherever one comes in.
+const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
+  const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
+  if (!getScene(map)) return;
+  const auto places = table<BossPosition>().group(map);
+  const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
+  if (place == places.end()) return World(s).enterMap(map);
+  World(s).enterMap(map, {place->x, place->y});
+}};
+}  // namespace

@@ -1,0 +1,32 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/shared/common/GameConsts.h"
+
+// clang-format off
+/// Skills that rules know by name. What each does stands in MagicTypeData.
+enum SkillConsts : int {
+  MAGIC_NORMALATTACK = 1,
+  MAGICWARRIOR_FAN = 10001, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI,  // sweep, thrust
+  MAGICWARRIOR_FIRE = 10005, MAGICWARRIOR_SBYS, MAGICWARRIOR_CDD, MAGICWARRIOR_QLS,
+  MAGICMAGA_SLP = 20001, MAGICMAGA_HBZ, MAGICMAGA_THUNDER, MAGICMAGA_FIRE_WALL,
+  MAGICMAGA_SKYDUN = 20006, MAGICMAGA_DYLG, MAGICMAGA_LXHY,
+  MAGICPRIST_HF = 30001,
+  MAGICPRIST_QDS = 30003, MAGICPRIST_ZHSS,
+  MAGICPRIST_WJZQ = 30006,
+  MAGICPRIST_SXS = 30008,
+  MAGA_YUELING = 30011,
+  MAGIC_SHENQI = 57023,  // of the artefact
+  MAGIC_LEGEND = 57026,  // of the player and the hero together
+};
+// clang-format on
+constexpr i64 getTheLegendSkillId() { return MAGIC_LEGEND; }
+
+/// What a summoned creature is. The dogs are those of 2, 3, 5 and 6.
+enum SummonKind : int { SUMMON_TYPE2 = 4 };  // the moon spirit
+
+/// Skills that auto-battle may cast, job by job; the player has a switch for each.
+struct SkillAutoReleaseData {
+  i64 id, magic_type;  // id: the job
+  i64 always;          // 1: cast whenever it is ready, whatever else goes on
+};
+inline std::span<const SkillAutoReleaseData> getAutoReleaseDataById(i64 job) { return table<SkillAutoReleaseData>().group(job); }

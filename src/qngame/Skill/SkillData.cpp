@@ -1,0 +1,27 @@
+#include "qngame/Skill/SkillData.h"
+
+#include <set>
+
+#include "base/log.h"
+#include "core/data/config.h"
+
+Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
+  const auto levels = table<MagicTypeData>().group(id);
+  if (levels.empty()) throw Error(text("没有找到对应等级技能配置：%s  %s", id, level));
+  if (levels.size() == 1) return &levels[0];
+  return level >= 1 && level <= i64(levels.size()) ? &levels[size_t(level - 1)] : nullptr;
+}
+
+namespace {
+struct Missing {
+  std::set<i64> told;
+};
+template <class T> SkillLevels<T> levelsOf(i64 id) {
+  const SkillLevels<T> levels{table<T>().group(id)};
+  if (!levels[1] && derived<Missing>().told.insert(id).second)
+    log_info(text("~~~~~getUserSkillData nil 出错啦，看是不是没有配这个技能 : %s", id));
+  return levels;
+}
+}  // namespace
+SkillLevels<UserMagicData> getUserSkillData(i64 id) { return levelsOf<UserMagicData>(id); }
+SkillLevels<HeroMagicData> getHeroSkillData(i64 id) { return levelsOf<HeroMagicData>(id); }

@@ -1,0 +1,58 @@
+#include "localserver/tasks.h"
+
+#include "core/data/value.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/Task/taskController.h"
+
+namespace {
+constexpr i64 firstTask = 100001, killing = 1, talk = 2;
+
+/// The main tasks, one after the other.
+struct Tasks {
+  PlayerTask main;
+};
+i64 after(const TaskData& task) {
+  const auto all = table<TaskData>().all();
+  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
+  return next == all.end() ? 0 : next->id;
+}
+PlayerTask begun(i64 task) {
+  if (!getTask(task)) return {};
+  const bool onlyTalk = getTaskReqData(task).type == talk;
+  return {task, onlyTalk ? TASKSTATE_WANCHENG : TASKSTATE_ING, 0};
+}
+void tell(Session& s) {
+  const auto& task = s.character.part<Tasks>().main;
+  s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
+}
+const OnEnter enter{120, [](Session& s) {
+                      auto& main = s.character.part<Tasks>().main;
+                      if (!main.id) main = begun(firstTask);
+                      tell(s);
+                    }};
+
+void reward(Session& s, const TaskData& task) {
+  Belongings own(s);
+  for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
+}
+const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, killing, monster); }};
+const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
+  auto& main = s.character.part<Tasks>().main;
+  const auto task = getTask(m.task);
+  if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;
+  reward(s, *task);
+  main = begun(after(*task));
+  tell(s);
+}};
+}  // namespace
+
+void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
+  auto& main = session.character.part<Tasks>().main;
+  const auto req = getTaskReqData(main.id);
+  if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
+  main.done = std::min(req.num, main.done + num);
+  if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
+  tell(session);
+}

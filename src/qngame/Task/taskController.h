@@ -1,0 +1,39 @@
+#pragma once
+#include "core/run/controller.h"
+
+enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way, its reward waits, its goal is reached
+constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;                               // a task's id divided by 100000
+struct PlayerTask {
+  i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: of what it asks for
+};
+
+namespace s2c {
+struct task_info {  // all that the player has
+  List ids, states, done;
+};
+}  // namespace s2c
+namespace c2s {
+struct task_event {  // hands a task in, or goes on with it at its NPC
+  i64 task;
+};
+}  // namespace c2s
+
+namespace Event {
+struct TaskChange {};
+}  // namespace Event
+
+/// The tasks that the player has taken on. What a task is stands in WorldData.h.
+class taskController : public BaseController {
+ public:
+  taskController() { receive<&taskController::task_info>(); }
+  void userInfoReset() override { tasks.clear(); }
+  Found<PlayerTask> getTaskById(i64 task) const;
+  i64 getMainTaskId() const;  // 0: none
+  bool getTaskIsFinish(i64 task) const;
+  void send_task_event(i64 task) { send<c2s::task_event>(task); }
+  bool OnClickTask(i64 task);  // goes on with it: true when there is no way left to go
+
+ private:
+  void task_info(const s2c::task_info& m);
+  std::vector<PlayerTask> tasks;
+};

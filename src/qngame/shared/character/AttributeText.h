@@ -1,0 +1,64 @@
+#pragma once
+#include "qngame/shared/character/Attributes.h"
+
+/// Attributes as windows show them: collected as entries in display order, then one coloured line each, then one text.
+
+enum class AttrGroup { All, Normal, Special, Element, Pet };
+
+/// An attribute, or a pair such as the least and greatest attack.
+struct AttrEntry {
+  Attr key;
+  std::string_view name;  // with its colon
+  double low = 0, high = 0;
+};
+using AttrEntries = std::vector<AttrEntry>;
+
+/// All that can be asked for; each step takes what concerns it.
+struct AttrShow {
+  int job = 0;  // whose attributes; 0 is the player's
+  AttrGroup group = AttrGroup::All;
+  bool forceShow = false;  // a pair too of which only the maximum is set
+  bool ignoreJob = false;  // what other jobs use as well
+  bool isSub = false;      // the first id less the others, not their sum
+  double multi = 1;
+  std::string_view colorName = {}, colorValue = {};           // when not the group's own
+  std::optional<std::string_view> noName = {}, noValue = {};  // said in place of every name or value; "" leaves them out
+  std::string_view pretxt = {};                               // before each name
+  int starLv = 0;
+  bool noBr = false, is_up = false;  // lines without breaks, with an arrow behind them
+  std::string_view up_icon = "a_hzbs.png";
+};
+
+/// "15.5%" or "12": percentages are held in hundredths.
+std::string dealTheAttrPercent(Attr key, double value);
+
+AttrEntries getTheAttrFormatTable(const Attributes& set, const AttrShow& show = {});
+AttrEntries getTheAttrFormatTable(i64 id, const AttrShow& show = {});
+AttrEntries getTheAttrFormatTableByKeys(std::span<const i64> ids, const AttrShow& show = {});
+
+/// A line for each entry, in their order.
+std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, const AttrShow& show = {});
+std::string formatTheStrTabToStr(const std::vector<std::string>& lines, const AttrShow& show = {});
+std::vector<std::vector<std::string>> getAttrStrTabWithWrap(const std::vector<std::string>& lines, size_t columns);
+
+struct AttrText {
+  std::string text;
+  size_t lines = 0;
+  operator const std::string&() const { return text; }
+};
+AttrText getTheAttrFormatStr(std::span<const i64> ids, const AttrShow& show = {});
+inline AttrText getTheAttrFormatStr(i64 id, const AttrShow& show = {}) { return getTheAttrFormatStr(std::span(&id, 1), show); }
+
+struct TwoTexts {
+  std::string first, second;
+};
+TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});                  // normal ones, special ones in their own colours
+TwoTexts getTheNameAndTheValue(i64 id, const AttrShow& show = {});                   // names, values: two labels side by side
+TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});  // two columns
+TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});   // without one attribute, that one alone
+
+/// The normal and the special attributes of an id as older windows colour them.
+std::string getAttributeDest(i64 id, const AttrShow& show = {});
+std::string getSpeciallAttributeDest(i64 id, const AttrShow& show = {});
+/// What the attributes of combined attacks say of themselves; grey while they are not active.
+std::string getHjAttrFormatTableByKeys(i64 id, int job, bool isNotAct = false, bool isSuit = false);

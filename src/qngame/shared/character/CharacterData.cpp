@@ -1,0 +1,109 @@
+#include "qngame/shared/character/CharacterData.h"
+
+#include <bit>
+
+#include "base/parts.h"
+#include "qngame/shared/common/Events.h"
+
+static const Service<MainPlayData> player{Life::Game, 5};
+static const Service<MainHeroData> hero{Life::Game, 6};
+
+static auto place(auto& values, i64 key) {
+  return std::ranges::lower_bound(values, key, {}, [](auto& v) { return v.first; });
+}
+i64 Numbers::operator[](i64 key) const {
+  const auto i = place(values, key);
+  return i != values.end() && i->first == key ? i->second : 0;
+}
+bool Numbers::has(i64 key) const {
+  const auto i = place(values, key);
+  return i != values.end() && i->first == key;
+}
+i64 Numbers::bits(i64 key) const { return std::popcount(std::uint64_t((*this)[key])); }
+void Numbers::set(i64 key, i64 value) {
+  const auto i = place(values, key);
+  if (i != values.end() && i->first == key)
+    i->second = value;
+  else
+    values.insert(i, {key, value});
+}
+
+void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
+void CharacterData::updateAll(const List& keys, const List& values) {
+  const size_t n = std::min(keys.size(), values.size());
+  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // others are of a newer server
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) tell(RoleAttribute(keys[i]), values[i]);
+}
+void CharacterData::take(RoleAttribute key, i64 value) {
+  switch (key) {
+    case ROLEATTRIB_LEVEL: level = value; break;
+    case ROLEATTRIB_JOB: job = JOB_NAME(value).empty() ? job : value; break;
+    case ROLEATTRIB_SEX: sex = value == Male || value == Female ? value : sex; break;
+    case ROLEATTRIB_LOOK: look = value; break;
+    case ROLEATTRIB_EXP: exp = value; break;
+    case ROLEATTRIB_METEM_LEVEL: metemLevel = value; break;
+    case ROLEATTRIB_TURNPOST_LEVEL: zhuanZhiLevel = value; break;
+    case ROLEATTRIB_SUB_PROF: subProf = value; break;
+    case ROLEATTRIB_COMBAT_POWER: fight = value; break;
+    case ROLEATTRIB_JINGJIE_LEVEL: jingJieLevel = value; break;
+    case ROLEATTRIB_NP_LEVEL: npLevel = value; break;
+    case ROLEATTRIB_SPIRIT_LEVEL: spiritLevel = value; break;
+    default: break;
+  }
+}
+
+void MainPlayData::take(RoleAttribute key, i64 value) {
+  CharacterData::take(key, value);
+  switch (key) {
+    case ROLEATTRIB_VIP_LEVEL: vipLevel = value; break;
+    case ROLEATTRIB_ANGER: anger = value; break;
+    case ROLEATTRIB_PK_MODE: pkMode = value; break;
+    case ROLEATTRIB_CAMP: camp = value; break;
+    case ROLEATTRIB_PET_ATK_MODE: petAttackMode = value; break;
+    case ROLEATTRIB_CUR_PET_TYPE: curPetIndex = value; break;
+    case ROLEATTRIB_MMLCOUNT: mmlCount = value; break;
+    default: break;
+  }
+}
+void MainPlayData::tell(RoleAttribute key, i64 value) const { dispatch(Event::PlayerDataUpdate{key, value}); }
+
+i64 MainPlayData::getPlayerMoneyByType(Money money) const {
+  switch (money) {
+    case YuanBao: return getAttr(ROLEATTRIB_GOLD) + getAttr(ROLEATTRIB_GOLD_BIND);
+    case GoldCoin: return getAttr(ROLEATTRIB_MONEY) + getAttr(ROLEATTRIB_MONEY_BIND);
+    case Diamond: return getAttr(ROLEATTRIB_DIAMOND) + getAttr(ROLEATTRIB_DIAMOND_BIND);
+    case Badge: return getAttr(ROLEATTRIB_BADGE);
+    case Honor: return getAttr(ROLEATTRIB_HONOR);
+    case Merit: return getAttr(ROLEATTRIB_MERIT);
+  }
+  return 0;
+}
+
+const Numbers& MainPlayData::getModuleData(ModuleType type) const {
+  static const Numbers none;
+  const auto m = modules.find(type);
+  return m == modules.end() ? none : m->second;
+}
+void MainPlayData::setModuleInfo(ModuleType type, const List& keys, const List& values, bool whole) {
+  Numbers fresh = whole ? Numbers() : getModuleData(type);
+  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i) fresh.set(keys[i], values[i]);
+  const Numbers old = std::exchange(modules[type], std::move(fresh));
+  dispatch(Event::ModuleInfoChange{type});
+  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i)
+    if (old[keys[i]] != values[i]) dispatch(Event::ModuleSingleChange{type, keys[i]});
+}
+void MainPlayData::setLocalModuleInfo(ModuleType type, i64 key, i64 value) { modules[type].set(key, value); }
+
+void MainHeroData::take(RoleAttribute key, i64 value) {
+  CharacterData::take(key, value);
+  if (key == ROLEATTRIB_IS_FIGHT) is_fight = value;
+}
+void MainHeroData::tell(RoleAttribute key, i64 value) const { dispatch(Event::HeroDataUpdate{key, value}); }
+
+CharacterData& characterOf(bool hero) {
+  if (hero) return the<MainHeroData>();
+  return the<MainPlayData>();
+}

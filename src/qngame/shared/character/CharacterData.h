@@ -1,0 +1,90 @@
+#pragma once
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// Integers by key; a key that was never set reads 0.
+class Numbers {
+ public:
+  i64 operator[](i64 key) const;
+  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }  // flags within a value, from 1
+  i64 bits(i64 key) const;                                                // how many are on
+  bool has(i64 key) const;                                                // was set, though perhaps to 0
+  void set(i64 key, i64 value);
+  size_t size() const { return values.size(); }
+  auto begin() const { return values.begin(); }
+  auto end() const { return values.end(); }
+
+ private:
+  std::vector<std::pair<i64, i64>> values;  // by key
+};
+
+/// What the player's character and the hero have in common. The facts are plain to read; only the server's messages change them,
+/// through update(), which also tells all who listen.
+class CharacterData {
+ public:
+  virtual ~CharacterData() = default;
+  i64 playerId = 0;  // also the actor's number in the scene
+  std::string playerName;
+  i64 job = Warrior, sex = Male, look = 0;  // look is job * 10 + sex, 0 without a character
+  i64 level = 0, exp = 0, metemLevel = 0;   // metemLevel: turns of reincarnation
+  i64 zhuanZhiLevel = 0, subProf = 0;       // class change
+  i64 jingJieLevel = 0, npLevel = 0, spiritLevel = 0;
+  i64 fight = 0;
+
+  i64 getJob() const { return job; }
+  i64 getAllLevel() const { return metemLevel * 10000 + level; }  // a requirement level
+  i64 getAttr(RoleAttribute key) const { return told[size_t(key)]; }
+  void update(RoleAttribute key, i64 value);
+  void updateAll(const List& keys, const List& values);  // all are taken in before the first is told
+  Attributes attributes;                                 // attack, defence and the like, as players see them
+
+ protected:
+  virtual void take(RoleAttribute key, i64 value);
+  virtual void tell(RoleAttribute key, i64 value) const = 0;
+
+ private:
+  std::array<i64, ROLEATTRIB_END> told{};
+};
+
+class MainPlayData : public CharacterData {
+ public:
+  void forget() { *this = {}; }
+  i64 vipLevel = 0, anger = 0, pkMode = PK_MODE_PEACE, camp = 0, server_id = 0;
+  i64 mapId = 0, map_template_id = 0;
+  i64 petAttackMode = 0, curPetIndex = 0;
+  i64 mmlCount = 0;
+  bool login_finish = false;
+
+  i64 getPlayerMoneyByType(Money money) const;  // free and bound together
+  bool has(Money money, i64 amount) const { return getPlayerMoneyByType(money) >= amount; }
+  i64 getJingLi() const { return getModuleData(MODULE_TYPE_VALUE_TYPE, 5); }
+  i64 setAndGetMainPlayerDigTimes() const { return getAttr(ROLEATTRIB_DIG_TIMES); }  // boss corpses that may still be dug today
+
+  const Numbers& getModuleData(ModuleType type) const;
+  i64 getModuleData(ModuleType type, i64 key) const { return getModuleData(type)[key]; }
+  bool hasModuleData(ModuleType type) const { return modules.contains(type); }  // the server has sent it
+  void setModuleInfo(ModuleType type, const List& keys, const List& values, bool whole);
+  void setLocalModuleInfo(ModuleType type, i64 key, i64 value);  // until the server says so itself
+
+ protected:
+  void take(RoleAttribute key, i64 value) override;
+  void tell(RoleAttribute key, i64 value) const override;
+
+ private:
+  std::map<ModuleType, Numbers> modules;
+};
+
+class MainHeroData : public CharacterData {
+ public:
+  void forget() { *this = {}; }
+  i64 is_fight = 0;      // 1: beside the player
+  Numbers heroSettings;  // 1: on
+
+  i64 jobValue() const { return jobIndex(job); }
+  bool exists() const { return look != 0; }
+
+ protected:
+  void take(RoleAttribute key, i64 value) override;
+  void tell(RoleAttribute key, i64 value) const override;
+};
+CharacterData& characterOf(bool hero);

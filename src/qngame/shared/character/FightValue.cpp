@@ -1,0 +1,44 @@
+#include "qngame/shared/character/FightValue.h"
+
+#include "qngame/shared/character/Attributes.h"
+
+i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> grown) {
+  constexpr double whole = 10000;
+  Attributes sum;
+  for (size_t i = 0; i < ids.size(); ++i)
+    if (const auto set = getAttributeData(ids[i])) sum = sum + *set * (valueAt(grown, i, whole) / whole);
+  return fightCapacity(sum);
+}
+
+widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "ui/widgetFightValue.ui") {
+  root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);
+}
+void widgetFightValue::updateFight(const FightShow& how) {
+  const i64 before = std::exchange(shown, how.showFightValue ? *how.showFightValue : getFightByAttrIds(how.attrIds, how.grow_nums));
+  const bool known = how.nextFightValue || !how.newAttrIds.empty();
+  const i64 rise = !known ? 0 : (how.nextFightValue ? *how.nextFightValue : getFightByAttrIds(how.newAttrIds, how.grow_nums)) - shown;
+  ui._fightBg->setVisible(!how.hideBg);
+  ui._fightImg->setVisible(!how.notshowImg);
+  ui._upArrowImg->setVisible(how.showArrow || rise > 0);
+  ui._addFightValue->setVisible(rise > 0);
+  ui._addFightValue->setText(std::to_string(rise));
+  ui._fightValue->stopAllActions();
+  if (how.isDoAction && shown > before)
+    countUp(before, shown);
+  else
+    ui._fightValue->setText(std::to_string(shown));
+}
+void widgetFightValue::countUp(i64 from, i64 to) {
+  constexpr i64 much = 1000;
+  constexpr double pause = 0.03;
+  const i64 gap = (to - from) / (to - from > much ? 30 : 10);
+  if (!gap) return ui._fightValue->setText(std::to_string(to));
+  std::vector<Action> steps;
+  const auto then = [&](i64 n) {
+    steps.push_back(Action::delay(pause));
+    steps.push_back(Action::call([label = ui._fightValue, n] { label->setText(std::to_string(n)); }));
+  };
+  for (i64 n = from; n < to; n += gap) then(n);
+  then(to);
+  ui._fightValue->runAction(Action::sequence(std::move(steps)));
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "core/ui/composite.h"
+
+/// What of combat power a window shows. Without a value it is that of the attributes for the player's job.
+struct FightShow {
+  std::optional<i64> showFightValue{}, nextFightValue{};  // next: what it would rise to
+  List attrIds{}, newAttrIds{};
+  std::vector<double> grow_nums{};  // ten-thousandths, for each id; 10000 where none is given
+  bool showArrow = false, hideBg = false, notshowImg = false;
+  bool isDoAction = false;  // counts up from what was shown before
+};
+
+/// Combat power in the middle of a holder of the layout:
+///   ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power});
+class widgetFightValue : public Composite {
+  struct {
+    W _fightBg, _fightImg, _fightValue, _upArrowImg, _addFightValue;
+  } ui = bound();
+
+ public:
+  explicit widgetFightValue(Widget& holder);
+  void updateFight(const FightShow& how);
+  i64 getShown() const { return shown; }
+
+ private:
+  void countUp(i64 from, i64 to);
+  i64 shown = 0;
+};
+i64 getFightByAttrIds(std::span<const i64> attrIds, std::span<const double> grow_nums = {});

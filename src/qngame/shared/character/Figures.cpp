@@ -1,0 +1,299 @@
+#include "qngame/shared/character/Figures.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "platform/draw/brush.h"
+#include "platform/draw/pictures.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/world/WorldData.h"
+
+using Skin::Sign;
+
+namespace {
+/// A picture in the middle of a figure's square, or moved from there.
+struct Layer {
+  std::string animation{};  // a picture or a folder of them: Pictures::frameOf
+  float x = 0, y = 0, scale = 1;
+  bool flipped = false;
+};
+/// Somebody or something by its pictures, from back to front; by a stand-in while none of them is there.
+struct Shape {
+  std::vector<Layer> layers{};
+  std::variant<std::monostate, Figure, Sign> standIn{};
+  double age = 0;
+};
+
+constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
+constexpr i64 kindOf(i64 look) { return look / 10000; }
+constexpr i64 wings = 3, weapons = 101, clothes = 102, people = 205;
+bool isPerson(i64 look) {
+  constexpr i64 npcs = 50;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
+}
+Colour clothOf(i64 number) {
+  static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
+                                      rgb(0xa8954f), rgb(0x8a6fb0), rgb(0x5a9aa6)};
+  return cloths[size_t(number) % std::size(cloths)];
+}
+Figure::Kind kindOf(std::string_view name) {
+  using enum Figure::Kind;
+  static constexpr std::pair<std::string_view, Figure::Kind> words[] = {{"龙", Horned},
+                                                                        {"蛇蟒蛟", Snake},
+                                                                        {"蛛蝎蟹蚁蜂虫蜈螳", Insect},
+                                                                        {"蝠鸟鹰雕鸦凤雀鹤蛾蝶羽", Bird},
+                                                                        {"狼牛熊狮虎豹鹿豺犬猪羊象狐马蜥龟鳄猿兽", Beast},
+                                                                        {"木石岩傀像甲俑", Golem},
+                                                                        {"鬼魂灵魅影尸骨骷妖", Ghost},
+                                                                        {"匪盗贼兵卫将帅君客剑刀师尊后", Person}};
+  for (auto& [letters, kind] : words)
+    for (auto letter : StringToTable(letters))
+      if (name.find(letter) != name.npos) return kind;
+  return Horned;
+}
+Colour colourOf(const MonsterTypeData& monster) {
+  static constexpr std::pair<std::string_view, Colour> words[] = {
+      {"灰石铁", rgb(0x8b8d90)},     {"金黄沙荒", rgb(0xc09a4a)},   {"银白雪霜冰寒", rgb(0xa9c3d4)}, {"赤红血火炎焰", rgb(0xbd5044)},
+      {"黑墨幽暗影", rgb(0x5b5669)}, {"青草绿碧毒", rgb(0x5f9a5c)}, {"紫魔妖", rgb(0x8a68b0)},       {"蓝海水", rgb(0x4f86b5)}};
+  for (auto& [letters, colour] : words)
+    for (auto letter : StringToTable(letters))
+      if (monster.name.find(letter) != monster.name.npos) return colour;
+  return clothOf(monster.head ? monster.head : monster.look);
+}
+/// Monsters look like what they are called; those that share a portrait look alike.
+struct Menagerie {
+  std::unordered_map<i64, Figure> byHead, byLook;
+  Menagerie() {
+    for (auto& monster : table<MonsterTypeData>().all()) {
+      const auto kind = kindOf(monster.name);
+      const Figure own{.kind = kind,
+                       .cloth = colourOf(monster),
+                       .weapon = kind == Figure::Person,
+                       .wings = monster.name.find("龙") != monster.name.npos};
+      byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
+    }
+  }
+};
+Figure figureOf(i64 look) {
+  if (isPerson(look)) return {.kind = Figure::Person, .cloth = clothOf(look)};
+  const auto& monsters = derived<Menagerie>().byLook;
+  const auto monster = monsters.find(look);
+  return monster == monsters.end() ? Figure{.kind = Figure::Beast, .cloth = clothOf(look)} : monster->second;  // else a mount or a pet
+}
+/// What the show of a look is of: somebody, or a thing to wear.
+std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
+  if (kindOf(look) == wings) return Sign::Wing;
+  if (kindOf(look) == weapons) return Sign::Sword;
+  return figureOf(look);
+}
+void turn(Figure& figure, const ModelHow& how) {
+  const auto ahead = cellBeside({}, how.direction);
+  figure.lookX = std::int8_t(ahead.x);
+  figure.lookY = std::int8_t(how.direction == DIRECTION_NIL ? 1 : ahead.y);
+  constexpr double steps = 5;  // a second
+  const bool left = i64(how.age * steps) % 2 == 0;
+  constexpr Figure::Pose poses[] = {Figure::Stand, Figure::LeftStep, Figure::Strike, Figure::Dead};
+  figure.pose = how.action == Actions::Walk && !left ? Figure::RightStep : poses[size_t(how.action)];
+}
+
+void draw(Brush& brush, const Shape& shape, float side) {
+  bool drawn = false;
+  for (auto& l : shape.layers) {
+    const std::string picture = the<Pictures>().frameOf(l.animation, shape.age);
+    if (picture.empty()) continue;
+    const auto size = pictureSize(picture);
+    const float width = size.width * l.scale, height = size.height * l.scale;
+    drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
+  }
+  if (drawn) return;
+  if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
+  const auto* thing = std::get_if<Sign>(&shape.standIn);
+  if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
+}
+
+bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
+/// Gives a mark a square in the middle of its widget, as large as fits; around a widget that is only a place.
+float fit(Widget& mark, float x, float y, float scale) {
+  constexpr float usual = 160;
+  const Widget& node = *mark.parent;
+  const float side = isPlace(node) ? usual : std::min<float>(node.height, node.width * 1.2f);
+  mark.hugsWidth = mark.hugsHeight = false;
+  mark.setSize(side, side);
+  mark.setPosition((node.width - side) / 2 + x, (node.height - side) / 2 + y);
+  mark.scale = scale;
+  return side;
+}
+void draw(Widget& mark, float side, Shape shape) {
+  mark.paint = [shape = std::move(shape), side, &mark](Brush& brush) mutable {
+    if (mark.playing) shape.age = mark.playing->age;
+    draw(brush, shape, side);
+  };
+  somethingChanged();
+}
+/// A hand that taps what the player should touch.
+void point(Widget& mark, float side) {
+  mark.paint = [side](Brush& brush) {
+    if (!brush.file(the<Pictures>().frameOf(text("effect/%s", finger), 0), {0, 0, side, side}))
+      brush.sign(Sign::Finger, rgb(0xffe3b8), {side * 0.45f, side * 0.5f, side, side});
+  };
+  if (!mark.isActing())
+    mark.runAction(Action::repeatForever(Action::sequence({Action::moveBy(0.35, 8, 10).smooth(), Action::moveBy(0.35, -8, -10).smooth()})));
+}
+constexpr std::string_view modelMark = "model", roleMark = "role";
+constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"};
+}  // namespace
+
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
+  const auto frame = getFrame(look);
+  if (!look || !frame) return;
+  const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
+  const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
+  Figure figure = figureOf(look);
+  figure.weapon |= how.weaponId > 0, figure.wings |= how.wingId > 0;
+  turn(figure, how);
+  Shape shape{.standIn = figure, .age = how.age};
+  for (const i64 part : {how.wingId, look, how.weaponId})
+    if (const auto of = part > 0 ? getFrame(part) : nullptr)
+      shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn), .flipped = mirrored});
+  draw(brush, shape, side);
+}
+void Model::show(i64 shown, const ModelHow& wanted) {
+  look = shown;
+  how = wanted;
+  if (!look || !getFrame(look)) return destroy();
+  Widget& mark = node.mark(modelMark, Widget::Kind::Model);
+  mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) { drawModel(brush, look, side, how); };
+  somethingChanged();
+}
+void Model::act(Actions action, Direction direction) {
+  if (how.action == action && how.direction == direction) return;
+  how.action = action;
+  how.direction = direction;
+  if (look) show(look, ModelHow(how));
+}
+void Model::destroy() {
+  look = 0;
+  node.removeMark(modelMark);
+}
+
+Widget& addEffect(W node, i64 effect, const EffectHow& how) {
+  Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
+  mark.setOrder(how.z);
+  const i64 look = effect % showEffectOf(0);
+  mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
+  if (look != effect) {
+    draw(mark, fit(mark, how.x, how.y, how.scale),
+         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look)});
+  } else if (effect == finger) {
+    point(mark, fit(mark, how.x, how.y, how.scale * 0.5f));
+  } else if (isPlace(*node)) {
+    fit(mark, how.x, how.y, how.scale);
+  } else {
+    mark.setPosition(how.x, how.y);
+    mark.scale = how.scale;
+  }
+  return mark;
+}
+void removeEffect(W node, i64 effect) {
+  for (auto& mark : node->getMarks())
+    if (mark->playing && mark->playing->id == effect) return mark->removeSelf(), removeEffect(node, effect);
+}
+
+// people
+
+namespace {
+struct Offset {
+  i64 id;
+  float x, y;
+};
+constexpr Offset WING_EFFECT_POS[] = {{30006, 0, 120}, {30009, 0, 30}};
+constexpr Offset LZ_LONGDUN_EFFECT[] = {{79600, 60, 120}, {79178, 6, 0},  {79586, 0, 15}, {79587, 0, 15},
+                                        {79588, 0, 15},   {79589, 0, 15}, {79590, 0, 15}, {1402991, 6, 0}};
+Offset offsetOf(std::span<const Offset> all, i64 id) {
+  const auto at = std::ranges::find(all, id, &Offset::id);
+  return at == all.end() ? Offset{id, 0, 0} : *at;
+}
+Shape shapeOf(const RoleShow& role) {
+  Shape shape;
+  const auto add = [&](i64 id, bool flipped = false, Offset at = {}, float scale = 1) {
+    if (id > 0) shape.layers.push_back({text("effect/%s", id), at.x, at.y, scale, flipped});
+  };
+  const auto look = [](i64 id) { return id > 0 && getFrame(id) ? showEffectOf(id) : 0; };
+  const i64 hat = role.rexueLG > 0 ? role.rexueLG : role.dl;  // the crown is the hat, too
+  auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat), shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
+  if (role.sex == 1) hatAt.y += 8;
+  if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
+  constexpr i64 inscribed = 1401014, inscription = 78805;
+  add(role.pf);
+  add(role.longwenId, false, {0, 0, 385});
+  add(role.rexueZQ, role.ZhanQiFlip, {0, 0, 140});
+  add(look(role.wingId), false, offsetOf(WING_EFFECT_POS, role.wingId));
+  add(look(role.bodyId), role.BodyFlip);
+  add(look(hat), false, hatAt);
+  add(look(role.weaponId), role.WeaponFlip);
+  if (role.weaponId == inscribed) add(inscription, false, {0, role.WeaponFlip ? 435.f : -435.f, 160});
+  add(role.dp, role.WeaponFlip, shieldAt);
+  add(role.mj);
+  add(role.rexueMJ);
+  add(role.rexueLG, false, {0, 200, 50}, 0.5f);
+  Figure figure = figureOf(role.bodyId);
+  figure.kind = Figure::Person;
+  figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
+  if (role.bodyId > 0) shape.standIn = figure;
+  return shape;
+}
+}  // namespace
+
+namespace {
+struct LastShow {
+  explicit LastShow(Widget&) {}
+  i64 look = 0;
+};
+}  // namespace
+void addShowTimeAct(W node, i64 look, const EffectHow& how) {
+  i64& last = node->own<LastShow>().look;
+  for (i64 effect : {enterEffectOf(last), showEffectOf(last)}) removeEffect(node, effect);
+  last = look;
+  EffectHow entrance = how;
+  entrance.once = true;
+  entrance.callback = [node, look, how] { addMountShow(node, look, how); };
+  addEffect(node, enterEffectOf(look), entrance);
+}
+
+namespace {
+struct avatar {
+  i64 id;
+  std::string_view photo;
+};
+}  // namespace
+void setAvatar(W picture, i64 id) {
+  const auto row = table<avatar>().find(id);
+  picture->setPictureName(row ? text("icons/avatar/%s.png", row->photo) : "");
+}
+
+void addRoleShowOnView(W node, const RoleShow& role) {
+  Widget& mark = node->mark(roleMark, Widget::Kind::Model);
+  draw(mark, fit(mark, role.offx, role.offy, role.scale), shapeOf(role));
+}
+void showRole(W node, i64 playerId, float scale) {
+  const auto look = the<RoleController>().dealTheNeedViewData(playerId);
+  if (!look) return node->removeMark(roleMark);
+  addRoleShowOnView(node, {.bodyId = look->bodyId,
+                           .weaponId = look->weaponId,
+                           .wingId = look->wingId,
+                           .dl = look->douliId,
+                           .dp = look->longdunId,
+                           .longwenId = look->longwenId,
+                           .sex = look->sex,
+                           .scale = scale});
+}
+
+std::optional<Emblem> portraitOf(const std::string& picture) {
+  int series = 0, number = 0;
+  const auto& heads = derived<Menagerie>().byHead;
+  for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
+    if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
+      if (const auto monster = heads.find(series * 100 + number); monster != heads.end()) return Emblem{.face = monster->second};
+  if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
+  const auto monster = table<MonsterTypeData>().find(number);
+  return monster ? std::optional(Emblem{.face = figureOf(monster->look)}) : std::nullopt;
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "core/data/mapgrid.h"
+#include "core/ui/widget.h"
+
+/// Models, effects, and people in their clothes on a widget. Places are counted from its middle, to the right and down. They are marks of
+/// the widget: they take no touches and end with it.
+
+enum class Actions { Stand, Walk, Attack, Die };
+
+class Brush;
+struct ModelHow {
+  float x = 0, y = 0, scale = 1;
+  Direction direction = DIRECTION_DOWN;
+  Actions action = Actions::Stand;
+  double age = 0;                // seconds of that action: steps and moving pictures go with it
+  i64 weaponId = 0, wingId = 0;  // what a person carries
+};
+constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
+/// Draws one into a square that begins here, for who draws many.
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
+/// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.
+class Model {
+ public:
+  explicit Model(Widget& node) : node(node) {}
+  void show(i64 look, const ModelHow& how = {});  // a look that nobody has drawn, 0 among them, shows nothing
+  void act(Actions action, Direction direction);
+  void destroy();
+
+ private:
+  Widget& node;
+  i64 look = 0;
+  ModelHow how;
+};
+inline Model& addModelInWidget(W node, i64 look, const ModelHow& how = {}) {
+  auto& model = node->own<Model>();
+  model.show(look, how);
+  return model;
+}
+
+struct EffectHow {
+  float x = 0, y = 0, scale = 1;
+  int z = 1;  // the larger in front; below 0 behind the widget
+  bool once = false, flipx = false;
+  std::function<void()> callback{};  // when it has played once
+};
+struct Emblem;
+std::optional<Emblem> portraitOf(const std::string& picture);  // the face that a monster's portrait shows while it is missing
+
+/// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
+Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
+void removeEffect(W node, i64 effect);
+/// The effects that show a look: on and on, or once at its entrance.
+constexpr i64 showEffectOf(i64 look) { return look + 100'000'000; }
+constexpr i64 enterEffectOf(i64 look) { return look + 200'000'000; }
+/// A mount or a pet.
+inline void addMountShow(W node, i64 look, const EffectHow& how = {}) {
+  if (look > 0) addEffect(node, showEffectOf(look), how);
+}
+
+/// It enters first. A widget has one such show: the next ends it.
+void addShowTimeAct(W node, i64 look, const EffectHow& how = {});
+
+/// Pictures of people: look is job * 10 + sex.
+inline std::string getRoleIconPath(i64 look = 11) { return text("main_head_%s.png", look); }
+inline std::string getRoleBustPath(i64 look = 11) { return text("ui/jpg/role_bust/bsx_%s.jpg", look); }
+void setAvatar(W picture, i64 avatar);
+
+/// A person by the looks of what it wears; 0 is nothing.
+struct RoleShow {
+  i64 bodyId = 0, weaponId = 0, wingId = 0;
+  i64 dl = 0, dp = 0;                         // hat, shield
+  i64 mj = 0, pf = 0, longwenId = 0;          // face, back, dragon pattern
+  i64 rexueMJ = 0, rexueLG = 0, rexueZQ = 0;  // hot-blood face, crown, banner
+  i64 sex = 0;
+  bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
+  float offx = 0, offy = 0, scale = 1;
+};
+/// A player as it is dressed, by its id; nothing while nothing is known of it.
+void showRole(W node, i64 playerId, float scale = 1);
+void addRoleShowOnView(W node, const RoleShow& role);  // in place of the one before

@@ -1,0 +1,88 @@
+#include "qngame/shared/character/GlobalController.h"
+
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/SystemData.h"
+
+static const Module<GlobalController> module{2};
+
+GlobalController::GlobalController() {
+  receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,
+          &GlobalController::module_info, &GlobalController::system_info, &GlobalController::server_info,
+          &GlobalController::activity_status, &GlobalController::option_suc>();
+  replies<&GlobalController::isOpen, &GlobalController::getPlayerInfo>(this);
+}
+void GlobalController::userInfoReset() {
+  the<MainPlayData>().forget();
+  the<MainHeroData>().forget();
+  activities.clear();
+}
+
+/// Pairs that came as two lists; a longer one ends with the shorter.
+template <class F> static void each(const List& keys, const List& values, F take) {
+  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i) take(keys[i], values[i]);
+}
+
+void GlobalController::role_info(const s2c::role_info& m) {
+  auto& player = the<MainPlayData>();
+  player.playerId = m.role_id, player.playerName = m.name, player.server_id = m.server_id;
+  role_attrib({false, m.keys, m.values});
+}
+void GlobalController::hero_info(const s2c::hero_info& m) {
+  auto& hero = the<MainHeroData>();
+  hero.playerId = m.role_id, hero.playerName = m.name;
+  each(m.setting_keys, m.setting_values, [&](i64 key, i64 value) { hero.heroSettings.set(key, value); });
+  role_attrib({true, m.keys, m.values});
+}
+void GlobalController::role_attrib(const s2c::role_attrib& m) { characterOf(m.hero).updateAll(m.keys, m.values); }
+void GlobalController::role_attributes(const s2c::role_attributes& m) {
+  auto& set = characterOf(m.hero).attributes;
+  each(m.keys, m.values, [&](i64 key, i64 value) {
+    if (key >= 0 && key < i64(attrCount)) set[Attr(key)] = getAttributeShowValue2(Attr(key), double(value));
+  });
+}
+void GlobalController::module_info(const s2c::module_info& m) {
+  the<MainPlayData>().setModuleInfo(ModuleType(m.type), m.keys, m.values, m.whole);
+}
+void GlobalController::system_info(const s2c::system_info& m) {
+  SystemRecord record;
+  each(m.keys, m.values, [&](i64 key, i64 value) { record.IntValues.set(key, value); });
+  for (size_t i = 0; i < std::min(m.text_keys.size(), m.texts.size()); ++i) record.StrValues[m.text_keys[i]] = m.texts[i];
+  the<SystemData>().set(SystemType(m.type), std::move(record));
+}
+void GlobalController::server_info(const s2c::server_info& m) {
+  auto& game = the<GameData>();
+  game.setServerTime(double(m.time));
+  game.setCalendar({m.open_time, m.merge_count, m.merge_time, m.cross_time, m.cross_merge_count});
+  game.setKuaFuServerID(m.cross_server);
+  awaitMidnight();
+}
+void GlobalController::awaitMidnight() {
+  midnight = after(std::max(1., Time::GetNextDayTime() - Time::now()), [this] {
+    awaitMidnight();
+    dispatch(Event::IsOtherDayChange{});
+  });
+}
+void GlobalController::activity_status(const s2c::activity_status& m) {
+  std::erase(activities, m.type);
+  if (m.open) activities.push_back(m.type);
+  dispatch(Event::SYNC_ACTIVITY_STATUS{m.type, m.open});
+}
+void GlobalController::option_suc(const s2c::option_suc& m) { dispatch(Event::OPTION_SUC{OpentionSuc(m.opt_id)}); }
+
+void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module_info>(i64(type)); }
+void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system_info>(i64(type)); }
+void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
+  send<c2s::set_module_data>(i64(type), keys, values, List(), List());
+}
+PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
+  const auto& player = the<MainPlayData>();
+  return {player.playerId ? std::to_string(player.playerId) : "",
+          player.playerName,
+          std::max<i64>(1, player.level),
+          player.vipLevel,
+          player.getPlayerMoneyByType(Diamond),
+          player.fight};
+}
+bool GlobalController::getKuafuActivity(i64 activity) const { return std::ranges::find(activities, activity) != activities.end(); }

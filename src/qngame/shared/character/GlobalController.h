@@ -1,0 +1,35 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/web/asks.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/character/globalMessages.h"
+
+/// Takes in what the server says of the player, the hero and itself, and keeps the stores of that: MainPlayData, MainHeroData, SystemData,
+/// GameData. Asks it for more.
+class GlobalController : public BaseController {
+ public:
+  GlobalController();
+  void userInfoReset() override;
+
+  void queryModuleInfo(ModuleType type);  // the answer comes as ModuleInfoChange
+  void querySystemInfo(SystemType type);  // and this one as SystemInfoChange
+  void setModuleData(ModuleType type, const List& keys, const List& values);
+  bool getKuafuActivity(i64 activity) const;  // a cross-server activity runs now
+
+ private:
+  void role_info(const s2c::role_info& m);
+  void role_attrib(const s2c::role_attrib& m);
+  void role_attributes(const s2c::role_attributes& m);
+  void hero_info(const s2c::hero_info& m);
+  void module_info(const s2c::module_info& m);
+  void system_info(const s2c::system_info& m);
+  void server_info(const s2c::server_info& m);
+  void activity_status(const s2c::activity_status& m);
+  void option_suc(const s2c::option_suc& m);
+  bool isOpen(const Ask::getKuafuActivity& q) { return getKuafuActivity(q.activity); }
+  PlayerInfo getPlayerInfo(const Ask::getPlayerInfo&);
+  void awaitMidnight();
+
+  Timer midnight;
+  std::vector<i64> activities;  // that run
+};

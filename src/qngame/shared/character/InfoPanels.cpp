@@ -1,0 +1,47 @@
+#include "qngame/shared/character/InfoPanels.h"
+
+#include "qngame/Skill/SkillData.h"
+
+widgetAttr::widgetAttr(Widget& holder) : Composite(holder, "ui/widgetAttr.ui") {
+  root().setSize(holder.width, holder.height);
+  ui.nameLab->width = holder.width * 0.5f;
+  ui.attrLab->x = holder.width * 0.5f;
+  ui.attrLab->width = holder.width * 0.5f;
+}
+void widgetAttr::updateByParam(const AttrPanel& how) {
+  constexpr std::string_view grey = "#888888", next = "#46b038", plain = "#ececec";
+  AttrShow show = how.show;
+  if (how.isGray) show.colorName = grey;
+  if (show.colorValue.empty()) show.colorValue = how.isGray ? grey : how.isNext ? next : plain;
+  const auto column = [&](bool names) {
+    AttrShow one = show;
+    (names ? one.noValue : one.noName) = "";
+    return getTheAttrFormatStr(how.ids, one).text;
+  };
+  const bool any = !how.ids.empty() && how.ids != List{0};
+  ui.nameLab->setText(any ? column(true) : "<font color='#978570'>无</font>");
+  ui.attrLab->setText(any ? column(false) : "");
+}
+
+std::string getSquareSkillIcon(std::string_view icon) {
+  constexpr std::string_view end = ".png";
+  const size_t at = icon.find(end);
+  return at == icon.npos ? std::string(icon) : text("%s_s%s", icon.substr(0, at), icon.substr(at));
+}
+widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "ui/widgetSkill.ui") {
+  root().setSize(holder.width, holder.height);
+  ui.skill_des->width = holder.width - ui.skill_des->x;
+}
+void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
+  const auto skill = skillId ? getMagicByLv(skillId, level) : Found<MagicTypeData>();
+  ui.skill_icon->setPictureName(skill ? getSquareSkillIcon(skill->icon) : "");
+  ui.skill_icon->grey = !isAct;
+  ui.skill_des->setText(!skill ? ""
+                               : ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", isAct ? "#efca4b" : "#6C6C6C",
+                                        skill->name, skill->level, isAct ? "#29dc44" : "#6C6C6C", skill->desc));
+}
+
+void Needs::add(Can can, std::string_view line) {
+  lines += Color::getNeedTxt(bool(can), line) + "<br/>";
+  if (!can && first) first = std::move(can);
+}

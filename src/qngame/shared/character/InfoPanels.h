@@ -1,0 +1,54 @@
+#pragma once
+#include "core/ui/composite.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/Can.h"
+
+/// Attributes in two columns, names and values, as high as they need. Layouts give them a holder.
+///   ui.attrBG->own<widgetAttr>().updateByParam({.ids = {attribute_id}, .isNext = true});
+struct AttrPanel {
+  List ids{};  // summed
+  AttrShow show{};
+  bool isGray = false, isNext = false;  // not had yet; what the next level gives
+};
+class widgetAttr : public Composite {
+  struct {
+    W nameLab, attrLab;
+  } ui = bound();
+
+ public:
+  explicit widgetAttr(Widget& holder);
+  void updateByParam(const AttrPanel& how);
+};
+
+/// A skill: its icon, name, level and what it does; grey until the player has it.
+///   ui.skill->own<widgetSkill>().updateSkill(id, level, known);
+std::string getSquareSkillIcon(std::string_view icon);  // "fire.png" is "fire_s.png"
+class widgetSkill : public Composite {
+  struct {
+    W skill_icon, skill_des;
+  } ui = bound();
+
+ public:
+  explicit widgetSkill(Widget& holder);
+  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true);  // 0: nothing
+};
+
+/// What something asks of the player, in the order in which it refuses: shown as lines in green and red, refused by the first that fails.
+///   Needs needs;
+///   needs.add(check_level(row->level), "等级");
+///   needs.add(check_req_id(item, count), text("消耗%s", getItemName(item)));
+///   ui.condition->setText(needs.text());
+///   if (!needs.can()) return refuse(needs.can());
+class Needs {
+ public:
+  void add(Can can, std::string_view line);
+  void add(bool met, std::string_view line, std::string_view refusal = {}) {  // refused with the line itself unless there is another text
+    add(met ? Can() : Can(std::string(refusal.empty() ? line : refusal)), line);
+  }
+  const Can& can() const { return first; }
+  const std::string& text() const { return lines; }
+
+ private:
+  Can first;
+  std::string lines;
+};

@@ -1,0 +1,87 @@
+#include "qngame/shared/character/RoleController.h"
+
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+static const Module<RoleController> role{44};
+
+RoleController::RoleController() {
+  receive<&RoleController::other_role_info>();
+  replies<&RoleController::setFcmValue, &RoleController::onFcm>(this);
+}
+void RoleController::setFcmValue(const Ask::setFcmValue& q) {
+  age = !q.is_bind.value_or(0) ? Guest : q.is_adult.value_or(0) ? Adult : Minor;
+}
+void RoleController::showGetTitleView(TitleGained title) { open(Open::GetTitleView{std::move(title)}); }
+void RoleController::queryRole(i64 playerId) { send<c2s::query_role_info>(playerId); }
+
+void RoleController::other_role_info(const s2c::other_role_info& m) {
+  Other other;
+  other.look = {.playerId = m.role_id, .job = m.job, .sex = m.sex, .level = m.level, .fight = m.fight, .playerName = m.name};
+  for (size_t i = 0; i < std::min({m.packages.size(), m.positions.size(), m.item_types.size()}); ++i) {
+    const auto package = PackageType(m.packages[i]);
+    other.worn[package][m.positions[i]] = {.item_type = m.item_types[i], .grid = m.positions[i], .package_type = package};
+  }
+  others[m.role_id] = std::move(other);
+  dispatch(Event::RoleInfoChange{m.role_id});
+}
+
+const Package& RoleController::getTheNeedViewEquipData(i64 playerId, PackageType package) const {
+  static const Package none;
+  if (playerId == the<MainPlayData>().playerId || playerId == the<MainHeroData>().playerId)
+    return the<BagController>().getItemDatasByPackageType(package);
+  const auto other = others.find(playerId);
+  if (other == others.end()) return none;
+  const auto worn = other->second.worn.find(package);
+  return worn == other->second.worn.end() ? none : worn->second;
+}
+
+namespace {
+/// The first package that has something to show at a position lends it its look.
+struct Part {
+  i64 RoleLook::*part;
+  i64 position;
+  std::array<PackageType, 3> player, hero;
+};
+// clang-format off
+constexpr Part parts[] = {
+    {&RoleLook::weaponId,  POSITION_WEAPON,      {PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
+    {&RoleLook::bodyId,    POSITION_ARMOR,       {PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_FS_TOTEM, PACKAGE_TYPE_EQUIP_NORMAL}, {PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_ZSZB}},
+    {&RoleLook::longwenId, 1,                    {PACKAGE_TYPE_LWZB},                                                   {PACKAGE_TYPE_HERO_LWZB}},
+    {&RoleLook::douliId,   POSITION_DRAGON_HAT,  {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
+    {&RoleLook::longdunId, POSITION_DRAGON_BALL, {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
+    {&RoleLook::wingId,    POSITION_DRAGON_JJ,   {PACKAGE_TYPE_RXSZ},                                                   {PACKAGE_TYPE_HERO_SZ}},
+};
+// clang-format on
+RoleLook lookOf(const CharacterData& who) {
+  return {.playerId = who.playerId,
+          .job = who.job,
+          .sex = who.sex,
+          .level = who.getAllLevel(),
+          .fight = who.fight,
+          .playerName = who.playerName};
+}
+}  // namespace
+
+std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
+  const bool hero = playerId && playerId == the<MainHeroData>().playerId;
+  const auto other = others.find(playerId);
+  RoleLook look;
+  if (hero)
+    look = lookOf(the<MainHeroData>());
+  else if (playerId == the<MainPlayData>().playerId)
+    look = lookOf(the<MainPlayData>());
+  else if (other != others.end())
+    look = other->second.look;
+  else
+    return {};
+  for (auto& part : parts)
+    for (auto package : hero ? part.hero : part.player) {
+      if (look.*part.part || !package) continue;
+      const auto& worn = getTheNeedViewEquipData(playerId, package);
+      if (const auto item = worn.find(part.position); item != worn.end())
+        if (const auto row = getItemData(item->second.item_type)) look.*part.part = row->animation;
+    }
+  return look;
+}

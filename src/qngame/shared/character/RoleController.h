@@ -1,0 +1,67 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/web/asks.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/Item.h"
+
+/// How a character looks: numbers of models, 0 for what is not worn.
+struct RoleLook {
+  i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: as a requirement level
+  std::string playerName;
+  i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
+};
+struct TitleGained {
+  std::string img_title_path, getPicPath, btnText;
+  std::string words{};  // of the title, while its picture is missing
+  i64 attr_id = 0;
+  i64 job = 0;
+};
+namespace Open {
+struct GetTitleView {
+  TitleGained title{};
+};
+}  // namespace Open
+
+namespace s2c {
+struct other_role_info {  // what another player wears, piece by piece
+  i64 role_id;
+  std::string name;
+  i64 job, sex, level, fight;
+  List packages, positions, item_types;
+};
+}  // namespace s2c
+namespace c2s {
+struct query_role_info {
+  i64 role_id;
+};
+}  // namespace c2s
+
+/// The player's, the hero's and other players' looks, and what they wear.
+class RoleController : public BaseController {
+ public:
+  RoleController();
+  void userInfoReset() override { others.clear(); }
+  std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing for somebody of whom nothing is known
+  const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
+  void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
+  void showGetTitleView(TitleGained title);
+  enum Age : i64 { Guest, Adult, Minor };
+  i64 getFcmValue() const { return age; }  // for the limits that the law sets to minors
+
+ private:
+  void other_role_info(const s2c::other_role_info& m);
+  void setFcmValue(const Ask::setFcmValue& q);
+  i64 onFcm(const Ask::getFcmValue&) { return age; }
+  Age age = Guest;
+  struct Other {
+    RoleLook look;
+    std::map<PackageType, Package> worn;
+  };
+  std::map<i64, Other> others;
+};
+
+namespace Event {
+struct RoleInfoChange {
+  i64 playerId = 0;
+};
+}  // namespace Event

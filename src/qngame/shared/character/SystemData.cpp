@@ -1,0 +1,25 @@
+#include "qngame/shared/character/SystemData.h"
+
+#include "base/parts.h"
+#include "qngame/shared/common/Events.h"
+
+static const Service<SystemData> service{Life::Game, 7};
+
+Found<SystemRecord> SystemData::getSystemInfo(SystemType type) const {
+  const auto r = records.find(type);
+  return r == records.end() ? nullptr : &r->second;
+}
+const Numbers& SystemData::getSystemData(SystemType type) const {
+  static const Numbers none;
+  const auto r = getSystemInfo(type);
+  return r ? r->IntValues : none;
+}
+std::string SystemData::getSystemStr(SystemType type, i64 index) const {
+  const auto r = getSystemInfo(type);
+  const auto s = r ? r->StrValues.find(index) : std::map<i64, std::string>::const_iterator();
+  return r && s != r->StrValues.end() ? s->second : "";
+}
+void SystemData::set(SystemType type, SystemRecord record) {
+  records[type] = std::move(record);
+  dispatch(Event::SystemInfoChange{type});
+}

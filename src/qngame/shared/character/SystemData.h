@@ -1,0 +1,19 @@
+#pragma once
+#include "base/run.h"
+#include "qngame/shared/character/CharacterData.h"
+
+/// Records that the whole server shares: numbers and texts by index.
+struct SystemRecord {
+  Numbers IntValues;
+  std::map<i64, std::string> StrValues;
+};
+class SystemData {
+ public:
+  Found<SystemRecord> getSystemInfo(SystemType type) const;  // nothing before the server has sent it
+  const Numbers& getSystemData(SystemType type) const;
+  std::string getSystemStr(SystemType type, i64 index) const;
+  void set(SystemType type, SystemRecord record);
+
+ private:
+  std::map<SystemType, SystemRecord> records;
+};

@@ -1,0 +1,71 @@
+#include "localserver/growth.h"
+
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+struct LevelExpData {
+  i64 exp;
+};
+struct Growth {
+  i64 exp = 0;
+};
+i64 needOf(i64 level) {
+  const auto row = table<LevelExpData>().find(level);
+  return row ? row->exp : 0;
+}
+
+i64 fightOf(Session& s, PackageType package, i64 perLevel) {
+  i64 fight = s.character.level * perLevel;
+  const auto& packages = Belongings(s).packages();
+  if (const auto worn = packages.find(package); worn != packages.end())
+    for (auto& [position, item] : worn->second) fight += 300 * getEquipLevelByItemType(item.item_type);
+  return fight;
+}
+
+/// What follows from the level. The hero keeps up with the player.
+void tell(Session& s) {
+  auto& c = s.character;
+  const i64 life = c.level * lifePerLevel, mana = c.level * 200;
+  const auto hero = heroOf(s);
+  s.send(s2c::role_attrib{false,
+                          {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
+                           ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+                          {c.part<Growth>().exp, c.level, c.level < 80 ? 0 : 8, 5, life, life, mana, mana}});
+  s.send(s2c::hero_info{c.id + 1,
+                        "英雄",
+                        {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
+                        {c.level, hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+                        {},
+                        {}});
+}
+const OnEnter enter{20, [](Session& s) {
+                      tell(s);
+                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {PK_MODE_PEACE}});
+                    }};
+const OnEnter dressed{101, tellFight};
+
+/// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
+const OnKill kill{[](Session& s, i64 monster) {
+  constexpr i64 ahead = 10;
+  const auto row = getMonster(monster);
+  if (row) gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
+}};
+}  // namespace
+
+void tellFight(Session& s) {
+  s.send(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)}});
+  s.send(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)}});
+}
+void gainExperience(Session& s, i64 amount) {
+  auto& exp = s.character.part<Growth>().exp;
+  exp += amount;
+  bool risen = false;
+  for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
+  if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+  tell(s);
+  tellFight(s);
+  World(s).grow();
+}

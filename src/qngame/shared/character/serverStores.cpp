@@ -1,0 +1,45 @@
+#include "core/data/time.h"
+#include "localserver/modules.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/Privileges/tequanController.h"
+
+i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
+void setModule(Session& s, ModuleType type, i64 key, i64 value) {
+  s.character.part<Modules>().player[type].set(key, value);
+  s.send(s2c::module_info{type, false, {key}, {value}});
+}
+
+namespace {
+void tell(Session& s, i64 type) {
+  s2c::module_info m{type, true, {}, {}};
+  for (auto& [key, value] : s.character.part<Modules>().player[type]) m.keys.push_back(key), m.values.push_back(value);
+  s.send(m);
+}
+const Answer<c2s::query_module_info> query{[](Session& s, const c2s::query_module_info& m) { tell(s, m.type); }};
+const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data& m) {
+  auto& numbers = s.character.part<Modules>().player[m.type];
+  for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
+  s.send(s2c::module_info{m.type, false, m.keys, m.values});
+}};
+const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) {
+  s2c::system_info info{m.type, {}, {}, {}, {}};
+  for (auto& [key, value] : s.character.part<Modules>().server[m.type]) info.keys.push_back(key), info.values.push_back(value);
+  s.send(info);
+}};
+
+/// Purchases and payments of a day are forgotten with the next one.
+struct Day {
+  i64 today = 0;
+};
+const OnEnter newDay{25, [](Session& s) {
+                       const i64 day = Time::yyyymmdd(s.server.calendar.now());
+                       if (std::exchange(s.character.part<Day>().today, day) == day) return;
+                       for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
+                       constexpr i64 firstItem = 1000;  // below it, what is counted for ever
+                       for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
+                         if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
+                     }};
+const OnEnter modules{30, [](Session& s) {
+                        for (auto& [type, numbers] : s.character.part<Modules>().player) tell(s, type);
+                      }};
+}  // namespace

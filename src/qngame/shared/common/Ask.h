@@ -1,0 +1,83 @@
+#pragma once
+#include "core/run/ask.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask.h); until then
+/// the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
+// clang-format off
+namespace Ask {
+
+// events of the day, and going there
+struct getActIsOpen { using Answer = bool; i64 activity = 0; };
+struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
+struct isCarrigingCar { using Answer = bool; };
+struct getCamp { using Answer = i64; i64 server = 0; };        // to which a server belongs in the cross-server war, 101 to 103
+struct enterKuaFuCampMap { using Answer = bool; };             // false: there is no way there now
+struct enterKuaFuDragonMap { using Answer = bool; };
+struct gotoPlace { using Answer = bool; i64 place = 0; };       // what "@use,1,PLACE" leads to: a dungeon, an event, an NPC
+struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
+struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
+
+// payments and privileges
+struct reqReCharge { using Answer = void; i64 recharge = 0; };
+struct getChongZhiMoudelData { using Answer = i64; i64 kind = 1; };   // paid so far: 1 in diamonds, 3 in yuan
+struct getPlayerChargeNum { using Answer = i64; };
+struct IsgetSCAwardByType { using Answer = bool; i64 type = 1; };         // the reward of a first payment has been taken
+struct isActiveZanZu { using Answer = bool; i64 tier = 1; };
+struct isHaveActSCZLTeQuan { using Answer = bool; i64 privilege = 1; };
+struct isJhZkorYk { using Answer = bool; i64 card = 1; };                 // 1 week card, 2 month card
+struct isGetAllZanZu { using Answer = bool; };
+struct isGetAllWHLB { using Answer = bool; };
+struct isgetVipXgLb2 { using Answer = bool; };
+struct isShowGZH { using Answer = bool; };
+struct getSCZLIsRed { using Answer = bool; };
+struct getFreeVipLevel { using Answer = i64; };
+struct getFreeVipBossBlastCount { using Answer = i64; };
+struct getVipScore { using Answer = i64; };
+struct getBflbCount { using Answer = i64; };
+struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
+
+// guild, ranks and titles
+struct getUserGuildID { using Answer = i64; };
+struct getGuildName { using Answer = std::string; };
+struct isLeader { using Answer = bool; i64 playerId = 0; };
+struct get_user_pos_in_guild { using Answer = i64; };                  // post, 0 without a guild
+struct getJueWeiLevel { using Answer = i64; };
+struct getFirstKingName { using Answer = std::string; };
+
+// mounts, wings, god equipment and collections
+struct getWingLevel { using Answer = i64; bool hero = false; };
+struct get_ride_level { using Answer = i64; bool hero = false; };
+struct getFzPZ { using Answer = i64; i64 item_type = 0; };            // quality of what mounts and wings wear
+struct assistEquip_checkOpen { using Answer = bool; bool wing = false; i64 slot = 1; bool hero = false; };
+struct getShengWuLevelByType { using Answer = i64; i64 type = 0; };
+struct judgeShengWuIsUnlock { using Answer = bool; i64 type = 0; };
+
+// tasks, dungeons, hunting
+struct checkWZZLTask { using Answer = void; };
+struct checkWZSLTask { using Answer = void; };
+struct DelaySetAutoGJ { using Answer = void; };
+struct isInCaiji { using Answer = bool; };
+struct getTodayOnLineTime { using Answer = i64; };                     // seconds
+struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where new players hunt
+
+// bosses
+struct getMonsterNotice { using Answer = bool; i64 boss = 0; };   // the player wants to hear when it is back
+struct setMonsterNotice { using Answer = void; i64 boss = 0; bool on = false; };
+struct showFubenEnterEffect { using Answer = bool; std::function<void()> func; };  // runs it after the way in; false: not shown, the caller goes on
+struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
+
+// offers that stand beside their button on the main screen
+struct openADView { using Answer = void; i64 button = 0; };
+struct closeADView { using Answer = void; i64 button = 0; };
+
+// the guide, told by many
+struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due
+struct markNovice { using Answer = void; i64 guide = 0; };        // and is done
+struct startToDoTask { using Answer = void; };
+struct updateTargetTaskInfo { using Answer = void; i64 type = 0; };
+struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };  // shown by the main screen's tips
+struct playerFightChange { using Answer = bool; i64 value = 0, oldvalue = 0; bool hero = false; };
+struct closeChatView { using Answer = void; };
+}  // namespace Ask
+// clang-format on

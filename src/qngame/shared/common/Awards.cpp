@@ -1,0 +1,52 @@
+#include "qngame/shared/common/Awards.h"
+
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/item/ItemData.h"
+
+i64 getAwardNum(i64 type, i64 count) { return count * AWARD_COUNT(type); }
+std::string getAwardIcon(const Award& award) {
+  if (const auto own = AWARD_ICON(award.type); !own.empty()) return own;
+  const auto item = getItemData(award.id);
+  return item ? std::string(item->icon) : "";
+}
+i64 getItemValue(std::span<const Award> awards) {
+  i64 sum = 0;
+  for (auto& a : awards) sum += getItemPrice(a.item()) * a.num;
+  return sum;
+}
+
+static bool fits(i64 wanted, i64 own) { return !wanted || wanted == own; }
+std::vector<Award> filterAwards(std::span<const Award> awards) {
+  const auto& me = the<MainPlayData>();
+  const auto& hero = the<MainHeroData>();
+  std::vector<Award> mine;
+  for (Award a : awards) {
+    const bool choosy = a.type >= TASK_PRIZE_TYPE_ITEM_PROF && a.type <= TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF;
+    if (choosy && !getItemData(a.id)) continue;
+    const bool byJob = a.type == TASK_PRIZE_TYPE_ITEM_PROF || a.type == TASK_PRIZE_TYPE_ITEM_PROF_SEX;
+    const bool bySex = a.type == TASK_PRIZE_TYPE_ITEM_SEX || a.type == TASK_PRIZE_TYPE_ITEM_PROF_SEX;
+    if (byJob && !fits(getJobByItemType(a.id), me.job)) continue;
+    if (bySex && !fits(getSexByItemType(a.id), me.sex)) continue;
+    if (a.type == TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF) a.id = getMainPlayerEquip(a.id, {hero.job, hero.sex});
+    mine.push_back(a);
+  }
+  return mine;
+}
+std::vector<Item> getAwardTable(std::span<const Award> awards) {
+  std::vector<Item> items;
+  for (auto& a : awards) items.push_back({.item_type = a.item(), .item_num = getAwardNum(a.type, a.num)});
+  return items;
+}
+std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums) {
+  std::vector<Item> items;
+  for (size_t i = 0; i < ids.size(); ++i)
+    items.push_back({.item_type = ids[i] ? ids[i] : valueAt(types, i), .item_num = valueAt(nums, i, 1)});
+  return items;
+}
+
+void showClaim(W button, Claim claim, const ClaimTexts& texts) {
+  button->setText(std::string(claim == Claim::Ready ? texts.ready : claim == Claim::Taken ? texts.taken : texts.locked));
+  button->setEnabled(claim == Claim::Ready);
+  button->flash(claim == Claim::Ready);
+}

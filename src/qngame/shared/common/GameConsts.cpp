@@ -1,0 +1,37 @@
+#include "qngame/shared/common/GameConsts.h"
+
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
+
+std::string_view JOB_NAME(i64 job) { return job == Warrior ? "战士" : job == Mage ? "法师" : job == Taoist ? "道士" : ""; }
+
+std::string_view KFCAMP_NAME(i64 camp) { return camp == 101 ? "大秦" : camp == 102 ? "大汉" : camp == 103 ? "大唐" : ""; }
+std::string_view TQ_NAME_DEFINT(i64 tier) {
+  constexpr std::string_view names[] = {"青铜令", "白银令", "黄金令", "王侯令", "帝王令"};
+  return tier >= 1 && tier <= i64(std::size(names)) ? names[tier - 1] : "";
+}
+
+std::string Money_Name(Money money) { return getItemName(money); }
+std::string AWARD_ICON(i64 award_type) { return award_type > 0 && award_type < TASK_PRIZE_TYPE_ITEM ? getItemIcon(award_type) : ""; }
+std::optional<Money> moneyOfCode(i64 code) {
+  switch (code) {
+    case 0:
+    case 5: return Diamond;
+    case 1:
+    case 3: return YuanBao;
+    case 2:
+    case 4: return GoldCoin;
+    default: return {};
+  }
+}
+i64 AWARD_COUNT(i64 award_type) { return award_type == TASK_PRIZE_TYPE_EXP ? std::max<i64>(1, the<MainPlayData>().level) * 100 : 1; }
+ScreenPlace getEffectFPX(i64, ModelFrame frame) {
+  switch (frame) {
+    case FPX_HORSE_VIEW: return {0, -40, 1};
+    case FPX_HORSEHUAN_VIEW: return {0, -40, 0.9};
+    case FPX_WING_VIEW: return {0, 20, 1};
+    case FPX_WINGHUAN_VIEW: return {0, 20, 0.9};
+    case FPX_PET_VIEW: return {0, -20, 1};
+  }
+  return {};
+}

@@ -1,0 +1,196 @@
+#include "qngame/shared/item/BagController.h"
+
+#include <ranges>
+
+#include "core/data/language.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/tips/tipViews.h"
+
+static const Module<BagController> module{7};
+
+BagController::BagController() {
+  receive<&BagController::bag_synchro, &BagController::bag_update, &BagController::bag_move, &BagController::bag_capacity,
+          &BagController::recycle_result>();
+}
+BagController::~BagController() = default;
+void BagController::userInfoReset() { packages.clear(), places.clear(); }
+
+// --- the server's word
+
+template <class M> static std::vector<Item> itemsOf(const M& m) {
+  std::vector<Item> items;
+  for (size_t i = 0; i < m.item_ids.size(); ++i)
+    items.push_back({m.item_ids[i], valueAt(m.item_types, i), valueAt(m.nums, i), valueAt(m.grids, i), PackageType(m.package_type)});
+  for (size_t i = 0; i < m.field_items.size(); ++i)
+    if (auto item = std::ranges::find(items, m.field_items[i], &Item::item_id); item != items.end())
+      item->exdata.set(ItemField(valueAt(m.field_keys, i)), valueAt(m.field_values, i));
+  return items;
+}
+
+void BagController::bag_synchro(const s2c::bag_synchro& m) {
+  const auto package = PackageType(m.package_type);
+  auto& store = packages[package];
+  for (auto& [cell, item] : store.items) places.erase(item.item_id);
+  store.items.clear(), store.counts.clear();
+  for (auto& item : itemsOf(m)) place(std::move(item));
+  dispatch(Event::BagMoudel_SynchroEnd{package});
+}
+void BagController::bag_update(const s2c::bag_update& m) {
+  std::vector<Event::ItemChange> changes;
+  for (auto& item : itemsOf(m)) {
+    const bool known = places.contains(item.item_id);
+    remove(item.item_id);
+    if (item.item_num > 0) place(item);
+    if (known || item.item_num > 0)
+      changes.push_back({item, item.item_num <= 0 ? ITEM_INFO_DELETE : known ? ITEM_INFO_UPDATE : ITEM_INFO_ADD});
+  }
+  announce(PackageType(m.package_type), std::move(changes));
+}
+void BagController::bag_move(const s2c::bag_move& m) {
+  std::vector<Item> moved;
+  std::map<PackageType, std::vector<Event::ItemChange>> changes;
+  for (size_t i = 0; i < std::min({m.item_ids.size(), m.packages.size(), m.grids.size()}); ++i) {
+    const auto known = getItemDataByItemId(m.item_ids[i]);
+    if (!known) continue;
+    Item item = *known;
+    changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
+    remove(item.item_id);  // all leave before the first arrives: they may change places
+    item.package_type = PackageType(m.packages[i]), item.grid = m.grids[i];
+    moved.push_back(item);
+  }
+  for (auto& item : moved) {
+    place(item);
+    changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
+  }
+  for (auto& [package, items] : changes) announce(package, std::move(items));
+}
+void BagController::place(Item item) {
+  auto& store = packages[item.package_type];
+  if (const auto there = store.items.find(item.grid); there != store.items.end()) remove(there->second.item_id);
+  remove(item.item_id);
+  store.counts[item.item_type] += item.item_num;
+  places[item.item_id] = {item.package_type, item.grid};
+  store.items[item.grid] = std::move(item);
+}
+void BagController::remove(i64 item_id) {
+  const auto at = places.find(item_id);
+  if (at == places.end()) return;
+  auto& store = packages[at->second.first];
+  const auto item = store.items.find(at->second.second);
+  store.counts[item->second.item_type] -= item->second.item_num;
+  store.items.erase(item);
+  places.erase(at);
+}
+void BagController::announce(PackageType package, std::vector<Event::ItemChange> changes) {
+  for (auto& c : changes) {
+    dispatch(Event::UpdateItem{package});
+    dispatch(Event::UpdateItemEventType{getNewItemType(c.item_type), c});
+  }
+  dispatch(Event::ItemCountChange{package});
+  dispatch(Event::UpdateItemEnd{package, std::move(changes)});
+}
+void BagController::bag_capacity(const s2c::bag_capacity& m) {
+  packages[PackageType(m.package_type)].capacity = m.cells;
+  dispatch(Event::UpdateItemEnd{PackageType(m.package_type)});
+}
+void BagController::recycle_result(const s2c::recycle_result& m) { dispatch(Event::RecycleEquipResult{m.flag}); }
+
+// --- what is there
+
+const Package& BagController::getItemDatasByPackageType(PackageType package) const {
+  static const Package none;
+  const auto store = packages.find(package);
+  return store == packages.end() ? none : store->second.items;
+}
+Found<Item> BagController::getHasWearEquipByPos(i64 position, PackageType package) const {
+  const auto& items = getItemDatasByPackageType(package);
+  const auto item = items.find(position);
+  return item == items.end() ? nullptr : &item->second;
+}
+Found<Item> BagController::getItemDataByItemId(i64 item_id) const {
+  const auto at = places.find(item_id);
+  return at == places.end() ? nullptr : getHasWearEquipByPos(at->second.second, at->second.first);
+}
+std::vector<Item> BagController::getItemDataByTypeId(i64 item_type) const {
+  std::vector<Item> found;
+  if (getItemCount(item_type))
+    for (auto& [cell, item] : getItemDatasByPackageType())
+      if (item.item_type == item_type) found.push_back(item);
+  return found;
+}
+List BagController::getItemsById(i64 item_type) const {
+  List ids;
+  for (auto& item : getItemDataByTypeId(item_type)) ids.push_back(item.item_id);
+  return ids;
+}
+i64 BagController::getItemCount(i64 item_type, PackageType package) const {
+  const auto store = packages.find(package);
+  if (store == packages.end()) return 0;
+  const auto count = store->second.counts.find(item_type);
+  return count == store->second.counts.end() ? 0 : count->second;
+}
+i64 BagController::getClientCapacity(PackageType package) const {
+  constexpr i64 untold = 200;
+  const auto store = packages.find(package);
+  return store == packages.end() || !store->second.capacity ? untold : store->second.capacity;
+}
+i64 BagController::getFreeCells(PackageType package) const {
+  return std::max<i64>(0, getClientCapacity(package) - i64(getItemDatasByPackageType(package).size()));
+}
+i64 BagController::getSuitLvByType(ItemSort sort, bool hero) const {
+  const auto package = packageOf(sort, hero);
+  if (!package) return 0;
+  const auto& items = getItemDatasByPackageType(*package);
+  if (i64(items.size()) < suitSize(sort)) return 0;
+  const auto levels = items | std::views::transform([](auto& i) { return getEquipLevelByItemType(i.second.item_type); });
+  return items.empty() ? 0 : std::ranges::min(levels);
+}
+
+// --- paying
+
+List BagController::getItemsByIdCount(const std::map<i64, i64>& counts) const {
+  std::map<i64, i64> left = counts;
+  List ids;
+  for (auto& [cell, item] : getItemDatasByPackageType()) {
+    const auto need = left.find(item.item_type);
+    if (need == left.end() || need->second <= 0) continue;
+    need->second -= item.item_num;
+    ids.push_back(item.item_id);
+  }
+  return ids;
+}
+List BagController::getItemsByIdCountReq(std::span<const i64> req_id, std::span<const i64> req_num) const {
+  std::map<i64, i64> counts;
+  for (size_t i = 0; i < std::min(req_id.size(), req_num.size()); ++i) counts[req_id[i]] += req_num[i];
+  return getItemsByIdCount(counts);
+}
+
+// --- acting
+
+void BagController::useItem(const Item& item, i64 count) {
+  constexpr i64 usedElsewhere = 172;
+  for (const Can& can : {checkUseLevel(item.item_type), checkCanUseInKuaFu(item.item_type)})
+    if (!can) return refuse(can);
+  const auto row = getItemData(item.item_type);
+  if (row && !row->use_jump.empty())
+    TransportUtil::split_event_by_str(row->use_jump);
+  else if (row && row->use_bottom)
+    refuse(Can(lang(usedElsewhere)));
+  else
+    send<c2s::use_item>(item.item_id, count, 0);
+}
+void BagController::equipPutOn(const Item& item) {
+  const auto use = getEquipUsedData(item);
+  if (!use.package) return refuse(Can("该装备不适合您穿戴"));
+  send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
+}
+void BagController::equipPutOff(const Item& worn) {
+  if (pakageIsFull()) return refuse(Can("你背包已满，请整理"));
+  send<c2s::take_off_equip>(worn.item_id);
+}
+void BagController::sell(const Item& item, i64 count) { send<c2s::sell_item>(item.item_id, count); }
+void BagController::sortBag(PackageType package) { send<c2s::sort_package>(i64(package)); }
+void BagController::OpenSmallBag(SmallBag choice) { open(Open::SmallBagView{std::move(choice)}); }
+void BagController::quickBuy(i64 item_type, i64 count) { send<c2s::quick_buy>(item_type, count); }

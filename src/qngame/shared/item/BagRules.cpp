@@ -1,0 +1,112 @@
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/common/TableGetters.h"
+
+/// What could be worn or used, and how pieces show.
+
+i64 BagController::getEquipAllFightValue(const Item& item) const {
+  i64 sum = 0;
+  for (i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
+    if (const auto row = getItemData(type))
+      for (i64 attributes : row->attribute_id) sum += fightCapacity(attributes, int(getJobByItemType(type)));
+  return sum;
+}
+/// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
+static std::pair<i64, i64> worth(const Item& item) {
+  return {the<BagController>().getEquipAllFightValue(item), getEquipLevelByItemType(item.item_type)};
+}
+
+/// The place where a piece would go: of two hands the free one, or the one that holds the lesser piece.
+static i64 placeFor(const BagController& bag, const Item& item, PackageType package) {
+  const i64 position = getEquipPosByItemType(item.item_type);
+  const bool hands = (package == PACKAGE_TYPE_EQUIP_NORMAL || package == PACKAGE_TYPE_HERO_ZSZB) && isTwoParts(position);
+  if (!hands) return position;
+  const auto left = bag.getHasWearEquipByPos(position, package), right = bag.getHasWearEquipByPos(position + 1, package);
+  return left && (!right || worth(*right) < worth(*left)) ? position + 1 : position;
+}
+
+BagController::Use BagController::getEquipUsedData(const Item& item, bool forPlayer, bool forHero) const {
+  Use best;
+  for (const bool hero : {false, true}) {
+    const CharacterData& who = characterOf(hero);
+    auto package = packageOf(getNewItemType(item.item_type), hero);
+    if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
+    if (*package == PACKAGE_TYPE_BONE_1)
+      package = PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item.item_type) - 1));
+    const i64 position = placeFor(*this, item, *package);
+    const auto worn = getHasWearEquipByPos(position, *package);
+    const Use use{package, position, !worn || worth(item) > worth(*worn)};
+    if (use.isBetter) return use;
+    if (!best.package) best = use;
+  }
+  return best;
+}
+Can BagController::checkUseLevel(i64 item_type) const {
+  const auto row = getItemData(item_type);
+  const auto level = check_level(row ? row->level_require : 0);
+  return level ? Can() : Can(level.refusal());
+}
+Can BagController::checkCanUseInKuaFu(i64 item_type) const {
+  const auto row = getItemData(item_type);
+  return the<GameData>().isKuaFu() && row && row->kuafu_limit ? Can("跨服禁止此操作") : Can();
+}
+
+bool BagController::isTLEquipFromPackageType(i64 position, PackageType package) const {
+  const auto worn = getHasWearEquipByPos(position, package);
+  return worn && getNewItemType(worn->item_type) == ITEM_SORT_DRAGON_SLAYER;
+}
+bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
+  return checkTheEquipIsFitByType(fresh.item_type, ITEM_SORT_DRAGON_SLAYER) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
+         getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) &&
+         getEquipLevelByItemType(fresh.item_type) > getEquipLevelByItemType(worn.item_type);
+}
+Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
+  const auto worn = getHasWearEquipByPos(position, package);
+  return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;
+}
+std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) const {
+  const i64 type = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type;
+  if (!judgeIsZsEquip(getNewItemType(type))) return {};
+  return type;
+}
+
+std::string BagController::getEquipNameByItemData(const Item& item) const {
+  const i64 merged = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
+  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", getItemName(item.item_type));
+}
+
+std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
+  const auto use = getEquipUsedData({.item_type = item_type});
+  return !use.isBetter ? "" : isHeroPackage(*use.package) ? "common_up_hero.png" : "common_up.png";
+}
+std::string_view BagController::getItemStateIconPath(const Item& item) const {
+  const auto use = getEquipUsedData(item);
+  return judge_is_equip(item) && !use.package ? "common_unusable.png" : isBandItem(item) ? "common_bound.png" : "";
+}
+std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) const {
+  std::vector<Item> items;
+  for (auto& [cell, item] : getItemDatasByPackageType(package)) items.push_back(item);
+  std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
+    const auto rank = [](const Item& i) { return std::tuple(!judge_is_equip(i), -getEquipLevelByItemType(i.item_type), i.item_type); };
+    return rank(a) < rank(b);
+  });
+  return items;
+}
+
+QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type) {
+  const Row row = getQuickBuyItems(item_type);
+  const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
+  if (!money) return {.item_type = item_type};
+  constexpr i64 unlimited = 999, inCoins = 3, inYuanBao = 5, inDiamonds = 0;  // how items name their prices
+  const i64 price = getItemPrice(item_type, *money == GoldCoin ? inCoins : *money == YuanBao ? inYuanBao : inDiamonds);
+  const i64 limit = row["buy_limit"];
+  return {item_type, *money, price, !price ? 0 : limit ? limit : unlimited};
+}
+QuickBuyOffer BagController::getQuickBuy(i64 item_type) const {
+  auto offer = getQuickBuyOffer(item_type);
+  offer.left = std::max<i64>(0, offer.left - the<MainPlayData>().getModuleData(MODULE_TYPE_COMMON_COUNT, item_type));
+  return offer;
+}

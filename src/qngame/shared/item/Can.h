@@ -1,0 +1,19 @@
+#pragma once
+#include "qngame/shared/common/GameConsts.h"
+
+/// True, or why not: a text, or the item or money that is lacking.
+class Can {
+ public:
+  Can() = default;
+  Can(const char* why) : why(why) {}
+  Can(std::string why) : why(std::move(why)) {}
+  template <std::integral N> Can(N item) : item(item) {}
+  Can(Money money) : money(money) {}
+  Can(bool) = delete;  // a bare false has no reason
+  explicit operator bool() const { return why.empty() && !item && !money; }
+  bool operator==(const Can&) const = default;
+  std::string why;
+  i64 item = 0;
+  std::optional<Money> money;
+};
+void refuse(const Can& can);  // shows it

@@ -1,0 +1,11 @@
+#pragma once
+#include "qngame/shared/item/Can.h"
+#include "qngame/shared/item/ItemData.h"
+
+/// What something takes, and how much of it there is.
+struct Cost {
+  i64 have = 0, need = 0;
+  static Cost item(i64 type, i64 num);
+  bool payable() const { return have >= need; }
+  std::string coloured(std::string_view t) const { return Color::getNeedTxt(payable(), t); }
+};

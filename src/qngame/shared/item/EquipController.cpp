@@ -1,0 +1,117 @@
+#include "qngame/shared/item/EquipController.h"
+
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+
+std::string getReqLevelStr(i64 req_level) {
+  const auto need = ReqLevel::of(req_level);
+  if (need.stage) return text("%s阶", need.stage);
+  const std::string turns = need.turns ? text("%s转", need.turns) : "", level = need.level || !need.turns ? text("%s级", need.level) : "";
+  return turns + level;
+}
+LevelCheck check_req_level(i64 req_level, i64 own_level) {
+  const i64 stage = ReqLevel::of(req_level).stage;
+  return {own_level >= (stage ? stage : req_level), own_level, (stage ? "转职" : "") + getReqLevelStr(req_level)};
+}
+LevelCheck check_level(i64 req_level, const CharacterData& who) {
+  const auto need = ReqLevel::of(req_level);
+  if (!need.stage) return check_req_level(req_level, who.getAllLevel());
+  auto stage = check_req_level(need.stage * 1000000, who.zhuanZhiLevel);
+  const i64 rest = req_level % 1000000;
+  return stage.met && rest ? check_req_level(rest, who.getAllLevel()) : stage;
+}
+LevelCheck check_level(i64 req_level) { return check_level(req_level, the<MainPlayData>()); }
+
+Can check_req_id(i64 item_type, i64 count) { return the<BagController>().getItemCount(item_type) >= count ? Can() : Can(item_type); }
+Can check_req_id(std::span<const i64> items, std::span<const i64> counts) {
+  for (size_t i = 0; i < std::min(items.size(), counts.size()); ++i)
+    if (const auto can = check_req_id(items[i], counts[i]); !can) return can;
+  return {};
+}
+Can check_req_money(Money money, i64 amount) { return the<MainPlayData>().has(money, amount) ? Can() : Can(money); }
+
+bool checkEquipBelong(const Item& item, const CharacterData& who) {
+  const i64 job = getJobByItemType(item.item_type), sex = getSexByItemType(item.item_type);
+  return judge_is_equip(item) && (!job || job == who.job) && (!sex || sex == who.sex);
+}
+std::vector<Item> getItemsByEquipType(ItemSort sort) {
+  std::vector<Item> found;
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
+    if (getNewItemType(item.item_type) == sort) found.push_back(item);
+  return found;
+}
+
+static bool counts(const Item& worn, ItemSort sort, i64 level) {
+  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  for (i64 type : {worn.item_type, carried})
+    if (type && getNewItemType(type) == sort && getEquipLevelByItemType(type) >= level) return true;
+  return false;
+}
+SuitShow getTheSuitShowInfo(const SuitRequest& request) {
+  const auto sort = getNewItemType(request.item_type);
+  const i64 level = request.suitlv ? request.suitlv : getEquipLevelByItemType(request.item_type);
+  const auto package = packageOf(sort).value_or(PACKAGE_TYPE_EQUIP_NORMAL);
+  const auto& worn = request.equipData ? *request.equipData : the<BagController>().getItemDatasByPackageType(package);
+  std::vector<i64> positions = request.posNum;
+  for (i64 p = 1; request.posNum.empty() && p <= suitSize(sort); ++p) positions.push_back(p);
+
+  SuitShow show{"", 0, i64(positions.size())};
+  std::string pieces;
+  for (size_t i = 0; i < positions.size(); ++i) {
+    const auto item = worn.find(positions[i]);
+    const bool have = item != worn.end() && counts(item->second, sort, level);
+    show.have += have;
+    const std::string name = getItemName(
+        getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));
+    pieces += text("<font color = %s>%s</font>%s", have ? "#46b038" : "#6c6c6c", name, (i + 1) % size_t(request.col) ? "　" : "<br/>");
+  }
+  const auto row = getItemData(request.item_type);
+  const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, request.job) : nullptr;
+  const std::string title = suit ? std::string(suit->name) : text("%s阶套装", level);
+  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", title, show.complete() ? "#00ff00" : "#ff0000",
+                   show.have, show.max, pieces);
+  return show;
+}
+
+/// The step to a piece: its own recipe, or the raising of the piece one level below.
+static CompositeEntry stepTo(i64 item_type, const CompositeRequest& request) {
+  CompositeEntry entry{.item_type = item_type, .equip_pos = request.equip_pos, .package_type = request.putOnPack};
+  std::span<const i64> types, counts;
+  if (const auto make = getItemFormulaData(item_type)) {
+    types = make->req_id, counts = make->req_num;
+    entry.spend_money = make->spend_money, entry.req_level = make->req_level;
+  } else if (const auto raise = getItemUpgradeData(item_type - 10)) {
+    types = raise->req_id, counts = raise->req_num;
+    entry.spend_money = raise->spend_money, entry.req_level = raise->req_level;
+    entry.upgrade = true;
+  } else {
+    entry.noSynthesis = true;
+  }
+  const auto& bag = the<BagController>();
+  for (size_t i = 0; i < std::min(types.size(), counts.size()); ++i)
+    entry.materials.push_back({types[i], counts[i] * request.needNum, bag.getItemCount(types[i], request.materialPack)});
+  return entry;
+}
+std::vector<CompositeEntry> getEquipCompositeData(const CompositeRequest& request) {
+  const CharacterData& who = characterOf(isHeroPackage(request.putOnPack));
+  const Wearer wearer{request.job ? request.job : who.job, who.sex};
+  std::vector<CompositeEntry> entries;
+  for (i64 level = request.startLv; level <= request.maxlv; ++level) {
+    auto entry = stepTo(getTheLegendEquipIdByRules(request.equipType, request.equip_pos, level, wearer), request);
+    if (!entry.noSynthesis) entries.push_back(std::move(entry));
+  }
+  return entries;
+}
+Can checkEquipIsCanComposite(const CompositeEntry& entry) {
+  const auto& bag = the<BagController>();
+  if (entry.noSynthesis) return "无法合成";
+  if (entry.upgrade) {
+    const auto worn = bag.getHasWearEquipByPos(entry.equip_pos, entry.package_type);
+    if (!(worn && worn->item_type == entry.item_type - 10) && !bag.getItemCount(entry.item_type - 10)) return "请先获得上一阶装备";
+  }
+  const CharacterData& who = characterOf(isHeroPackage(entry.package_type));
+  if (const auto level = check_level(entry.req_level, who); !level) return "等级不足，无法合成";
+  for (auto& m : entry.materials)
+    if (m.have < m.need) return "材料不足，无法合成";
+  return check_req_money(YuanBao, entry.spend_money);
+}

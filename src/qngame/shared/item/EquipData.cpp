@@ -1,0 +1,43 @@
+#include "qngame/shared/item/EquipData.h"
+
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/Item.h"
+
+Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job) {
+  const auto rows = table<SuitTypeData>().group(suit);
+  if (rows.empty()) return {};
+  const size_t place = size_t(std::min<i64>(job ? job : the<MainPlayData>().job, 3));  // the taoist, 4, has the third row
+  return rows.size() >= place ? &rows[place - 1] : &rows[0];
+}
+
+Found<ItemFormulaData> getItemFormulaData(i64 itemtype) { return table<ItemFormulaData>().find(itemtype); }
+std::vector<Found<ItemFormulaData>> getItemFormuByType(i64 upgrade_type) {
+  const auto& server = the<GameData>();
+  const i64 merges = server.getServerMergetCnt(), mergeDay = server.getServerMergetDay();
+  std::vector<Found<ItemFormulaData>> open;
+  for (auto& r : table<ItemFormulaData>().all())
+    if (r.upgrade_type == upgrade_type && r.begin_days <= server.getServerStartDay() &&
+        (merges > r.merge_times || (merges == r.merge_times && mergeDay >= r.merge_days)))
+      open.push_back(&r);
+  return open;
+}
+namespace {
+struct SkillBooks {
+  std::vector<Found<ItemFormulaData>> all;
+  SkillBooks() {
+    constexpr i64 combinesBooks = 6;
+    for (auto& r : table<ItemFormulaData>().all())
+      if (r.data == combinesBooks) all.push_back(&r);
+    std::ranges::stable_sort(all, {}, [](auto& r) { return r->itemtype; });
+  }
+};
+}  // namespace
+const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook() { return derived<SkillBooks>().all; }
+
+Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype) { return table<ItemUpgradeData>().find(itemtype); }
+Found<ItemUpgradeData> getTargetItemUpgradeData(i64 itemtype) {
+  return getItemUpgradeData(
+      getTheLegendEquipIdByRules(getNewItemType(itemtype), getEquipPosByItemType(itemtype), getEquipLevelByItemType(itemtype) - 1));
+}

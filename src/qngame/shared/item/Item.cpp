@@ -1,0 +1,162 @@
+#include "qngame/shared/item/Item.h"
+
+#include <set>
+
+#include "core/data/config.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
+
+ItemFields::ItemFields(std::initializer_list<std::pair<ItemField, i64>> given) {
+  for (auto& [field, value] : given) set(field, value);
+}
+i64 ItemFields::operator[](ItemField field) const {
+  for (auto& v : values)
+    if (v.first == field) return v.second;
+  return 0;
+}
+void ItemFields::set(ItemField field, i64 value) {
+  for (auto& v : values)
+    if (v.first == field) return void(v.second = value);
+  if (value) values.push_back({field, value});
+}
+
+namespace {
+struct PetSkinLevelData {
+  i64 req_item_type;
+};
+constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of normal equipment
+
+i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
+
+/// Where each sort is worn, by the player and by the hero, and how many pieces are a set.
+struct Worn {
+  ItemSort sort;
+  std::optional<PackageType> player{}, hero{};
+  int pieces = 10;
+};
+// clang-format off
+constexpr Worn worn[] = {
+    {ITEM_SORT_NORMAL_EQUIPMENT,    PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
+    {ITEM_SORT_NORMAL_EQUIPMENT_KZ, PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
+    {ITEM_SORT_DRAGON_SLAYER,       PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
+    {ITEM_SORT_MWZB,                PACKAGE_TYPE_MWZB,         PACKAGE_TYPE_HERO_MWZB, 60},
+    {ITEM_SORT_SPECIAL_RING,        PACKAGE_TYPE_RING,         PACKAGE_TYPE_HERO_RING},
+    {ITEM_SORT_ZZZB,                PACKAGE_TYPE_ZZZB,         PACKAGE_TYPE_HERO_ZZZB},
+    {ITEM_SORT_SXZB,                PACKAGE_TYPE_SXZB,         PACKAGE_TYPE_HERO_SXZB, 12},
+    {ITEM_SORT_HERO_SZ,             {},                        PACKAGE_TYPE_HERO_SZ},
+    {ITEM_SORT_CSSZ,                PACKAGE_TYPE_FS_TOTEM,     {}},
+    {ITEM_SORT_RXSZ,                PACKAGE_TYPE_RXSZ,         {}},
+    {ITEM_SORT_HORSE,               PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
+    {ITEM_SORT_HORSE_ZS,            PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
+    {ITEM_SORT_HORSE_HS,            PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
+    {ITEM_SORT_WINGS,               PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
+    {ITEM_SORT_WINGS_ZS,            PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
+    {ITEM_SORT_WINGS_HS,            PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
+    {ITEM_SORT_LWZB,                PACKAGE_TYPE_LWZB,         PACKAGE_TYPE_HERO_LWZB, 1},
+    {ITEM_SORT_MAGIC_WEAPON,        PACKAGE_TYPE_MAGIC_WEAPON, {}, 5},
+    {ITEM_SORT_SAMSARA,             PACKAGE_TYPE_SAMSARA,      PACKAGE_TYPE_HERO_SAMSARA, 6},
+    {ITEM_SORT_BONE,                PACKAGE_TYPE_BONE_1,       {}, 8},
+    {ITEM_SORT_HJZB,                PACKAGE_TYPE_HJZB,         {}},
+    {ITEM_SORT_WARD_HORSE,          PACKAGE_TYPE_WARD_HORSE,   {}, 4},
+    {ITEM_SORT_WARD_WINGS,          PACKAGE_TYPE_WARD_WINGS,   {}, 4},
+    {ITEM_SORT_PG_SH,               PACKAGE_TYPE_PG_SH,        {}, 6},
+    {ITEM_SORT_PG_SZ,               PACKAGE_TYPE_PG_SZ,        {}},
+    {ITEM_SORT_RUNE_QL,             PACKAGE_TYPE_RUNE_QL,      {}, 6},
+    {ITEM_SORT_RUNE_BH,             PACKAGE_TYPE_RUNE_BH,      {}, 6},
+    {ITEM_SORT_RUNE_ZQ,             PACKAGE_TYPE_RUNE_ZQ,      {}, 6},
+    {ITEM_SORT_RUNE_XW,             PACKAGE_TYPE_RUNE_XW,      {}, 6},
+    {ITEM_SORT_GEM,                 PACKAGE_TYPE_GEM,          PACKAGE_TYPE_HERO_GEM},
+};
+// clang-format on
+const Worn* wornOf(ItemSort sort) {
+  const auto w = std::ranges::find(worn, sort, &Worn::sort);
+  return w == std::end(worn) ? nullptr : w;
+}
+bool hasLevelDigits(ItemSort sort) { return sort != ITEM_SORT_MWZB && sort != ITEM_SORT_GEM && sort != NEW_ITEM_TYPE_ITEM; }
+bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort); }
+}  // namespace
+
+ItemSort getNewItemType(i64 item_type) {
+  const i64 sort = leading(item_type);
+  if (sort == ITEM_SORT_NORMAL_EQUIPMENT && digits(item_type, 10000, 100) >= comboFrom) return ITEM_SORT_HJZB;
+  return sort < NEW_ITEM_TYPE_ITEM && sort > 0 ? ItemSort(sort) : NEW_ITEM_TYPE_ITEM;
+}
+bool judge_is_equip(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  return wornOf(sort) && sort != ITEM_SORT_GEM && sort != ITEM_SORT_MWZB && !(sort >= ITEM_SORT_RUNE_QL && sort <= ITEM_SORT_RUNE_XW);
+}
+bool judgeIsZsEquip(ItemSort sort) { return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
+bool judge_is_gj_equip(i64 item_type) {
+  constexpr i64 firstTurn = 10000;
+  const auto row = getItemData(item_type);
+  return getNewItemType(item_type) == ITEM_SORT_NORMAL_EQUIPMENT && row && row->level_require < firstTurn;
+}
+bool judge_is_normal_equip(i64 item_type) { return judgeIsZsEquip(getNewItemType(item_type)) && !judge_is_gj_equip(item_type); }
+bool judge_is_totem(i64 item_type) { return getNewItemType(item_type) == ITEM_SORT_TOTEM; }
+bool juegeIsPetSkinItem(i64 item_type) {
+  struct Skins : std::set<i64> {
+    Skins() {
+      for (const auto& level : table<PetSkinLevelData>().all()) insert(level.req_item_type);
+    }
+  };
+  return derived<Skins>().contains(item_type);
+}
+
+i64 getEquipPosByItemType(i64 item_type) {
+  const i64 position = digits(item_type, 10000, 100);
+  return getNewItemType(item_type) == ITEM_SORT_HJZB ? position - comboFrom + 1 : position;
+}
+i64 getEquipLevelByItemType(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  return sort == ITEM_SORT_GEM ? digits(item_type, 100, 100) : hasLevelDigits(sort) ? digits(item_type, 10, 100) : 0;
+}
+i64 getJobByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? digits(item_type, 1000, 10) : 0; }
+i64 getSexByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? item_type % 10 : 0; }
+i64 getShenWenPosByItemType(i64 item_type) { return digits(item_type, 10000, 100); }
+
+bool isTwoParts(i64 position) { return position == POSITION_HAND_L || position == POSITION_RING_L; }
+std::string_view EQUIP_PART_NAME(i64 position) {
+  constexpr std::string_view names[] = {"武器", "衣服", "头盔", "项链", "腰带", "手镯", "手镯", "鞋子", "戒指", "戒指"};
+  return position >= 1 && position <= i64(std::size(names)) ? names[position - 1] : "";
+}
+
+Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex}; }
+
+i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
+  if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, {});
+  // Which digits a piece has: weapons know no sex, and most sorts are the same for all jobs.
+  const bool figure = sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ || sort == ITEM_SORT_HERO_SZ ||
+                      sort == ITEM_SORT_CSSZ || sort == ITEM_SORT_RXSZ || sort == ITEM_SORT_PG_SZ;
+  const bool forJob = figure || sort == ITEM_SORT_SXZB || sort == ITEM_SORT_HORSE || sort == ITEM_SORT_WINGS || sort == ITEM_SORT_SAMSARA ||
+                      sort == ITEM_SORT_BONE || sort == ITEM_SORT_ZZZB || sort == ITEM_SORT_PG_SH;
+  const bool forSex = figure && position == POSITION_ARMOR;
+  return i64(sort) * 1000000 + position * 10000 + (forJob ? wearer.job * 1000 : 0) + level * 10 + (forSex ? wearer.sex : 0);
+}
+i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
+  const i64 job = getJobByItemType(item_type), sex = getSexByItemType(item_type);
+  if (job && wearer.job) item_type += (wearer.job - job) * 1000;
+  if (job && sex && wearer.sex) item_type += wearer.sex - sex;
+  return item_type;
+}
+
+bool isHeroPackage(PackageType package) {
+  return std::ranges::any_of(worn, [package](auto& w) { return w.hero == package; });
+}
+std::optional<PackageType> packageOf(ItemSort sort, bool hero) {
+  const auto w = wornOf(sort);
+  return !w ? std::nullopt : hero ? w->hero : w->player;
+}
+i64 suitSize(ItemSort sort) {
+  const auto w = wornOf(sort);
+  return w ? w->pieces : 0;
+}
+bool judge_is_ondress_equip(const Item& item) {
+  const auto package = item.package_type;
+  return (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) ||
+         std::ranges::any_of(worn, [package](auto& w) { return w.player == package || w.hero == package; });
+}
+std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums) {
+  std::vector<Item> items;
+  for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = types[i], .item_num = valueAt(nums, i, 1)});
+  return items;
+}

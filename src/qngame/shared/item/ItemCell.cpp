@@ -1,0 +1,156 @@
+#include "qngame/shared/item/ItemCell.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/data/gamedata.h"
+#include "platform/draw/brush.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// By the number that an item's row has for it.
+constexpr int specialItemEffect[] = {0,     79322, 79321, 79320, 79319, 79318, 79317, 79316, 79315, 79314, 79313,
+                                     79312, 79311, 79306, 79305, 79333, 79332, 79331, 79330, 79243, 79107, 78968};
+
+/// Two letters that tell an item from its neighbours: a piece of a set is told by what it is, not by the set.
+std::string lettersOf(const ItemTypeData& item) {
+  const auto letters = StringToTable(item.name.substr(0, item.name.find("·")));
+  const size_t first = judge_is_equip(item.id) && letters.size() >= 4 ? letters.size() - 2 : 0;
+  std::string two;
+  for (size_t i = first; i < std::min(first + 2, letters.size()); ++i) two += letters[i];
+  return two;
+}
+/// What stands on the icons of items and skills while their pictures are missing.
+struct KnownIcons {
+  std::map<std::string_view, Emblem> emblems;
+  KnownIcons() {
+    for (auto& item : table<ItemTypeData>().all())
+      if (!emblems.contains(item.icon)) emblems[item.icon] = {lettersOf(item), Color::COLOR_ITEM[item.name_color]};
+    for (auto& skill : table<MagicTypeData>().all()) emblems.try_emplace(skill.icon, GetMaxLenString(skill.name, 2));
+  }
+};
+const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
+                                 run.add<Emblems>().find = [](const std::string& picture) {
+                                   const auto& known = derived<KnownIcons>().emblems;
+                                   constexpr std::string_view small = "_s.png";  // the same picture, small
+                                   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
+                                   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
+                                   return icon == known.end() ? portraitOf(picture) : icon->second;
+                                 };
+                               }};
+
+std::string levelTag(const Item& item) {
+  const i64 level = judge_is_equip(item) ? getEquipLevelByItemType(item.item_type) : 0;
+  const bool first = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER) && level == 1;
+  return level && !first ? text("%s阶", level) : "";
+}
+/// Equipment that is made for each job apart.
+bool showsJob(ItemSort sort) {
+  static constexpr ItemSort sorts[] = {ITEM_SORT_NORMAL_EQUIPMENT,
+                                       ITEM_SORT_NORMAL_EQUIPMENT_KZ,
+                                       ITEM_SORT_ZZZB,
+                                       ITEM_SORT_CSSZ,
+                                       ITEM_SORT_SPECIAL_RING,
+                                       ITEM_SORT_HORSE,
+                                       ITEM_SORT_HORSE_ZS,
+                                       ITEM_SORT_HORSE_HS,
+                                       ITEM_SORT_WINGS,
+                                       ITEM_SORT_WINGS_ZS,
+                                       ITEM_SORT_WINGS_HS,
+                                       ITEM_SORT_SXZB,
+                                       ITEM_SORT_BONE};
+  return std::ranges::find(sorts, sort) != std::end(sorts);
+}
+/// The hot-blood shield, mask, dragon pattern and banner.
+bool isInvincible(i64 item_type) {
+  constexpr i64 hotBlood = 111;
+  const i64 piece = item_type / 10000 % 10;
+  return item_type / 100000 == hotBlood && (piece == 1 || piece == 2 || piece == 4 || piece == 5);
+}
+}  // namespace
+
+int getShowEffectID(i64 item_type) {
+  const auto row = getItemData(item_type);
+  return row && row->icon_effect > 0 && row->icon_effect < i64(std::size(specialItemEffect)) ? specialItemEffect[row->icon_effect] : 0;
+}
+
+int getShowCircleEffectID(i64 item_type) {
+  const auto row = getItemData(item_type);
+  switch (row ? row->icon_effect : 0) {
+    case 1: return 79861;
+    case 2: return 79860;
+    case 3: return 79864;
+    case 95: return 79858;
+    case 96: return 79863;
+    case 97: return 79862;
+    case 99: return 79859;
+    default: return 0;
+  }
+}
+
+ItemCell::ItemCell(Widget& holder) : Composite(holder, "ui/gloabItem.ui") {
+  const float fit = std::min(holder.width, holder.height) / root().width;
+  root().scale = fit;
+  root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);
+}
+void ItemCell::show(const Item& shown, const CellOptions& options) {
+  item = shown;
+  const auto row = getItemData(item.item_type);
+  showIcon(options);
+  ui.count->setText(item.item_num > 1 ? getFormatNum(item.item_num) : "");
+  ui.name->setText(options.showName && row ? Color::getItemNameTxt(row->name, row->name_color) : "");
+  showTags(options);
+  showStars(options);
+  if (options.noEnable || !row)
+    root().clicked = nullptr;
+  else
+    root().clicked = options.onClickFunc ? options.onClickFunc : [this] { the<TipController>().showItemCommTips(item); };
+}
+/// An icon that is a number is an effect in its place.
+void ItemCell::showIcon(const CellOptions& options) {
+  const auto row = getItemData(item.item_type);
+  const std::string icon = row ? std::string(row->icon) : "";
+  const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
+  const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
+  const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
+  ui.item_bg2->setPictureName(zodiac ? "common_sx_bg.png" : options.bgPath.empty() ? "common_item_high_bg_1.png" : options.bgPath);
+  ui.icon->setPictureName(played ? "" : icon);
+  ui.icon->setIntParam("item_type", item.item_type);
+  ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);
+}
+void ItemCell::showTags(const CellOptions& options) {
+  const auto row = getItemData(item.item_type);
+  const bool known = bool(row), slayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
+  const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
+  ui.job_icon->setText(slayer ? "屠" : job ? GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
+  ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
+  if (!options.hideLv) {
+    ui.icontag->setText(known ? levelTag(item) : "");
+    ui.icontag3->setVisible(bool(getEquipMagicData(item.item_type)));
+    ui.icontagWD->setVisible(isInvincible(item.item_type));
+    ui.leftBottomPic->setPictureName(known ? std::string(row->icontagdown) : "");
+  } else {
+    ui.icontag->setText("");
+  }
+  const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
+  const bool over = double(until) <= the<GameData>().getCurServerTime();
+  ui.topLabel->setText(until ? text("<font align=left color=%s>%s</font>", over ? "#ff0000" : "#1aba00", over ? "已过期" : "限时")
+                             : std::string());
+}
+void ItemCell::showStars(const CellOptions& options) {
+  constexpr i64 most = 5;  // that fit side by side
+  const i64 own = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
+  const i64 stars = options.not_show_star ? 0 : options.starLv ? options.starLv : own;
+  std::string line;
+  for (i64 i = 0; i < std::min(stars, most); ++i) line += "★";
+  ui.star->setText(stars > most ? text("★%s", stars) : line);
+}
+
+void AwardList::show(std::vector<Item> awards, const CellOptions& options) {
+  onDraw([options](AwardRow& row, const Item& item) { addGloabItemToNode(row.self, item, options); });
+  RowList::show(std::move(awards));
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/ui/composite.h"
+#include "qngame/shared/item/Item.h"
+
+struct CellOptions {
+  bool noEnable = false;  // takes no touches; else a click shows the item's tip
+  bool not_showJob = false, hideLv = false, hidItemEffect = false;
+  bool showName = false;    // below the cell
+  bool isCircleBg = false;  // round, with another glow and without the mark of a job
+  bool not_show_star = false;
+  i64 starLv = 0;                       // stars that the item's own data doesn't know
+  int icon_effect = 0;                  // in place of the glow of good items
+  std::string bgPath{};                 // behind the item
+  std::function<void()> onClickFunc{};  // in place of the tip
+};
+
+/// An item as every window shows it, fitted to the widget that holds it.
+class ItemCell : public Composite {
+  struct {
+    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, star, count, name;
+  } ui = bound();
+
+ public:
+  explicit ItemCell(Widget& holder);
+  void show(const Item& item, const CellOptions& options = {});  // no item_type: an empty place
+  const Item& getItem() const { return item; }
+
+ private:
+  void showIcon(const CellOptions& options);
+  void showTags(const CellOptions& options);
+  void showStars(const CellOptions& options);
+  Item item;
+};
+/// Put once or again, a widget shows one item: addGloabItemToNode(row.icon, {.item_type = type, .item_num = 3});
+inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOptions& options = {}) {
+  auto& cell = node->own<ItemCell>();
+  cell.show(item, options);
+  return cell;
+}
+int getShowEffectID(i64 item_type);  // the glow of good items, 0 for others
+int getShowCircleEffectID(i64 item_type);
+
+/// A list of awards in a layout, each row a cell:
+///   struct { AwardList awards; } ui = bound();
+///   ui.awards.show({{.item_type = 1, .item_num = 500}, ...});
+class AwardList : public RowList<struct AwardRow, Item> {
+ public:
+  void show(std::vector<Item> awards, const CellOptions& options = {});
+};
+struct AwardRow {
+  W self;
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<AwardList> = reflect::Kind::Rows;

@@ -1,0 +1,44 @@
+#include "qngame/shared/item/ItemData.h"
+
+#include "base/color.h"
+#include "base/log.h"
+#include "core/data/config.h"
+
+namespace {
+constexpr std::string_view unknown = "找不到";
+std::string known(i64 item_type, std::string_view what, std::string_view told) {
+  if (!told.empty()) return std::string(told);
+  log_debug(text("can not find item %s %s", what, item_type));
+  return std::string(unknown);
+}
+}  // namespace
+
+Found<ItemTypeData> getItemData(i64 item_type) { return table<ItemTypeData>().find(item_type); }
+std::string getItemName(i64 item_type) {
+  const auto item = getItemData(item_type);
+  return known(item_type, "name", item ? item->name : "");
+}
+std::string getItemIcon(i64 item_type) {
+  const auto item = getItemData(item_type);
+  return known(item_type, "icon", item ? item->icon : "");
+}
+std::string getItemDesc(i64 item_type) {
+  const auto item = getItemData(item_type);
+  return std::string(item ? item->desc : "");
+}
+i64 getItemColor(i64 item_type) {
+  const auto item = getItemData(item_type);
+  return item ? item->name_color : 0;
+}
+std::string_view getItemTextColor(i64 item_type) { return Color::COLOR_ITEM_STR[getItemColor(item_type)]; }
+std::string getItemNameTxt(i64 item_type) { return Color::getItemNameTxt(getItemName(item_type), getItemColor(item_type)); }
+i64 getItemPrice(i64 item_type, i64 money) {
+  const auto item = getItemData(item_type);
+  if (!item) return 0;
+  switch (money) {
+    case 1: return item->price_money_bind;
+    case 3: return item->price_money;
+    case 5: return item->price_gold_bind;
+    default: return item->price_gold;
+  }
+}

@@ -1,0 +1,87 @@
+#include "qngame/shared/item/SuitTip.h"
+
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/Skill/SkillData.h"
+
+namespace {
+constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
+constexpr i64 levels = 10000;  // of one kind of suit
+
+/// The level of what is worn at each place of the suit; 0 where nothing is.
+List wornLevels(const SuitTypeData& suit) {
+  const auto package = packageOf(ItemSort(suit.id / levels));
+  List found;
+  for (const i64 position : suit.suit_pos) {
+    const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
+    const auto at = worn.find(position);
+    found.push_back(at == worn.end() ? 0 : getEquipLevelByItemType(at->second.item_type));
+  }
+  return found;
+}
+/// How far a suit is complete, and at which level it is shown.
+struct Standing {
+  i64 suit, have = 0, need = 0;
+  List worn{};
+  bool isActive() const { return have >= need; }
+};
+Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
+  Standing s{.suit = row.id, .need = row.equip_num};
+  if (options.isDress) s.worn = wornLevels(row);
+  if (options.checkFunc) {
+    const auto count = options.checkFunc(row.id);
+    if (count.need) s.need = count.need;
+    s.have = std::min(count.have, s.need);
+  } else if (options.isDress && !s.worn.empty()) {
+    const i64 lowest = *std::ranges::min_element(s.worn);
+    s.have = lowest ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
+    s.suit = row.id / levels * levels + std::max<i64>(1, lowest);
+  }
+  return s;
+}
+std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
+  std::string lines;
+  for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
+    const bool worn = i < standing.worn.size() && standing.worn[i] > 0;
+    const i64 piece = getTheLegendEquipIdByRules(ItemSort(suit.id / levels), suit.suit_pos[i], suit.id % levels);
+    lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
+  }
+  return lines;
+}
+}  // namespace
+
+widgetSuitTip::widgetSuitTip(Widget& parent) : Composite(parent, "ui/widgetSuitTip.ui") {
+  ui.blocks.onDraw([this](Block& block, i64 suit) { draw(block, suit); });
+}
+void widgetSuitTip::updateSuitInfo(const SuitTipOptions& how) {
+  options = how;
+  List suits;
+  if (const auto item = getItemData(how.item_type); item && item->suit_idx) suits.push_back(item->suit_idx);
+  suits.insert(suits.end(), how.suitIds.begin(), how.suitIds.end());
+  std::erase_if(suits, [](i64 suit) { return !getSuitEquipAttr(suit); });
+  ui.blocks.show(suits);
+}
+void widgetSuitTip::draw(Block& block, i64 id) const {
+  const auto given = getSuitEquipAttr(id);
+  const Standing standing = standingOf(*given, options);
+  const auto reached = getSuitEquipAttr(standing.suit);
+  const auto& suit = reached ? *reached : *given;  // a series need not have every level
+  const bool active = standing.isActive();
+
+  std::string lines = Color::getColorTxt(title, suit.name);
+  if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
+  AttrShow look{.colorValue = active ? green : grey};
+  if (!active) look.colorName = grey;
+  block.suitDesc->setText(lines + piecesOf(suit, standing) + "<br/>" + getTheAttrFormatStr(suit.attribute_id, look).text);
+
+  const auto skill = suit.magic_type ? getMagicByLv(suit.magic_type, suit.magic_level) : nullptr;
+  block.suitSkillNode->setVisible(bool(skill));
+  if (!skill) return;
+  std::string icon(skill->icon);
+  if (icon.ends_with(".png")) icon.replace(icon.size() - 4, 4, "_s.png");
+  block.skill_icon->setPictureName(icon);
+  block.skill_icon->grey = !active;
+  block.skill_des->setText(Color::getColorTxt(active ? purple : grey, text("%s·Lv%s<br/>%s", skill->name, skill->level, skill->desc)));
+}

@@ -1,0 +1,131 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/character/globalMessages.h"
+
+namespace {
+/// The character is dressed and has of everything that early windows ask for.
+void equip(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const Wearer player = playerOf(s), hero = heroOf(s);
+  for (i64 position = 1; position <= 10; ++position) {
+    const i64 level = position <= 2 ? 7 : 6;
+    own.put({.item_type = pieceFor(player, position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+    own.put({.item_type = pieceFor(hero, position, level), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
+  }
+  own.give(pieceFor(player, POSITION_WEAPON, 9));
+  own.give(pieceFor(player, POSITION_HELMET, 8));
+  own.give(pieceFor(hero, POSITION_WEAPON, 9));
+  for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
+                           {60035001, 200},
+                           {60021002, 99},
+                           {60021031, 50},
+                           {60036003, 80},
+                           {60036004, 80},
+                           {60110112, 20}})
+    own.give(type, num);
+  for (auto [money, amount] :
+       {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
+    own.give(money, amount);
+}
+const OnEnter enter{100, [](Session& s) {
+                      if (Belongings(s).packages().empty()) equip(s);
+                      Belongings(s).tellAll();
+                    }};
+
+const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
+  Belongings own(s);
+  const auto package = PackageType(m.package_type);
+  const Item* item = own.find(m.item_id);
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
+  const auto sort = getNewItemType(item->item_type);
+  const i64 position = getEquipPosByItemType(item->item_type);
+  const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
+  if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return s.refuse("该装备不能穿戴在这里");
+  own.move(m.item_id, package, m.position);
+  tellFight(s);
+}};
+const Answer<c2s::take_off_equip> takeOff{[](Session& s, const c2s::take_off_equip& m) {
+  Belongings own(s);
+  const auto cell = own.freeCell();
+  if (!cell) return s.refuse("你背包已满，请整理");
+  own.move(m.item_id, PACKAGE_TYPE_NORMAL, *cell);
+  tellFight(s);
+}};
+const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasure_storage_get& m) {
+  Belongings own(s);
+  List wanted{m.item_id};
+  if (!m.item_id) {
+    wanted.clear();
+    if (const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE); storage != own.packages().end())
+      for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
+  }
+  for (i64 id : wanted) {
+    const Item* item = own.find(id);
+    if (!item || (item->package_type != PACKAGE_TYPE_TREASURE && item->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
+    const auto cell = own.freeCell();
+    if (!cell) return s.refuse("你背包已满，请整理");
+    own.move(id, PACKAGE_TYPE_NORMAL, *cell);
+  }
+}};
+const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || m.num < 1 || item->item_num < m.num) return s.refuse("物品不存在");
+  const i64 price = getItemData(item->item_type)->price_money * m.num;
+  own.remove(*item, m.num);
+  own.give(GoldCoin, price);
+}};
+const Answer<c2s::sort_package> sortBag{[](Session& s, const c2s::sort_package& m) { Belongings(s).sort(PackageType(m.package_type)); }};
+const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
+  const i64 bought = moduleValue(s, MODULE_TYPE_COMMON_COUNT, m.item_type);
+  const auto offer = BagController::getQuickBuyOffer(m.item_type);
+  Belongings own(s);
+  if (m.num < 1 || bought + m.num > offer.left || !own.spend(offer.money, offer.price * m.num)) return s.refuse("购买失败");
+  own.give(m.item_type, m.num);
+  setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
+}};
+
+/// What a recipe asks for. Nothing where the counts make no sense.
+std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> counts, i64 times) {
+  std::map<i64, i64> all;
+  for (size_t i = 0; i < std::min(types.size(), counts.size()); ++i) all[types[i]] += counts[i] * times;
+  return all;
+}
+const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
+  const auto row = getItemFormulaData(m.item_type);
+  Belongings own(s);
+  if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num ||
+      !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
+    return s.refuse("材料不足，无法合成");
+  own.spend(YuanBao, row->spend_money * m.num);
+  own.give(m.item_type, m.num);
+  s.send(s2c::option_suc{OP_HC_SUC});
+}};
+const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  const auto row = item ? getItemUpgradeData(item->item_type) : nullptr;
+  if (!row || own.money(YuanBao) < row->spend_money || !own.pay(m.item_ids, materials(row->req_id, row->req_num, 1)))
+    return s.refuse("材料不足，无法升级");
+  own.spend(YuanBao, row->spend_money);
+  Item raised = *own.find(m.item_id);
+  raised.item_type = row->target_itemtype;
+  own.put(raised);
+  s.send(s2c::option_suc{OP_UP_SUC});
+}};
+const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipment_recycling& m) {
+  Belongings own(s);
+  i64 gain = 0;
+  for (i64 id : m.item_ids)
+    if (const Item* item = own.find(id); item && item->package_type == m.package_type && !judge_is_ondress_equip(*item)) {
+      gain += getItemData(item->item_type)->price_money;
+      own.remove(*item, item->item_num);
+    }
+  if (gain) own.give(GoldCoin, gain);
+  s.send(s2c::recycle_result{gain > 0});
+}};
+}  // namespace

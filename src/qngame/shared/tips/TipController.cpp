@@ -1,0 +1,183 @@
+#include "qngame/shared/tips/TipController.h"
+
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "platform/os/userdefaults.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/tips/tipViews.h"
+
+static const Module<TipController> module{4};
+
+TipController::TipController() {
+  receive<&TipController::server_tip>();
+  listen<&TipController::onItems, &TipController::onSuccess, &TipController::onPlayer>();
+  replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(
+      this);
+}
+void TipController::reset() { state.expected.clear(), state.backWins.clear(); }
+
+void refuse(const Can& can) {
+  auto& tips = the<TipController>();
+  if (can.money)
+    tips.showTipsGetItem(*can.money);
+  else if (can.item)
+    tips.showTipsGetItem(can.item);
+  else
+    tips.showTip(can.why);
+}
+
+// --- texts
+
+void TipController::showTip(std::string text) { open(Open::FloatingTips{std::move(text)}); }
+void TipController::showTextTips(std::string text) { open(Open::TextTipsView{std::move(text)}); }
+void TipController::showMessage(TipMessage m) {
+  open(Open::QuestionView{.question = {m.text, std::move(m.onOk), {}, m.okText, "", m.title}});
+}
+void TipController::showConfirm(TipConfirm question) { open(Open::QuestionView{.question = std::move(question)}); }
+void TipController::showWaitView(double seconds, std::string text) { open(Open::WaitView{std::move(text), seconds}); }
+void TipController::closeWaitView() { the<ViewManager>().close("WaitView"); }
+void TipController::showAutoConnectView() { open(Open::AutoConnectView{}); }
+void TipController::closeAutoConnectView() { the<ViewManager>().close("AutoConnectView"); }
+void TipController::showGlobalSelectTip(TipSelect list) { open(Open::SelectTipView{std::move(list)}); }
+void TipController::onMessage(const Ask::showMessage& q) { showMessage({q.text, q.onOk, q.okText.empty() ? "确  定" : q.okText, q.title}); }
+void TipController::onConfirm(const Ask::showConfirm& q) { showConfirm({q.text, q.onOk, {}, q.okText, q.cancelText, q.title}); }
+
+/// Silenced until midnight: the day stands under the player's own key.
+static std::string dayKey(std::string_view key) { return text("silent.%s.%s", the<MainPlayData>().playerId, key); }
+bool TipController::getInitTag(std::string_view key) const {
+  return std::ranges::find(state.silenced, key) != state.silenced.end() ||
+         the<UserDefaults>().getInteger(dayKey(key)) == the<GameData>().getCurrentDay();
+}
+void TipController::setInitTag(std::string_view key, bool silenced) {
+  std::erase(state.silenced, key);
+  if (silenced)
+    state.silenced.emplace_back(key);
+  else
+    the<UserDefaults>().remove(dayKey(key));
+}
+void TipController::showOnceAgainToday(TipOnce q) {
+  if (getInitTag(q.key)) {
+    if (const auto& call = q.unShowCall ? q.unShowCall : q.confirmCall) call();
+    return;
+  }
+  const std::string box = !q.labShow.empty() ? q.labShow : q.hideLogin ? "本次登录不再提示" : "今日不再提示";
+  open(Open::QuestionView{.question = {q.des, q.confirmCall, q.cancleCall, q.confirmText, q.cancelText},
+                          .checkText = box,
+                          .checked = q.isCheck,
+                          .onAnswer = guard([this, key = q.key, login = q.hideLogin](bool checked) {
+                            if (!checked) return;
+                            if (login)
+                              setInitTag(key, true);
+                            else
+                              the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
+                          })});
+}
+void TipController::showVipNotEnough() {
+  showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,1"); }});
+}
+void TipController::showCZTips() {
+  showConfirm(
+      {.text = "钻石不足，是否前往充值？", .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,2"); }, .firstText = "前往充值"});
+}
+
+// --- items, skills and where to get things
+
+void TipController::showItemCommTips(const Item& item, ItemTipOptions options) { open(Open::ItemTipView{item, std::move(options)}); }
+void TipController::showSkillTip(i64 magic_type, i64 level) { open(Open::SkillTipView{magic_type, level}); }
+void TipController::showTipsGetItem(Money money) { showTipsGetItem(i64(money)); }
+void TipController::showTipsGetItem(i64 item_type) {
+  if (const auto money = moneyOfCode(item_type)) item_type = *money;
+  const auto row = getItemData(item_type);
+  open(Open::GetWayView{.title = text("%s不足", getItemName(item_type)), .item_type = item_type, .ways = row ? row->bottom_id : 0});
+}
+void TipController::showTipJumpView(JumpTip tip) { open(Open::GetWayView{.title = "获取途径", .ways = tip.id, .beside = std::move(tip)}); }
+void TipController::showQuickBuyTips(i64 item_type, i64 count) {
+  if (the<BagController>().getQuickBuyOffer(item_type).price)
+    open(Open::QuickBuyView{item_type, count});
+  else
+    showTipsGetItem(item_type);
+}
+void TipController::showBoxAwards(TipAwards preview) { open(Open::AwardPreview{std::move(preview)}); }
+void TipController::showSetBoss(List bosses) { open(Open::BossNoticeView{std::move(bosses)}); }
+
+// --- gains and effects
+
+void TipController::onItems(const Event::UpdateItemEnd& e) {
+  for (auto& item : e.items) {
+    if (e.package_type != PACKAGE_TYPE_NORMAL || item.type != ITEM_INFO_ADD) continue;
+    if (std::erase(state.expected, item.item_type))
+      showBagAddItem(item);
+    else
+      showGain({item.item_type, item.item_num});
+  }
+}
+void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }
+void TipController::showBagAddItem(const Item& item) { open(Open::GainedView{item}); }
+void TipController::addBagAddItemCach(i64 item_type) { state.expected.push_back(item_type); }
+void TipController::showEquipWearTip(i64 item_type) {
+  auto& offers = the<changeTipController>();
+  for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
+  offers.checkHaveDataNeedShow();
+}
+void TipController::showUserItemEffect(i64 item_type, i64 count) {
+  addImgFly(getItemIcon(item_type));
+  showTip(text("使用了%s×%s", getItemName(item_type), count));
+}
+void TipController::showUserItemEffectByAward_type(i64 award_type, i64 amount) {
+  const auto money = moneyOfCode(award_type);
+  showGain({money ? i64(*money) : award_type, amount});
+}
+void TipController::showPointFlyEffect(TipFly fly) { open(Open::EffectLayer{.fly = std::move(fly)}); }
+void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::EffectLayer{.show = TipPicture{getItemIcon(item_type), to}}); }
+void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
+void TipController::showSkillName(int x, int y, std::string name) { open(Open::EffectLayer{.x = x, .y = y, .words = std::move(name)}); }
+void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
+void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key != ROLEATTRIB_COMBAT_POWER) return;
+  if (const i64 before = std::exchange(state.fight, e.value)) playerFightChange(e.value, before);
+}
+void TipController::playerFightChange(i64 now, i64 before, bool hero) {
+  if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
+  showTip(text("<font color = #f0cf7e>%s战斗力 +%s</font>", hero ? "英雄" : "", now - before));
+}
+void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
+  if (ask(Ask::playerAttrChange{gains, hero})) return;
+  for (auto& [name, gain] : gains) showTip(text("<font color = #3ce50e>%s +%s</font>", name, gain));
+}
+void TipController::showReachingTips(i64 kind, i64 key) {
+  const std::pair goal{kind, key};
+  if (std::ranges::find(state.reached, goal) != state.reached.end()) return;
+  state.reached.push_back(goal);
+  showTip("目标已达成，快去领取奖励吧");
+}
+void TipController::showFbGetTipsB(TipDungeonResult result) { open(Open::DungeonResultView{std::move(result)}); }
+
+void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
+  constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},
+                                                              {TIP_TYPE_JM_UP, "经脉升级成功"}, {TIP_TYPE_CHENJIU_UP, "成就提升"},
+                                                              {TIP_TYPE_ZS_UP, "转生成功"},     {TIP_TYPE_HORSE, "坐骑进阶成功"},
+                                                              {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
+                                                              {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
+                                                              {TIP_TYPE_PET_UP, "宠物升级成功"}};
+  constexpr i64 burst = 79249;
+  const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
+  if (notice == std::end(notices)) return;
+  showEffect(burst);
+  showTip(std::string(notice->second));
+}
+
+// --- the way back
+
+void TipController::rememberBackWin(std::string_view view) { state.backWins.emplace_back(view); }
+void TipController::clearBackWin() { state.backWins.clear(); }
+void TipController::openBackWin() {
+  if (state.backWins.empty()) return;
+  const auto view = std::move(state.backWins.back());
+  state.backWins.pop_back();
+  the<ViewManager>().open(view);
+}

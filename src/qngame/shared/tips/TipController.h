@@ -1,0 +1,142 @@
+#pragma once
+#include "core/run/gates.h"
+#include "core/web/asks.h"
+#include "core/ui/widget.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/globalMessages.h"
+
+using Call = std::function<void()>;
+
+/// A question with two buttons. Each call belongs to its button; either one closes the question.
+struct TipConfirm {
+  std::string text;  // rich
+  Call onFirst{}, onSecond{};
+  std::string firstText = "确  定", secondText = "取  消", title = "提示";
+};
+struct TipMessage {
+  std::string text;
+  Call onOk{};
+  std::string okText = "确  定", title = "提示";
+};
+/// A question that can be silenced until midnight, or until the next login.
+struct TipOnce {
+  std::string des, key;
+  Call confirmCall{}, unShowCall{}, cancleCall{};  // unShowCall runs at once while the question is silenced; without one, confirmCall
+  std::string confirmText = "确  定", cancelText = "取  消", labShow{};
+  bool hideLogin = false, isCheck = false;  // silenced for this login alone; ticked from the start
+};
+/// An item's tip with buttons of the caller's.
+struct ItemTipOptions {
+  bool hideboth = false, showOneBtn = false;
+  std::string leftBtnTxt{}, rightBtnTxt{};
+  Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
+};
+/// The ways to get something, beside a widget. callFunc runs when the player takes one.
+struct JumpTip {
+  W parent;
+  i64 id;
+  int offx = 0, offy = 0;
+  Call callFunc{};
+};
+struct TipSelect {
+  W parent;
+  std::vector<std::string> showTab;
+  std::function<void(i64)> callFunc{};  // the choice, from 1
+  Call onClose{};                       // in any case
+  int offx = 0, offy = 0;
+};
+struct ItemGain {
+  i64 item_type = 0, item_num = 1;
+};
+struct TipAwards {
+  W parent;
+  std::vector<ItemGain> award;
+  int offx = 0, offy = 0;
+};
+struct TipDungeonResult {
+  bool success = true;
+  std::vector<ItemGain> awards{};
+  std::string title{}, exitText = "领取奖励";
+  i64 seconds = 0;  // closes by itself
+  Call onClose{};
+};
+struct TipFly {
+  std::string picture;
+  W from, to;  // without a widget, the middle of the screen
+  int count = 6;
+};
+
+/// Everything that tells the player something: floating texts, questions, tips of items and skills, ways to get things, gains.
+class TipController : public BaseController {
+ public:
+  TipController();
+  void reset() override;
+  void userInfoReset() override { state = {}; }
+
+  // texts
+  void showTip(std::string text);
+  void showTextTips(std::string text);  // help
+  void showMessage(TipMessage message);
+  void showConfirm(TipConfirm question);
+  void showOnceAgainToday(TipOnce question);
+  bool getInitTag(std::string_view key) const;  // silenced now
+  void setInitTag(std::string_view key, bool silenced);
+  void showVipNotEnough();
+  void showCZTips();  // too few diamonds
+  void showWaitView(double seconds, std::string text);
+  void closeWaitView();
+  void showAutoConnectView();
+  void closeAutoConnectView();
+  void showGlobalSelectTip(TipSelect list);
+
+  // items, skills and where to get things
+  void showItemCommTips(const Item& item, ItemTipOptions options = {});
+  void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
+  void showSkillTip(i64 magic_type, i64 level);
+  void showTipsGetItem(i64 item_type);  // small numbers are codes of money
+  void showTipsGetItem(Money money);
+  void showTipJumpView(JumpTip tip);
+  void showQuickBuyTips(i64 item_type, i64 count);
+  void showBoxAwards(TipAwards preview);
+  void showSetBoss(List bosses);
+
+  // gains and effects
+  void showGain(ItemGain gain);
+  void showBagAddItem(const Item& item);  // large
+  void addBagAddItemCach(i64 item_type);  // shown large when it comes
+  void showEquipWearTip(i64 item_type);   // offers to wear one of the bag's
+  void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
+  void showUserItemEffect(i64 item_type, i64 count);                // that many are used
+  void showUserItemEffectByAward_type(i64 award_type, i64 amount);  // small numbers are codes of money
+  void showPointFlyEffect(TipFly fly);
+  void showItemScaleAndFly(i64 item_type, W to);      // large first, then into the widget
+  void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
+  void addImgFly(std::string picture);                // large in the middle for a moment, then up and away
+  void showSkillName(int x, int y, std::string name);
+  void playerFightChange(i64 now, i64 before, bool hero = false);
+  void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
+  void showReachingTips(i64 kind, i64 key);
+  void showFbGetTipsB(TipDungeonResult result);
+
+  // windows that a jump has left behind: closing where it led brings them back
+  void rememberBackWin(std::string_view view);
+  void openBackWin();
+  void clearBackWin();
+
+ private:
+  void server_tip(const s2c::server_tip& m) { showTip(m.text); }
+  void onItems(const Event::UpdateItemEnd& e);
+  void onSuccess(const Event::TIP_NOVIECE& e);
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onTip(const Ask::showTip& q) { showTip(q.text); }
+  void onWait(const Ask::showWaitView& q) { showWaitView(q.seconds, q.text); }
+  void onWaited(const Ask::closeWaitView&) { closeWaitView(); }
+  void onMessage(const Ask::showMessage& q);
+  void onConfirm(const Ask::showConfirm& q);
+  struct State {
+    std::vector<std::string> silenced, backWins;
+    List expected;                               // item types
+    i64 fight = 0;                               // the player's combat power as last told
+    std::vector<std::pair<i64, i64>> reached{};  // goals that have been told
+  } state;
+};

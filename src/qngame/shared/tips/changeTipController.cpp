@@ -1,0 +1,48 @@
+#include "qngame/shared/tips/changeTipController.h"
+
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+static const Module<changeTipController> module{108};
+
+/// Boxes, bags and pills: all that does something by itself.
+static bool canBeOpened(i64 item_type) {
+  const auto row = getItemData(item_type);
+  return row && getNewItemType(item_type) == NEW_ITEM_TYPE_ITEM && !row->use_bottom && row->use_jump.empty() &&
+         the<BagController>().checkUseLevel(item_type);
+}
+void changeTipController::onItems(const Event::UpdateItemEnd& e) {
+  if (e.package_type != PACKAGE_TYPE_NORMAL) return;
+  for (auto& item : e.items) {
+    if (item.type != ITEM_INFO_ADD) continue;
+    if (judge_is_equip(item)) dealOneTypeEquipData(item);
+    if (canBeOpened(item.item_type)) waiting.push_back({ChangeTip::Use, item});
+  }
+  checkHaveDataNeedShow();
+}
+void changeTipController::dealOneTypeEquipData(const Item& item) {
+  if (the<BagController>().isBetter(item)) waiting.push_back({ChangeTip::Wear, item});
+}
+static bool makesSense(const ChangeTip& tip) {
+  if (tip.kind != ChangeTip::Wear && tip.kind != ChangeTip::Use) return true;
+  const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
+  return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || the<BagController>().isBetter(*item));
+}
+void changeTipController::checkHaveDataNeedShow() {
+  if (the<ViewManager>().getOpenedUI("ChangeTipView")) return;
+  while (!waiting.empty()) {
+    const auto tip = std::move(waiting.front());
+    waiting.erase(waiting.begin());
+    if (makesSense(tip)) return open(Open::ChangeTipView{tip});
+  }
+}
+void changeTipController::showTipView(ChangeTip tip) {
+  waiting.insert(waiting.begin(), std::move(tip));
+  checkHaveDataNeedShow();
+}
+void changeTipController::accept(const ChangeTip& tip) {
+  if (tip.callFunc) return tip.callFunc();
+  if (tip.kind == ChangeTip::Wear) the<BagController>().equipPutOn(tip.item);
+  if (tip.kind == ChangeTip::Use) the<BagController>().useItem(tip.item, tip.item.item_num);
+}

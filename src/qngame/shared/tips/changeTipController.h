@@ -1,0 +1,33 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/common/Events.h"
+
+/// An offer to wear or use what has just come, or the popup of something that is better now.
+struct ChangeTip {
+  enum Kind { Wear, Use, Raised, Skill } kind = Wear;
+  Item item{};
+  std::string btnTxt{};              // "穿  戴" and the like without one
+  std::function<void()> callFunc{};  // instead of wearing or using
+  i64 skill_id = 0, skill_lv = 1;
+};
+namespace Open {
+struct ChangeTipView {
+  ChangeTip tip{};
+};
+}  // namespace Open
+
+/// Shows these offers one after the other. What has lost its sense when its turn comes is left out.
+class changeTipController : public BaseController {
+ public:
+  changeTipController() { listen<&changeTipController::onItems>(); }
+  void reset() override { waiting.clear(); }
+  void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
+  void saveShowTipData(ChangeTip tip) { waiting.push_back(std::move(tip)); }
+  void checkHaveDataNeedShow();  // the next one, unless one shows
+  void showTipView(ChangeTip tip);
+  void accept(const ChangeTip& tip);
+
+ private:
+  void onItems(const Event::UpdateItemEnd& e);
+  std::vector<ChangeTip> waiting;
+};

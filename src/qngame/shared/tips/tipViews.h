@@ -1,0 +1,75 @@
+#pragma once
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+
+/// One picture, large in the middle for a moment; then it flies to its place, or up and away.
+struct TipPicture {
+  std::string picture;
+  W to{};
+};
+
+/// How the services' windows are opened; features call their controllers.
+namespace Open {
+struct FloatingTips {
+  std::string text{};
+};
+struct GainTips {
+  ItemGain gain{};
+};
+struct QuestionView {  // a message where secondText is empty
+  TipConfirm question{};
+  std::string checkText{};  // with a box for "not again"
+  bool checked = false;
+  std::function<void(bool checked)> onAnswer{};
+};
+struct TextTipsView {
+  std::string text{};
+};
+struct WaitView {
+  std::string text{};
+  double seconds = 20;
+};
+struct AutoConnectView {};
+struct SelectTipView {
+  TipSelect select{};
+};
+struct ItemTipView {
+  Item item{};
+  ItemTipOptions options{};
+};
+struct SkillTipView {
+  i64 magic_type = 0, level = 1;
+};
+struct GetWayView {  // in the middle of the screen unless there is a widget to stand beside
+  std::string title{};
+  i64 item_type = 0;
+  i64 ways = 0;  // a row of BottomData
+  JumpTip beside{};
+};
+struct QuickBuyView {
+  i64 item_type = 0, count = 1;
+};
+struct AwardPreview {
+  TipAwards awards{};
+};
+struct GainedView {  // something new, large
+  Item item{};
+  std::string title = "恭喜获得";
+};
+struct DungeonResultView {
+  TipDungeonResult result{};
+};
+struct BossNoticeView {
+  List bosses{};
+};
+struct EffectLayer {
+  i64 effect = 0;
+  int x = 0, y = 0;  // of the effect from the middle of the screen, of the words on the screen
+  std::string words{};
+  std::optional<TipFly> fly{};
+  std::optional<TipPicture> show{};
+};
+struct SmallBagView {
+  SmallBag choice{};
+};
+}  // namespace Open

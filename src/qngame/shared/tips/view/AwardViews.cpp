@@ -1,0 +1,69 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/beside.h"
+
+namespace {
+std::vector<Item> itemsOf(const std::vector<ItemGain>& gains) {
+  std::vector<Item> items;
+  for (auto& gain : gains) items.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
+  return items;
+}
+
+/// What a box holds, beside it.
+class AwardPreview : public BaseView {
+  struct {
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::AwardPreview& how) {
+    ui.awards.show(itemsOf(how.awards.award));
+    standBeside(root(), how.awards.parent, how.awards.offx, how.awards.offy);
+  }
+};
+const View<AwardPreview> preview{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
+
+class DungeonResultView : public BaseView {
+  struct {
+    W title, outcome, rest, btnExit;
+    AwardList awards;
+  } ui = bound();
+  Call after;
+
+ public:
+  DungeonResultView() { onClick<&DungeonResultView::close>(ui.btnExit); }
+  void updateView(const Open::DungeonResultView& how) {
+    const auto& result = how.result;
+    after = result.onClose;
+    ui.title->setText(result.title);
+    ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
+    ui.btnExit->setText(result.exitText);
+    ui.awards.show(itemsOf(result.awards));
+    if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
+  }
+  void onClose() override {
+    if (const auto call = std::exchange(after, {})) call();
+  }
+};
+const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
+
+/// Something new, large.
+class GainedView : public BaseView {
+  struct {
+    W title, icon, name, btnOk;
+  } ui = bound();
+
+ public:
+  GainedView() { onClick<&GainedView::close>(ui.btnOk); }
+  void updateView(const Open::GainedView& how) {
+    ui.title->setText(how.title);
+    ui.icon->setPictureName(getItemIcon(how.item.item_type));
+    ui.icon->loop(int(getItemColor(how.item.item_type)));
+    ui.name->setText(getItemNameTxt(how.item.item_type));
+  }
+};
+const View<GainedView> gained{{.order = UI_ORDER_TIP + 4, .style = Style::Prop}};
+}  // namespace

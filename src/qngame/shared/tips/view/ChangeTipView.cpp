@@ -1,0 +1,53 @@
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+class ChangeTipView : public BaseView {
+  struct {
+    W title, icon, name, gain, btnOk;
+  } ui = bound();
+
+ public:
+  ChangeTipView() { onClick<&ChangeTipView::accept>(ui.btnOk); }
+  void updateView(const Open::ChangeTipView& how) {
+    tip = how.tip;
+    constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
+                               buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
+    ui.title->setText(std::string(titles[tip.kind]));
+    ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
+    if (tip.kind == ChangeTip::Skill)
+      showSkill();
+    else
+      showItem();
+  }
+  void onClose() override {
+    the<TimerManager>().delayToNextFrame([] { the<changeTipController>().checkHaveDataNeedShow(); });
+  }
+
+ private:
+  void showItem() {
+    ui.icon->setPictureName(getItemIcon(tip.item.item_type));
+    ui.name->setText(getItemNameTxt(tip.item.item_type));
+    const i64 fight = the<BagController>().getEquipAllFightValue(tip.item);
+    ui.gain->setText(fight ? text("战斗力 %s", fight) : tip.item.item_num > 1 ? text("×%s", tip.item.item_num) : "");
+  }
+  void showSkill() {
+    if (!tip.skill_id) return;
+    const auto skill = getMagicByLv(tip.skill_id, tip.skill_lv);
+    ui.icon->setPictureName(std::string(skill->icon));
+    ui.name->setText(std::string(skill->name));
+    ui.gain->setText(text("%s级", tip.skill_lv));
+  }
+  void accept() {
+    const auto accepted = tip;
+    close();
+    the<changeTipController>().accept(accepted);
+  }
+  ChangeTip tip;
+};
+const View<ChangeTipView> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

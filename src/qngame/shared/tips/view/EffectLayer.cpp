@@ -1,0 +1,58 @@
+#include "core/ui/view.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+/// Bursts and flying pictures over everything else. It stays open and takes no touches.
+class EffectLayer : public BaseView {
+  struct {
+    W place, flying, words;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::EffectLayer& how) {
+    if (how.effect) {
+      ui.place->setPosition(middleX + float(how.x), middleY + float(how.y));
+      ui.place->effect(int(how.effect));
+    }
+    if (!how.words.empty()) rise(how);
+    if (how.fly) fly(*how.fly);
+    if (how.show) show(*how.show);
+  }
+
+ private:
+  static constexpr float middleX = 640, middleY = 360;
+  static Rect rectOf(W w) { return w.widget ? w->getWorldRect() : Rect{middleX, middleY, 0, 0}; }
+  Widget& copyOf(W sample, Rect at) {
+    Widget& w = root().add(sample->clone());
+    w.setVisible(true);
+    w.setPosition(at.x + (at.width - w.width) / 2, at.y + (at.height - w.height) / 2);
+    return w;
+  }
+  static Action into(const Widget& w, Rect at, double seconds) {
+    return Action::moveTo(seconds, at.x + (at.width - w.width) / 2, at.y + (at.height - w.height) / 2).smooth();
+  }
+  static Action leave(Widget& w) {
+    return Action::call([&w] { w.removeSelf(); });
+  }
+  void fly(const TipFly& how) {
+    for (int i = 0; i < how.count; ++i) {
+      Widget& w = copyOf(ui.flying, rectOf(how.from));
+      w.setPictureName(how.picture);
+      w.runAction(Action::sequence({Action::delay(0.08 * i), into(w, rectOf(how.to), 0.7), leave(w)}));
+    }
+  }
+  void show(const TipPicture& how) {
+    Widget& w = copyOf(ui.flying, rectOf({}));
+    w.setPictureName(how.picture);
+    const Rect to = how.to.widget ? rectOf(how.to) : Rect{middleX, 0, 0, 0};
+    w.runAction(Action::sequence({Action::scaleTo(0.25, 2.5), Action::delay(0.5), Action::scaleTo(0.2, 1), into(w, to, 0.6), leave(w)}));
+  }
+  void rise(const Open::EffectLayer& how) {
+    Widget& w = copyOf(ui.words, {float(how.x), float(how.y), 0, 0});
+    w.setText(how.words);
+    w.runAction(Action::sequence({Action::moveBy(0.6, 0, -120), Action::fadeOut(0.3), leave(w)}));
+  }
+};
+const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

@@ -1,0 +1,78 @@
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/beside.h"
+#include "qngame/shared/tips/view/fittedArea.h"
+
+namespace {
+struct BottomData {
+  std::span<const i64> link_id;
+};
+
+/// The ways to get something, as far as they are open.
+class GetWayView : public BaseView {
+  struct Way {
+    W icon, lab;
+  };
+  struct {
+    W title, icon, none;
+    RowList<Way, i64> ways;
+  } ui = bound();
+  FittedArea fitted{root(), *ui.ways};
+
+ public:
+  void updateView(const Open::GetWayView& how) {
+    beside = how.beside;
+    ui.title->setText(how.title);
+    ui.icon->setVisible(how.item_type);
+    ui.icon->setPictureName(how.item_type ? getItemIcon(how.item_type) : "");
+    item = how.item_type;
+    ui.ways.onDraw([](Way& way, i64 link) {
+      if (link == quickBuy) return way.icon->setPictureName("common_diamond.png"), way.lab->setText("快捷购买");
+      const auto row = TransportUtil::linkOf(link);
+      way.icon->setPictureName(std::string(row->icon));
+      way.lab->setText(std::string(row->name));
+    });
+    ui.ways.onClick([this](i64 link) { go(link); });
+    auto links = openLinks(how.ways);
+    if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
+    ui.none->setVisible(links.empty());
+    ui.ways.show(links);
+    constexpr float row = 60;
+    fitted.fit(row * float(links.size()));
+    standBeside(root(), beside.parent, beside.offx, beside.offy);
+  }
+
+ private:
+  static constexpr i64 quickBuy = 0;  // no link, but where the item is sold
+  static List openLinks(i64 ways) {
+    List open;
+    if (const auto row = table<BottomData>().find(ways))
+      for (i64 link : row->link_id)
+        if (const auto to = TransportUtil::linkOf(link); to && TransportUtil::checkCanShowGetWay(to->jump_id)) open.push_back(link);
+    return open;
+  }
+  static std::vector<std::string_view> windows() {
+    std::vector<std::string_view> open;
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (!row->sys_id.empty() && the<ViewManager>().isOpened(name)) open.push_back(name);
+    return open;
+  }
+  void go(i64 link) {
+    const auto call = beside.callFunc;
+    close();
+    if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
+    const auto before = windows();
+    if (call) call();  // as a rule the window that we stood beside closes
+    for (auto name : before)
+      if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
+    TransportUtil::jump(link);
+  }
+  JumpTip beside;
+  i64 item = 0;
+};
+const View<GetWayView> view{{.order = UI_ORDER_TIP + 2, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,107 @@
+#include "core/ui/view.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/fittedArea.h"
+
+namespace {
+/// What a piece asks of its wearer: a line in green or red for each.
+std::string requirements(const Item& item) {
+  Needs needs;
+  const auto row = getItemData(item.item_type);
+  const auto& player = the<MainPlayData>();
+  if (row && row->level_require) {
+    const auto level = check_level(row->level_require);
+    needs.add(level.met, text("等级：%s", level.need));
+  }
+  if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == player.job, text("职业：%s", JOB_NAME(job)));
+  return needs.text();
+}
+std::string attributesOf(const Item& item) {
+  const auto row = getItemData(item.item_type);
+  if (!row || row->attribute_id.empty()) return "";
+  return getTheAttrFormatStr(row->attribute_id, {.job = int(getJobByItemType(item.item_type))}).text + "<br/>";
+}
+
+class ItemTipView : public BaseView {
+  struct {
+    W icon, name, sort, bound, area, all, facts, suits, btnLeft, btnRight;
+  } ui = BaseView::bound();
+  FittedArea fitted{root(), *ui.area};
+
+ public:
+  ItemTipView() {
+    onClick<&ItemTipView::left>(ui.btnLeft);
+    onClick<&ItemTipView::right>(ui.btnRight);
+  }
+  void updateView(const Open::ItemTipView& how) {
+    item = how.item, options = how.options;
+    const auto& bag = the<BagController>();
+    ui.icon->setPictureName(getItemIcon(item.item_type));
+    ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
+    ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
+                                          : text("拥有：%s", bag.getItemCount(item.item_type)));
+    ui.bound->setVisible(bag.isBandItem(item));
+    const i64 fight = bag.getEquipAllFightValue(item);
+    ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
+                      getItemDesc(item.item_type));
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .isDress = judge_is_ondress_equip(item)});
+    arrange(*ui.all);
+    fitted.fit(ui.all->height);
+    chooseButtons();
+  }
+
+ private:
+  struct Button {
+    std::string text;
+    Call call;
+  };
+  /// The caller's buttons, or what can be done with an item of the player's own, or where others come from.
+  void chooseButtons() {
+    const bool own = bool(the<BagController>().getItemDataByItemId(item.item_id));
+    leftButton = {options.leftBtnTxt, options.leftCallBack}, rightButton = {options.rightBtnTxt, options.rightCallBack};
+    if (!options.leftCallBack && !options.rightCallBack && own) {
+      if (item.package_type == PACKAGE_TYPE_NORMAL) {
+        leftButton = {"出  售", [item = item] { sell(item); }};
+        rightButton = judge_is_equip(item) ? Button{"穿  戴", [item = item] { the<BagController>().equipPutOn(item); }} : useOf(item);
+      } else if (judge_is_ondress_equip(item)) {
+        rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
+      }
+    } else if (const auto row = getItemData(item.item_type); !options.leftCallBack && row && row->bottom_id) {
+      leftButton = {"获取途径", [ways = row->bottom_id, left = options.jumpCallFunc] {
+                      the<TipController>().showTipJumpView({.parent = {}, .id = ways, .callFunc = left});
+                    }};
+    }
+    ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
+    ui.btnRight->setVisible(!options.hideboth && rightButton.call);
+    ui.btnLeft->setText(leftButton.text), ui.btnRight->setText(rightButton.text);
+    constexpr float left = 34, right = 206, middle = 120;
+    ui.btnLeft->x = ui.btnRight->visible ? left : middle;
+    ui.btnRight->x = ui.btnLeft->visible ? right : middle;
+  }
+  static Button useOf(const Item& item) {
+    const auto row = getItemData(item.item_type);
+    if (!row || (row->use_bottom && row->use_jump.empty())) return {};
+    return {row->use_jump.empty() ? "使  用" : "前  往", [item] { the<BagController>().useItem(item); }};
+  }
+  static void sell(const Item& item) {
+    the<TipController>().showConfirm({.text = text("确定出售%s×%s吗？", getItemNameTxt(item.item_type), item.item_num),
+                                      .onFirst = [item] { the<BagController>().sell(item, item.item_num); }});
+  }
+  void left() { press(leftButton); }
+  void right() { press(rightButton); }
+  void press(const Button& button) {
+    const auto call = button.call;
+    close();
+    if (call) call();
+  }
+  Item item;
+  ItemTipOptions options;
+  Button leftButton, rightButton;
+};
+const View<ItemTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,51 @@
+#include "core/ui/view.h"
+#include "qngame/shared/tips/tipViews.h"
+
+namespace {
+/// A message or a question. Those that come while one stands there wait for their turn.
+class QuestionView : public BaseView {
+  struct {
+    W lab, btnFirst, btnSecond, check, labCheck;
+  } ui = bound();
+
+ public:
+  QuestionView() {
+    onClick<&QuestionView::first>(ui.btnFirst);
+    onClick<&QuestionView::second>(ui.btnSecond);
+  }
+  void updateView(const Open::QuestionView& how) {
+    waiting.push_back(how);
+    if (waiting.size() == 1) draw();
+  }
+
+ private:
+  void draw() {
+    const auto& q = waiting.front();
+    root().setText(q.question.title);
+    ui.lab->setText(text("<font align = center>%s</font>", q.question.text));
+    ui.btnFirst->setText(q.question.firstText);
+    ui.btnSecond->setText(q.question.secondText);
+    ui.btnSecond->setVisible(!q.question.secondText.empty());
+    constexpr float alone = 180, left = 60;
+    ui.btnFirst->x = q.question.secondText.empty() ? alone : left;
+    ui.check->setVisible(!q.checkText.empty());
+    ui.check->checked = q.checked;
+    ui.labCheck->setText(q.checkText);
+  }
+  void first() { answer(&TipConfirm::onFirst); }
+  void second() { answer(&TipConfirm::onSecond); }
+  void answer(Call TipConfirm::*which) {
+    const auto q = std::move(waiting.front());
+    const bool checked = ui.check->checked;
+    waiting.erase(waiting.begin());
+    if (waiting.empty())
+      close();
+    else
+      draw();
+    if (q.onAnswer) q.onAnswer(checked);
+    if (const auto& call = q.question.*which) call();
+  }
+  std::vector<Open::QuestionView> waiting;
+};
+const View<QuestionView> view{{.order = UI_ORDER_TIP + 40, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,43 @@
+#include "core/data/config.h"
+#include "core/ui/controls.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/tipViews.h"
+
+namespace {
+class QuickBuyView : public BaseView {
+  struct {
+    W icon, name, amount, cost, btnBuy;
+  } ui = bound();
+
+ public:
+  QuickBuyView() {
+    ui.amount->own<Stepper>().onChange([this](i64 wanted) { count = wanted, draw(); });
+    onClick<&QuickBuyView::buy>(ui.btnBuy);
+  }
+  void updateView(const Open::QuickBuyView& how) {
+    offer = the<BagController>().getQuickBuy(how.item_type);
+    ui.amount->own<Stepper>().show(how.count, 1, offer.left);
+  }
+
+ private:
+  void draw() {
+    const bool payable = bool(check_req_money(offer.money, count * offer.price));
+    ui.icon->setPictureName(getItemIcon(offer.item_type));
+    ui.name->setText(getItemNameTxt(offer.item_type));
+    ui.cost->setText(text("花费：%s %s", Color::getNeedTxt(payable, std::to_string(count * offer.price)), Money_Name(offer.money)));
+    ui.btnBuy->setEnabled(offer.left > 0);
+    ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
+  }
+  void buy() {
+    if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
+    the<BagController>().quickBuy(offer.item_type, count);
+    close();
+  }
+  QuickBuyOffer offer;
+  i64 count = 1;
+};
+const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+}  // namespace

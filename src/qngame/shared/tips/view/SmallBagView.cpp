@@ -1,0 +1,43 @@
+#include "core/ui/view.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/tipViews.h"
+
+namespace {
+/// The player takes one of some items: the first touch marks it, the button takes it.
+class SmallBagView : public BaseView {
+  struct Cell {
+    W node;
+  };
+  struct {
+    W des, none, btnOk;
+    RowList<Cell, Item> items;
+  } ui = bound();
+
+ public:
+  SmallBagView() {
+    onClick<&SmallBagView::take>(ui.btnOk);
+    ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.node, item, {.noEnable = true}); });
+    ui.items.onSelect([this](const Item&) { ui.btnOk->setEnabled(true); });
+  }
+  void updateView(const Open::SmallBagView& how) {
+    root().setText(how.choice.title);
+    ui.des->setText(how.choice.descStr);
+    ui.none->setVisible(how.choice.itemDatas.empty());
+    ui.items.show(how.choice.itemDatas);
+    ui.btnOk->setEnabled(false);
+    taken = how.choice.clickFunc;
+  }
+
+ private:
+  void take() {
+    const auto* chosen = ui.items.selected();
+    if (!chosen) return;
+    const Item item = *chosen;
+    const auto call = taken;
+    close();
+    if (call) call(item);
+  }
+  std::function<void(const Item&)> taken;
+};
+const View<SmallBagView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,47 @@
+#include "core/ui/view.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/view/fittedArea.h"
+
+namespace {
+/// A help text; a touch anywhere closes it.
+class TextTipsView : public BaseView {
+  struct {
+    W area, lab;
+  } ui = bound();
+  FittedArea fitted{root(), *ui.area};
+
+ public:
+  void updateView(const Open::TextTipsView& how) {
+    ui.lab->setText(how.text);
+    fitted.fit(ui.lab->getTextBlock().height);
+  }
+};
+const View<TextTipsView> help{{.order = UI_ORDER_TIP + 10, .style = Style::Prop}};
+
+/// Something is under way and the player has to wait for it, though not for ever.
+class WaitView : public BaseView {
+  struct {
+    W lab, wheel;
+  } ui = bound();
+  Timer end;
+
+ public:
+  WaitView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
+  void updateView(const Open::WaitView& how) {
+    ui.lab->setText(how.text);
+    end = after(how.seconds, [this] { close(); });
+  }
+};
+const View<WaitView> wait{{.order = UI_ORDER_TIP + 50, .style = Style::Modal}};
+
+class AutoConnectView : public BaseView {
+  struct {
+    W wheel;
+  } ui = bound();
+
+ public:
+  AutoConnectView() { ui.wheel->runAction(Action::repeatForever(Action::rotateBy(1, 360))); }
+  void updateView(const Open::AutoConnectView&) {}
+};
+const View<AutoConnectView> reconnect{{.order = UI_ORDER_TIP + 60, .style = Style::Modal}};
+}  // namespace

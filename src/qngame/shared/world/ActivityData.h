@@ -1,0 +1,48 @@
+#pragma once
+#include "core/data/config.h"
+
+/// The timed activities of the hall, as a server of this age holds them.
+
+struct ActivityShowData {
+  i64 type, id;
+  std::span<const i64> time_day;  // Monday 1 to Sunday 7, 0 every day
+  i64 time_start, time_end;       // 193000 is 19:30:00
+  i64 liveness_id;
+  std::span<const i64> prize_item, prize_num;
+  std::string_view npcname;
+  i64 jump, level_limit;
+  std::string_view name, time_desc, desc, activity_icons;
+  i64 priority;
+  i64 mergeDay, mergeCnt, mergeDayMax, mergeCntMax;  // from and until which age; with a count of 0 days count from the opening
+  std::optional<i64> show_time;
+  i64 show_state;
+};
+/// A row, and what today makes of it.
+struct Activity {
+  Found<ActivityShowData> row;
+  double startTamp = 0, endTamp = 0;  // today's moments, of limited-time activities
+  List prize_item{};
+  const ActivityShowData* operator->() const { return &*row; }
+};
+constexpr i64 Activity_Type_Limit = 1;  // held at fixed hours
+
+/// The server's own age and time where nothing else is given.
+struct ActivityAge {
+  std::optional<double> curTime{};
+  std::optional<i64> openDay{}, mergeDay{}, mergeCnt{};
+  bool onlyCompareDay = false;  // in the table's order, without moments
+};
+std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});  // those of today; limited ones by their start
+std::vector<Activity> getAllActivityShowData(i64 type);
+std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type_Limit);
+std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
+std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids);  // by their start
+std::vector<Row> getLivenessData();                                               // today's tasks of the activity meter
+
+namespace Ask {
+/// The prizes that a changing configuration gives an activity now.
+struct getTheActConfigByTime {
+  using Answer = List;
+  i64 matter_id = 0;
+};
+}  // namespace Ask

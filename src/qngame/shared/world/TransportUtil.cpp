@@ -1,0 +1,126 @@
+#include "qngame/shared/world/TransportUtil.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "core/run/gates.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+
+namespace {
+struct SystemOpenData {
+  std::string_view name;
+  i64 req_level, open_day, close_day;
+};
+
+/// {15301} and {153, 1} are one gate, and {39, 0} is {39}.
+SysId parted(const SysId& gate) {
+  SysId parts = gate;
+  if (!parts.empty() && parts[0] >= 1000) {
+    const int both = parts[0];
+    parts[0] = both / 100;
+    if (both % 100) parts.insert(parts.begin() + 1, both % 100);
+  }
+  while (!parts.empty() && !parts.back()) parts.pop_back();
+  return parts;
+}
+/// Each system stands behind its own gate and behind those above it.
+std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
+  std::vector<Found<SystemOpenData>> rows;
+  i64 key = 0;
+  for (int part : parts) {
+    if (key && part >= 100) break;  // what a page shows, not a system
+    if (const auto row = table<SystemOpenData>().find(key = key * 100 + part)) rows.push_back(row);
+  }
+  return rows;
+}
+
+struct GateKeeper {
+  bool isSystemClosed(const Ask::isSystemClosed& q) {
+    const Can open = TransportUtil::is_open_sys(q.gate);
+    if (!open && q.tell) refuse(open);
+    return !open;
+  }
+  i64 getPlayerLevel(const Ask::getPlayerLevel&) { return the<MainPlayData>().level; }
+  GateKeeper() { replies<&GateKeeper::isSystemClosed, &GateKeeper::getPlayerLevel>(this); }
+};
+const Service<GateKeeper> keeper{Life::Game, 10};
+
+enum Kind { Place = 1, Window = 3 };  // where a command leads
+/// The numbers of "@use,3,39,1,1, 300"; nothing for anything else.
+std::optional<List> numbersOf(std::string_view command) {
+  constexpr std::string_view start = "@use,";
+  if (!command.starts_with(start)) return {};
+  List numbers;
+  for (auto word : split2(command.substr(start.size()), ",")) {
+    const auto n = toNumber(word.substr(std::min(word.find_first_not_of(' '), word.size())));
+    if (!n) return {};
+    numbers.push_back(*n);
+  }
+  return numbers;
+}
+SysId gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
+
+const ViewRow* windowOf(int system) {
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (const auto gate = parted(row->sys_id); gate == SysId{system}) return row;
+  return nullptr;
+}
+Can isOpen(const SysId& parts) {
+  const i64 day = the<GameData>().getServerStartDay();
+  for (auto& row : gatesOf(parts)) {
+    if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
+    if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
+    if (const auto level = check_level(row->req_level); !level) return text("%s%s", row->name, level.opensAt());
+  }
+  return {};
+}
+Can openWindow(const List& path) {
+  const SysId parts = parted(gateOf(path));
+  if (parts.empty()) return "该功能暂未开启";
+  if (const Can open = isOpen({parts[0]}); !open) return open;
+  const auto row = windowOf(parts[0]);
+  if (!row) return "该功能暂未开启";
+  openAt(row->name, List(parts.begin() + 1, parts.end()));
+  return {};
+}
+Can follow(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  if (!numbers || numbers->size() < 2) return "该功能暂未开启";
+  const List path(numbers->begin() + 1, numbers->end());
+  if (numbers->front() == Window) return openWindow(path);
+  if (numbers->front() != Place) return "该功能暂未开启";
+  return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
+}
+}  // namespace
+
+namespace TransportUtil {
+Can is_open_sys(const SysId& gate) { return isOpen(parted(gate)); }
+static i64 greatest(const SysId& gate, i64 SystemOpenData::*field) {
+  i64 n = 0;
+  for (auto& row : gatesOf(parted(gate))) n = std::max(n, (*row).*field);
+  return n;
+}
+i64 get_open_level_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::req_level); }
+i64 get_open_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::open_day); }
+i64 get_close_day_by_sysId(const SysId& gate) { return greatest(gate, &SystemOpenData::close_day); }
+
+bool split_event_by_str(std::string_view command) {
+  const Can went = follow(command);
+  if (!went) refuse(went);
+  return bool(went);
+}
+bool checkCanShowGetWay(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
+  const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
+  return !gate.empty() && isOpen(gate) && windowOf(gate[0]);
+}
+
+Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
+bool jump(i64 link) {
+  const auto row = linkOf(link);
+  return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
+}
+}  // namespace TransportUtil

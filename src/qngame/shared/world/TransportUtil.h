@@ -1,0 +1,37 @@
+#pragma once
+#include "core/ui/view.h"
+#include "qngame/shared/item/Can.h"
+
+// clang-format off
+/// Systems of the game. Jump commands, gates and windows (as the first number of their sys_id) name them.
+enum SysConfig : int {
+  SYS_SPRITE_PETS = 2, SYS_DUANZAO = 5, SYS_TREASURE = 8, SYS_VIP = 12, SYS_CHENGJIU = 13, SYS_CHANGE_JOB = 15, SYS_JINGJIE = 16, SYS_SKILL = 17,
+  SYS_LEGEND_EQUIP = 18, SYS_OWN_BOSS = 22, SYS_PET_GIFT = 27, SYS_JUEXUE = 31, SYS_WZZL = 34, SYS_ACTIVITY = 35, SYS_MALL = 38, SYS_JIZHANBOSS = 39,
+  SYS_SHACHENG = 40, SYS_KUAFU_BOSS = 47, SYS_SHANGGU = 59, SYS_LEGEND_VIP = 60, SYS_CHALLENGE = 65, SYS_HERO = 66, SYS_HEROENLIVENER = 67, SYS_QMBZ = 68,
+  SYS_FIRST_CHARGE = 69, SYS_BOSS_WANTED = 70, SYS_TULONG = 71, SYS_RXQBCK = 73, SYS_TLBY = 74, SYS_LUNHUI = 79, SYS_XUNBAOTZ = 80,
+  SYS_SCZL = 81, SYS_BOSSBLAST = 89, SYS_GIFT_PACKS = 91, SYS_BOSSBLAST2 = 92, SYS_LCZB = 93, SYS_PRACTICE_ROOM = 94, SYS_SPRITE_PET = 99,
+  SYS_FESTIVAL = 144, SYS_FESTIVAL_1 = 145, SYS_FESTIVAL_2 = 146, SYS_FESTIVAL_3 = 147,
+};
+// clang-format on
+
+struct JumplinkData {
+  std::string_view name, icon, jump_id;
+  i64 linktype;  // 2: jump_id is a command, else the number of a teleport
+};
+
+/// Which systems are open for the player, and the commands that lead to them. A gate is a system and, below it, its parts: {35},
+/// {5, 2, 1}; one number from 1000 on holds the first two of them: 15301 is {153, 1}.
+namespace TransportUtil {
+Can is_open_sys(const SysId& gate);
+inline Can is_open_sys(int system) { return is_open_sys(SysId{system}); }
+i64 get_open_level_by_sysId(const SysId& gate);  // a requirement level, 0 without one
+i64 get_open_day_by_sysId(const SysId& gate);
+i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
+
+/// "@use,3,35,66": system 35 on its page 66. "@use,1,16": to the place or event 16. When that cannot be, the player is told why.
+bool split_event_by_str(std::string_view command);
+bool checkCanShowGetWay(std::string_view command);  // links to closed systems are left out
+
+Found<JumplinkData> linkOf(i64 link);
+bool jump(i64 link);
+}  // namespace TransportUtil

@@ -1,0 +1,102 @@
+#include "qngame/shared/world/WorldData.h"
+
+#include "base/log.h"
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "qngame/shared/item/Item.h"
+
+namespace {
+struct DropShowData {
+  i64 merge_cnt, req_days, desc_type;
+  std::optional<i64> drop_rate;
+  std::span<const i64> drop_show_item, drop_show_canyu;
+};
+/// The last of a boss's rows that the server is old enough for. From the first merge on, days count from the latest one.
+const DropShowData& rowOfToday(std::span<const DropShowData> rows) {
+  const auto& server = the<GameData>();
+  const i64 merges = server.getServerMergetCnt(), days = merges ? server.getServerMergetDay() : server.getServerStartDay();
+  const DropShowData* reached = &rows.front();
+  for (auto& r : rows)
+    if (merges >= r.merge_cnt && days >= r.req_days) reached = &r;
+  return *reached;
+}
+List asThePlayerWears(std::span<const i64> items) {
+  List own;
+  for (const i64 type : items) own.push_back(judge_is_equip(type) ? getMainPlayerEquip(type) : type);
+  return own;
+}
+
+struct NpcsByMap {
+  std::unordered_map<i64, std::vector<Found<NpcData>>> maps;
+  NpcsByMap() {
+    for (auto& npc : table<NpcData>().all()) maps[npc.map_id].push_back(&npc);
+  }
+};
+}  // namespace
+
+Found<MonsterTypeData> getMonster(i64 id) {
+  const auto row = table<MonsterTypeData>().find(id);
+  if (!row) log_error(text("Can not find monster . id : %s", id));
+  return row;
+}
+static std::string headOf(i64 monster, std::string_view folder) {
+  const auto row = getMonster(monster);
+  return row && row->head ? text("ui/%s/%s_%s_head.png", folder, row->head / 100, row->head % 100) : "";
+}
+std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
+std::string getMonsterBigIcon(i64 id) { return headOf(id, "bossHead"); }
+std::optional<DropShow> getDropShowData(i64 bossId) {
+  const auto rows = table<DropShowData>().group(bossId);
+  if (rows.empty()) return {};
+  const auto& row = rowOfToday(rows);
+  return DropShow{row.desc_type, row.drop_rate, asThePlayerWears(row.drop_show_item), asThePlayerWears(row.drop_show_canyu)};
+}
+
+Found<MapData> getScene(i64 map) { return table<MapData>().find(map); }
+Found<NpcData> getNpc(i64 id) { return table<NpcData>().find(id); }
+const std::vector<Found<NpcData>>& getMapNpc(i64 map) { return derived<NpcsByMap>().maps[map]; }
+
+Found<ActiveTeleport> getActivityTeleport(i64 id) { return table<ActiveTeleport>().find(id); }
+List linkInfo(std::string_view linktext) {
+  const size_t colon = linktext.find(':'), end = linktext.find('}');
+  if (colon == linktext.npos || end == linktext.npos || end < colon) return {};
+  List link;
+  for (auto part : split(linktext.substr(colon + 1, end - colon - 1), ",")) {
+    const auto n = toNumber(part);
+    if (!n) return {};
+    link.push_back(*n);
+  }
+  if (!link.empty()) link[0] = 1000;
+  return link;
+}
+
+Found<TaskData> getTask(i64 id) {
+  const auto task = table<TaskData>().find(id);
+  return task ? task : table<TaskData>("ClientTask").find(id);
+}
+
+TaskReq getTaskReqData(i64 task) {
+  const auto row = getTask(task);
+  if (!row || row->req->list().empty()) return {};
+  const Value& first = row->req->list().front();
+  return {first["type"].number(0), first["num"].number(0), first["id"].number(0), first["des"].text("")};
+}
+
+Found<StatusData> getStatusData(i64 id, i64 subProf) {
+  const auto variants = table<StatusData>().group(id);
+  if (variants.size() == 1) return &variants[0];
+  return subProf >= 0 && subProf < i64(variants.size()) ? &variants[size_t(subProf)] : nullptr;
+}
+
+Found<FrameData> getFrame(i64 id) {
+  constexpr i64 figures = 2050;  // of players: the last three digits are job, 50 and sex
+  const auto frames = table<FrameData>("frame");
+  if (const auto own = frames.find(id)) return own;
+  return frames.find(id / 1000 == figures ? figures * 1000 + id % 1000 / 100 * 100 + 50 + id % 10 : id / 1000 * 1000);
+}
+Found<EffectData> getEffect(i64 id) {
+  const auto effects = table<EffectData>("effect");
+  const auto own = effects.find(id);
+  return own ? own : effects.find(id / 100);
+}

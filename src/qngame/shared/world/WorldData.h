@@ -1,0 +1,80 @@
+#pragma once
+#include "base/run.h"
+#include "core/data/value.h"
+
+/// Monsters, NPCs, maps and the ways between them, as everybody looks them up.
+
+struct MonsterTypeData {
+  i64 id, type;
+  std::string_view prefix, name;
+  i64 look, head, level, name_color, boss_type, first_kill, flag, radius;
+  i64 spend_km_num, spend_value, spend_phy_power, shield_effect, protect_type;
+  std::string_view title;
+  std::optional<i64> tx_show_type;
+};
+Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
+std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
+std::string getMonsterBigIcon(i64 id);
+
+/// What a boss may drop, as this player would get it on this server today.
+struct DropShow {
+  i64 desc_type = 0;
+  std::optional<i64> drop_rate;
+  List drop_show_item, drop_show_canyu;  // for its killer, for those who took part
+};
+std::optional<DropShow> getDropShowData(i64 bossId);
+
+struct MapData {
+  i64 id;
+  std::string_view name;
+  i64 mapdoc, flag, ai_type;
+};
+Found<MapData> getScene(i64 map);
+
+struct NpcData {
+  i64 id;
+  std::string_view name, chat;
+  i64 map_id, posx, posy;
+};
+Found<NpcData> getNpc(i64 id);
+const std::vector<Found<NpcData>>& getMapNpc(i64 map);
+
+struct ActiveTeleport {
+  i64 id, mapid;
+  std::span<const i64> posx, posy;
+  i64 level_req, vip_req, bind_gold_req, bind_money_req, req_start_days;
+  std::string_view des, linktext;
+};
+Found<ActiveTeleport> getActivityTeleport(i64 id);
+/// "{材料副本:111,0,10324,103,71,50}" as the scene's addLinkInfo takes it: 1000, 0, NPC, map, x, y. Empty without a link.
+List linkInfo(std::string_view linktext);
+
+struct TaskData {
+  i64 id, type;
+  std::string_view name, des;
+  const Value *req, *award;  // {{type = 8, num = 1, id = 1010001, des = ""}, ...}
+  i64 pubNpc, subNpc;
+  std::optional<std::string_view> link;  // a jump command in place of the way to the task; "" goes nowhere
+};
+Found<TaskData> getTask(i64 id);  // the server's tasks, then the client's own
+struct TaskReq {
+  i64 type = 0, num = 0, id = 0;  // 1: kill monsters of that id, 2 talk, 8 recycle equipment, 9 enter, 11 gather
+  std::string_view des{};
+};
+TaskReq getTaskReqData(i64 task);  // the first thing that a task asks for
+
+struct StatusData {
+  i64 id;
+  std::string_view icon;
+  i64 effect;
+};
+Found<StatusData> getStatusData(i64 id, i64 subProf = 0);
+
+struct FrameData {
+  i64 id, resid, ext;
+};
+Found<FrameData> getFrame(i64 id);  // a look without a row of its own has that of its kind
+struct EffectData {
+  i64 id, offsetX, offsetY, ext;
+};
+Found<EffectData> getEffect(i64 id);  // one drawn for a direction has that of its hundred
