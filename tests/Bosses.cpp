@@ -29,7 +29,7 @@ struct Boss : Playing {
     server(s2c::server_info{.time = i64(now),
                             .open_time = i64(today) - (day - 1) * 86400,
                             .merge_count = merges,
-                            .merge_time = merges ? i64(today) - mergeDay * 86400 : 0,
+                            .merge_time = merges ? i64(today) - (mergeDay - 1) * 86400 : 0,
                             .cross_time = 0,
                             .cross_merge_count = 0,
                             .cross_server = 0});

@@ -20,7 +20,7 @@ struct GameTables : testing::Test, TestClient {
   void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
     constexpr double day = 86400;
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
-    const auto opened = i64(today - day * double(openDay - 1)), merged = i64(today - day * double(mergeDay));
+    const auto opened = i64(today - day * double(openDay - 1)), merged = i64(today - day * double(mergeDay - 1));
     the<GameData>().setCalendar({.open = opened, .mergeCount = merges, .merge = merges ? merged : 0});
     ASSERT_EQ(the<GameData>().getServerStartDay(), openDay);
     ASSERT_EQ(the<GameData>().getServerMergetDay(), mergeDay);

@@ -117,7 +117,7 @@ TEST_F(Calendar, theServersAgeChangesAtMidnight) {
   the<GameData>().setCalendar({.open = 1709568000 - 3600, .mergeCount = 1, .merge = 1709568000});
   EXPECT_EQ(the<GameData>().getServerStartDay(), 2);
   EXPECT_EQ(the<GameData>().getOpenTime(), 20240304);
-  EXPECT_EQ(the<GameData>().getServerMergetDay(), 0);
+  EXPECT_EQ(the<GameData>().getServerMergetDay(), 1);
   at(1709568000 + 86400);
   EXPECT_EQ(the<GameData>().getServerStartDay(), 3);
 }

@@ -40,19 +40,35 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
 void GameServer::tick(double delta) {
   static const auto all = OnTick::inOrder();
   for (auto* t : all) t->tick(*this, delta);
+  for (auto& s : sessions)
+    if (s->inGame) beginDay(*s);
+}
+GameData::Calendar ServerCalendar::dates() const {
+  const auto daysAgo = [today = i64(Time::getZoreTime(now()))](i64 days) { return today - days * 86400; };
+  return {.open = daysAgo(openDay - 1), .mergeCount = mergeCount, .merge = mergeCount ? daysAgo(std::max<i64>(0, mergeDay - 1)) : 0};
 }
 void GameServer::sendCalendar() {
-  const double now = calendar.now(), today = Time::getZoreTime(now);
-  const auto daysAgo = [&](i64 days) { return i64(today) - days * 86400; };
-  for (auto& s : sessions)
-    if (s->inGame)
-      s->send(s2c::server_info{.time = i64(now),
-                               .open_time = daysAgo(calendar.openDay - 1),
-                               .merge_count = calendar.mergeCount,
-                               .merge_time = calendar.mergeCount ? daysAgo(calendar.mergeDay) : 0,
-                               .cross_time = 0,
-                               .cross_merge_count = 0,
-                               .cross_server = s->crossServer});
+  const auto dates = calendar.dates();
+  for (auto& s : sessions) {
+    if (!s->inGame) continue;
+    s->send(s2c::server_info{.time = i64(calendar.now()),
+                             .open_time = dates.open,
+                             .merge_count = dates.mergeCount,
+                             .merge_time = dates.merge,
+                             .cross_time = 0,
+                             .cross_merge_count = 0,
+                             .cross_server = s->crossServer});
+    beginDay(*s);
+  }
+}
+void GameServer::beginDay(Session& s) {
+  struct Today {
+    std::array<i64, 4> day{};
+  };
+  const std::array day{Time::yyyymmdd(calendar.now()), calendar.openDay, calendar.mergeCount, calendar.mergeDay};
+  if (std::exchange(s.character.part<Today>().day, day) == day) return;
+  static const auto all = OnDay::inOrder();
+  for (auto* step : all) protect("a new day", [&] { step->begin(s); });
 }
 void GameServer::sendAbroad(Session& session, i64 crossServer) {
   ticket = md5(text("%s %s", std::random_device()(), calendar.now()));

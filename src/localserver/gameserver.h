@@ -2,6 +2,7 @@
 #include <typeindex>
 
 #include "base/parts.h"
+#include "core/data/gamedata.h"
 #include "core/net/message.h"
 
 /// The one player that the local server knows. What a feature's answers keep of it is a struct of their own: character.part<Bag>().
@@ -21,9 +22,10 @@ class Character {
 
 /// The server's own clock and calendar.
 struct ServerCalendar {
-  double ahead = 0;  // of our clock, seconds
-  i64 openDay = 10, mergeCount = 0, mergeDay = 0;
+  double ahead = 0;                                // of our clock, seconds
+  i64 openDay = 10, mergeCount = 0, mergeDay = 0;  // mergeDay: 1 on the day of the last merge
   double now() const;
+  GameData::Calendar dates() const;
   void set(i64 yyyymmddhhmmss);
 };
 
@@ -66,6 +68,11 @@ struct OnEnter : Registered<OnEnter> {
   OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
   void (*tell)(Session&);
 };
+/// What a new day changes for a player: at midnight, or with the first login after it.
+struct OnDay : Registered<OnDay> {
+  OnDay(int order, void (*begin)(Session&)) : Registered(order), begin(begin) {}
+  void (*begin)(Session&);
+};
 /// What goes on by itself: monsters, timed events.
 struct OnTick : Registered<OnTick> {
   OnTick(int order, void (*tick)(GameServer&, double delta)) : Registered(order), tick(tick) {}
@@ -88,7 +95,8 @@ class GameServer {
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }
-  void sendCalendar();
+  void sendCalendar();  // and what a new day brings, when it is one
+  void beginDay(Session& session);
   void sendAbroad(Session& session, i64 crossServer);  // hands out a ticket to a cross server, which is this one under another number
 
   struct Sent {

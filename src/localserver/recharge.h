@@ -3,3 +3,11 @@
 
 /// What the character has paid for arrives: the diamonds, and the tier, the card or the pack itself.
 void recharge(Session& session, i64 recharge);
+struct Payment {
+  i64 recharge = 0, yuan = 0;
+};
+/// What else counts payments.
+struct OnRecharge : Registered<OnRecharge> {
+  explicit OnRecharge(void (*paid)(Session&, const Payment&)) : Registered(0), paid(paid) {}
+  void (*paid)(Session&, const Payment&);
+};

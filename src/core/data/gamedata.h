@@ -34,7 +34,7 @@ class GameData {
   i64 getServerStartDay() const;  // 1 on the opening day; another number from each midnight on
   i64 getServerStartDayWithZone() const { return getServerStartDay(); }
   i64 getServerMergetCnt() const { return calendar.mergeCount; }
-  i64 getServerMergetDay() const;
+  i64 getServerMergetDay() const;  // 1 on the day of the last merge, 0 before any
   i64 getKuaFuMergetCnt() const { return calendar.crossMergeCount; }
   i64 getCurrentDay() const;  // yyyymmdd
   i64 getOpenTime() const;    // yyyymmdd
@@ -44,6 +44,7 @@ class GameData {
   struct Calendar {
     i64 open = 0, mergeCount = 0, merge = 0, cross = 0, crossMergeCount = 0;
   };  // moments in seconds
+  const Calendar& getCalendar() const { return calendar; }
   void setCalendar(const Calendar& told) { calendar = told; }
 
   bool isKuaFu() const { return crossServer != 0; }

@@ -33,25 +33,41 @@ static bool isBuilt(const Tab& tab) {
   const ViewRow* page = the<ViewManager>().rowOf(tab.view);
   return page && (!page->tabs || page->tabs->hasPages());
 }
-bool TabWindow::hasPages() const { return std::ranges::any_of(pages, isBuilt); }
+bool TabWindow::hasPages() const { return pages.empty() || std::ranges::any_of(pages, isBuilt); }
 
-void TabView::updateView() {
-  List open;
-  for (i64 i = 1; i <= i64(pages.size()); ++i)
-    if (const auto& gate = pageOf(i).sys_id; isBuilt(pageOf(i)) && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
-  ui.fengye.onDraw([this](TabButton& b, i64 index) {
+TabView::TabView(std::string_view list) {
+  tabs.attach(root().child(list));
+  tabs.onDraw([this](TabButton& b, i64 index) {
     b.lab->setText(titleOf(index));
     b.select->setVisible(index == current);
     the<RedDotManager>().showRedDot(redDotOf(index), b.self);
   });
-  ui.fengye.onClick([this](i64 index) { selectPage(index); });
-  ui.fengye.show(open);
+  tabs.onClick([this](i64 index) { selectPage(index); });
+}
+void TabView::showTabs() {
+  auto now = getTabs();
+  for (auto& old : pages)
+    if (std::ranges::find(now, old.view, &Tab::view) == now.end()) the<ViewManager>().close(old.view);
+  if (current) {
+    const auto isShown = [&](const Tab& t) { return t.view == pageOf(current).view && t.red_dot == pageOf(current).red_dot; };
+    const auto at = std::ranges::find_if(now, isShown);
+    current = at == now.end() ? 0 : at - now.begin() + 1;
+  }
+  pages = std::move(now);
+  List open;
+  for (i64 i = 1; i <= i64(pages.size()); ++i)
+    if (const auto& gate = pageOf(i).sys_id; isBuilt(pageOf(i)) && (gate.empty() || !ask(Ask::isSystemClosed{gate}))) open.push_back(i);
+  tabs.show(std::move(open));
+}
+void TabView::updateView() {
+  showTabs();
   root().text = std::string(getRow().tabs->title);
+  List open = tabs.data();
   std::erase_if(open, [this](i64 i) { return pageOf(i).secondCheck && !pageOf(i).secondCheck().empty(); });
   const auto path = std::exchange(the<Goal>().rest, {});
-  if (!path.empty() && std::ranges::find(open, path[0]) != open.end()) {
+  if (const i64 wanted = path.empty() ? 0 : tabOf(path[0]); std::ranges::find(open, wanted) != open.end()) {
     the<Goal>().rest = path.subspan(1);
-    return selectPage(path[0]);
+    return selectPage(wanted);
   }
   if (const i64 first = getFirstPage()) return selectPage(first);
   const auto lit = std::ranges::find_if(open, [this](i64 i) { return the<RedDotManager>().isRedById(redDotOf(i)); });
@@ -66,7 +82,7 @@ void TabView::selectPage(i64 index) {
   if (const auto why = tab.secondCheck ? tab.secondCheck() : ""; !why.empty()) return ask(Ask::showTip{why});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);
   current = index;
-  ui.fengye.redraw();
+  tabs.redraw();
   if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
@@ -74,8 +90,9 @@ void TabView::selectPage(i64 index) {
   }
 }
 void TabView::jump(std::span<const i64> path) {
-  if (path.empty()) return;
-  selectPage(path[0]);
-  if (current != path[0]) return;
+  const i64 wanted = path.empty() ? 0 : tabOf(path[0]);
+  if (!wanted) return;
+  selectPage(wanted);
+  if (current != wanted) return;
   if (auto* page = the<ViewManager>().getOpenedUI(pageOf(current).view)) page->jump(path.subspan(1));
 }

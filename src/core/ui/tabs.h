@@ -22,7 +22,7 @@ struct TabWindow : ViewRow {
   using Make = std::unique_ptr<BaseView>();
   TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> pages, Make* make = nullptr);
   TabWindow(const TabWindow&) = delete;
-  bool hasPages() const;  // at least one of them is built
+  bool hasPages() const;  // at least one of them is built, or the window finds them by itself
   std::string_view title;
   std::vector<Tab> pages;
 };
@@ -30,6 +30,7 @@ struct TabWindow : ViewRow {
 /// Where a window does more than show pages, its class derives from this and is named at the end of its row: madeOf<RuneWindow>.
 class TabView : public BaseView {
  public:
+  explicit TabView(std::string_view list = "fengye");  // the layout's, that holds the tabs
   void updateView();
   void selectPage(i64 index);                     // from 1, closed ones counted; one that can't be opened says why
   void jump(std::span<const i64> path) override;  // tab, tab of the page, what the page makes of the rest
@@ -37,7 +38,11 @@ class TabView : public BaseView {
 
  protected:
   virtual void onChangePage(i64 /*index*/, BaseView& /*page*/) {}
+  void showTabs();  // as they are now; the chosen one stays while it is there, and pages without a tab are closed
+  const std::vector<Tab>& getShownTabs() const { return pages; }
   // for tabs that depend on the player
+  virtual std::vector<Tab> getTabs() const { return getRow().tabs->pages; }
+  virtual i64 tabOf(i64 number) const { return number; }  // that a jump command means
   virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
   virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
   virtual i64 getFirstPage() const { return 0; }  // 0: the first one with a red dot, else the first
@@ -47,10 +52,8 @@ class TabView : public BaseView {
   struct TabButton {
     W self, lab, select;
   };
-  struct {
-    RowList<TabButton, i64> fengye;
-  } ui = bound();
-  const std::vector<Tab>& pages = getRow().tabs->pages;
+  RowList<TabButton, i64> tabs;
+  std::vector<Tab> pages;
   i64 current = 0;
 };
 /// Opens a window right on the page that a path names: tab, tab of the page, what the page makes of the rest.

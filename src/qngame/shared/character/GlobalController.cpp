@@ -53,10 +53,15 @@ void GlobalController::system_info(const s2c::system_info& m) {
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
+  const auto day = [&] {
+    return std::array{game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
+  };
+  const auto before = day();
   game.setServerTime(double(m.time));
   game.setCalendar({m.open_time, m.merge_count, m.merge_time, m.cross_time, m.cross_merge_count});
   game.setKuaFuServerID(m.cross_server);
   awaitMidnight();
+  if (day() != before) dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::awaitMidnight() {
   midnight = after(std::max(1., Time::GetNextDayTime() - Time::now()), [this] {

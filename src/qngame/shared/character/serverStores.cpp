@@ -1,4 +1,3 @@
-#include "core/data/time.h"
 #include "localserver/modules.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/Privileges/tequanController.h"
@@ -28,17 +27,12 @@ const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query
 }};
 
 /// Purchases and payments of a day are forgotten with the next one.
-struct Day {
-  i64 today = 0;
-};
-const OnEnter newDay{25, [](Session& s) {
-                       const i64 day = Time::yyyymmdd(s.server.calendar.now());
-                       if (std::exchange(s.character.part<Day>().today, day) == day) return;
-                       for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
-                       constexpr i64 firstItem = 1000;  // below it, what is counted for ever
-                       for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
-                         if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
-                     }};
+const OnDay newDay{10, [](Session& s) {
+                     for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
+                     constexpr i64 firstItem = 1000;  // below it, what is counted for ever
+                     for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
+                       if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
+                   }};
 const OnEnter modules{30, [](Session& s) {
                         for (auto& [type, numbers] : s.character.part<Modules>().player) tell(s, type);
                       }};

@@ -1,0 +1,109 @@
+#pragma once
+#include <limits>
+
+#include "core/run/ask.h"
+#include "core/data/gamedata.h"
+#include "core/data/literal.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Privileges/tequanController.h"
+
+/// Timed pages: those of the activity hall and those of festivals. What a page offers is worked out here, without a window, so that the
+/// page, its badge and the local server judge alike.
+
+/// A festival that the server has announced.
+struct Festival {
+  i64 id = 0;
+  double begin = 0, end = 0;
+};
+/// A player as the rules see one: the client asks its copy of the server's numbers, the local server its own.
+class ActPlayer {
+ public:
+  virtual ~ActPlayer() = default;
+  virtual const Numbers& numbers(ModuleType type) const = 0;
+  virtual const Numbers& shared(SystemType type) const = 0;  // by all players
+  virtual i64 owned(i64 itemtype) const = 0;                 // money, too, under its number
+  virtual double now() const = 0;
+  virtual GameData::Calendar calendar() const = 0;
+  virtual std::vector<Festival> festivals() const = 0;
+  i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
+};
+namespace Ask {
+struct getFestivals {
+  using Answer = std::vector<Festival>;
+};
+}  // namespace Ask
+
+/// Items and money as hand-written tables list them. Equipment is that of a warrior.
+struct Goods {
+  i64 itemtype, num;
+  bool operator==(const Goods&) const = default;
+};
+constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
+std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
+
+/// Shops call their goods by shelf * 100 + place. Nothing for 0, or when there is no such goods.
+template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, i64 number) {
+  const size_t shelf = size_t(number / 100) - 1, place = size_t(number % 100) - 1;
+  return shelf < shelves.size() && place < shelves[shelf].size() ? &shelves[shelf][place] : nullptr;
+}
+
+/// What a page hands out for one press: how the server is asked for it, whether it can be had now, and the number that remembers it.
+struct Deal {
+  i64 operation = 0;
+  Claim claim = Claim::Locked;
+  std::vector<Goods> goods{};
+  bool forHero = false;  // whose equipment it is
+  std::vector<Goods> cost{};
+  i64 key = 0, value = 0;  // of the page's numbers, once it has been had
+  bool operator==(const Deal&) const = default;
+};
+
+/// A page as it stands for a player now.
+struct Act {
+  const ActPlayer* player;
+  i64 id = 0;                 // jump commands call it so: "@use,3,35,ID"
+  i64 badge = 0;              // its row of RedDotConfig; no two acts share one
+  i64 festival = 0;           // that it belongs to, 0: the hall
+  i64 script = 0, index = 0;  // the server calls it so
+  std::string_view view{}, title{};
+  const Value* conf = nullptr;  // its entry in the hand-written tables
+  ModuleType module{};          // the player's numbers for it,
+  std::span<const i64> keys{};  // and where they begin in there
+  double begin = 0, end = 0;
+  static constexpr double forEver = std::numeric_limits<double>::infinity();
+  i64 stage = 0;                    // of an act that comes back with other tables; 0: it has but these
+  bool open = false, seen = false;  // seen: looked at since the login
+
+  i64 number(i64 key) const { return player->numbers(module)[key]; }
+  i64 day() const;  // from 1, each as long as a day, from its begin on
+  std::string getTimeText() const;
+  std::string getRules() const;
+  const Value& operator[](std::string_view name) const { return (*conf)[name]; }
+  template <class T> const std::vector<T>& table(std::string_view name) const {
+    return literal<std::vector<T>>(stage ? (*this)[name][stage] : (*this)[name]);
+  }
+  /// Something that can be had once: flag n of the number `word` says that it has been.
+  Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n) const;
+};
+bool isReady(const Deal& deal);
+
+/// Who has acts to offer: the hall, the festivals. Each adds all that it knows, open or not.
+struct ActSource : Registered<ActSource> {
+  using Add = void (*)(const ActPlayer& player, std::vector<Act>& acts);
+  ActSource(int order, Add add) : Registered(order), add(add) {}
+  Add add;
+};
+std::vector<Act> getActs(const ActPlayer& player);
+
+/// What is known of a page without opening it, by the name of its view.
+struct ActRules : Registered<ActRules> {
+  using Says = bool (*)(const Act& act);
+  using Deals = std::vector<Deal> (*)(const Act& act);
+  ActRules(std::string_view view, Says isRed, Says isOpen, Deals deals)
+      : Registered(0), view(view), isRed(isRed), isOpen(isOpen), deals(deals) {}
+  std::string_view view;
+  Says isRed, isOpen;  // isOpen: on the days that it has
+  Deals deals;
+  static Found<ActRules> of(std::string_view view);
+};

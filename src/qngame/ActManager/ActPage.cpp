@@ -1,0 +1,52 @@
+#include "qngame/ActManager/ActPage.h"
+
+#include "qngame/shared/world/TransportUtil.h"
+
+ActPageBase::ActPageBase() { listen<&ActPageBase::onChange>(); }
+void ActPageBase::updateView() {
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto mine = std::ranges::find(acts, getName(), &Act::view);
+  if (!act.conf && mine != acts.end()) showAct(mine->badge);
+}
+void ActPageBase::showAct(i64 badge) {
+  const Act* found = the<ActManagerController>().findAct(badge);
+  if (!found) return;
+  const bool another = badge != act.badge;
+  act = *found;
+  if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
+  refresh(another);
+  clock = every(1, [this] { onClock(); });
+  onClock();
+  the<ActManagerController>().setFirstClickTab(badge);
+}
+void ActPageBase::onChange(const Event::ActChange&) {
+  const Act* now = the<ActManagerController>().findAct(act.badge);
+  if (!now) return;
+  act = *now;
+  refresh(false);
+}
+void ActPageBase::onClock() {
+  if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
+  tick();
+}
+
+void ActPageBase::request(W button, i64 operation, const Via& via) {
+  constexpr double patience = 3;
+  const i64 index = via.index.empty() ? act.index : act[via.index].number();
+  button->setEnabled(false);
+  rest = after(patience, [this] { refresh(true); });
+  if (act.festival)
+    send<c2s::exec_festival_event>(act.festival, index, operation);
+  else
+    send<c2s::executeSpecialEvent>(act.script, index, operation, via.text);
+}
+void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked) {
+  showClaim(button, deal.claim, texts);
+  if (deal.claim == Claim::Locked) button->setEnabled(locked != nullptr);
+  button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
+}
+void ActPageBase::showPaidDeal(W button, const Deal& deal) {
+  showDeal(button, deal, {"领取奖励", "前往充值", "已领取"}, [this] {
+    if (TransportUtil::split_event_by_str("@use,3,12,2")) getWindow().close();
+  });
+}

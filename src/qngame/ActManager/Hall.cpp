@@ -1,0 +1,75 @@
+#include "core/data/time.h"
+#include "qngame/ActManager/ActManagerController.h"
+#include "qngame/shared/common/TableGetters.h"
+
+namespace {
+/// A page of the hall. Its entry in the hand-written table says from when to when it is there.
+struct ActHallData {
+  i64 id;
+  std::string_view view, title;
+  i64 script, row;           // of ActivityConf_SCRIPT.table
+  std::optional<i64> merge;  // after so many merges of the server; absent: after any number
+  i64 module;
+  std::span<const i64> keys;
+};
+constexpr i64 badges = 100350000;
+
+constexpr i64 day = 86400, merged = 1000;
+
+i64 firstKeyOf(const Value& table) {
+  const auto& all = table.entries();
+  return all.list.empty() ? all.numbered.begin()->first : 1;
+}
+/// Some acts come back in stages, each with days and tables of its own. Days are told from the opening, or from the last merge with 1000
+/// for each merge. The server says which stage it is; where it says nothing, it is called by today's number.
+void findStage(Act& act, const GameData::Calendar& dates) {
+  const auto midnight = [](i64 moment) { return Time::getZoreTime(double(moment)); };
+  const double since = midnight(dates.mergeCount ? dates.merge : dates.open);
+  const i64 told = act.number(0), today = dates.mergeCount * merged + i64(act.player->now() - since) / day + 1;
+  const Value& stages = act["x_stage_cfg"];
+  act.stage = told ? told : today;
+  if (const Value& days = stages[act.stage]) {
+    const auto beginOf = [&](i64 number) {
+      return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);
+    };
+    act.begin = beginOf(days[1].number()), act.end = beginOf(days[2].number() + 1);
+  } else
+    act.stage = firstKeyOf(stages);  // closed, but there is something to look at
+}
+/// Others are there for a while after the opening or a merge.
+void findDays(Act& act, const GameData::Calendar& dates) {
+  enum TimeType { SinceOpening = 1, SinceMerge };
+  const i64 type = act["time_type"].number(SinceOpening);
+  const i64 since = type == SinceOpening ? dates.open : type == SinceMerge ? dates.merge : dates.cross;
+  if (!since) return;
+  act.begin = Time::getZoreTime(double(since)) + double(act["begin_time"].number(0));
+  const Value& length = act["activity_time"];
+  act.end = length ? act.begin + double(length.number()) : Act::forEver;
+}
+Act actOf(const ActHallData& row, const ActPlayer& player) {
+  const Value& conf = getActTypeConfig(row.script)[row.row];
+  Act act{.player = &player,
+          .id = row.id,
+          .badge = badges + row.id,
+          .script = row.script,
+          .index = conf["new_index"].number(),
+          .view = row.view,
+          .title = row.title,
+          .conf = &conf,
+          .module = ModuleType(row.module),
+          .keys = row.keys};
+  const auto dates = player.calendar();
+  (conf["x_stage_cfg"] ? findStage : findDays)(act, dates);
+  act.open = (!row.merge || *row.merge == dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
+  return act;
+}
+
+const ActSource hall{1, [](const ActPlayer& player, std::vector<Act>& acts) {
+                       const size_t first = acts.size();
+                       for (auto& row : table<ActHallData>().all()) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
+                       std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), &Act::begin);  // this week's first
+                     }};
+const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
+                                    for (auto& row : table<ActHallData>().all()) the<ActManagerController>().addBadge(badges + row.id);
+                                  }};
+}  // namespace

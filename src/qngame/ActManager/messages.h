@@ -1,0 +1,18 @@
+#pragma once
+#include "core/net/message.h"
+
+namespace c2s {
+/// A press on a page of the hall. What the operation says is the page's own affair.
+struct executeSpecialEvent {
+  i64 script, index, operation;
+  std::string text;
+};
+/// The same on a page of a festival.
+struct exec_festival_event {
+  i64 festival, index, operation;
+};
+}  // namespace c2s
+
+namespace Event {
+struct ActChange {};  // something that pages and badges judge by has changed
+}  // namespace Event

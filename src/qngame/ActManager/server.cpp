@@ -1,0 +1,109 @@
+#include "qngame/ActManager/server.h"
+
+#include <random>
+
+#include "localserver/belongings.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/shared/item/ItemData.h"
+
+i64 upTo(size_t n) {
+  static std::mt19937 random{std::random_device()()};
+  return std::uniform_int_distribution<i64>(1, i64(n))(random);
+}
+
+void ActDesk::give(std::span<const Goods> goods, bool forHero) {
+  const Wearer who = forHero ? heroOf(session) : playerOf(session);
+  for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
+}
+Can ActDesk::pay(std::span<const Goods> cost) {
+  for (auto& c : cost)
+    if (act.player->owned(c.itemtype) < c.num)
+      return text("%s不足", isMoney(c.itemtype) ? Money_Name(Money(c.itemtype)) : getItemName(c.itemtype));
+  Belongings own(session);
+  for (auto& c : cost) isMoney(c.itemtype) ? own.spend(Money(c.itemtype), c.num) : own.take(c.itemtype, c.num);
+  return {};
+}
+
+namespace {
+struct ServerPlayer : ActPlayer {
+  explicit ServerPlayer(Session& s) : session(s) {}
+  const Numbers& numbers(ModuleType type) const override { return session.character.part<Modules>().player[type]; }
+  const Numbers& shared(SystemType type) const override { return session.character.part<Modules>().server[type]; }
+  i64 owned(i64 itemtype) const override {
+    const Belongings own(session);
+    return isMoney(itemtype) ? own.money(Money(itemtype)) : own.count(itemtype);
+  }
+  double now() const override { return session.server.calendar.now(); }
+  GameData::Calendar calendar() const override { return session.server.calendar.dates(); }
+  std::vector<Festival> festivals() const override { return session.character.part<std::vector<Festival>>(); }
+  Session& session;
+};
+
+const ActServer::Steps& stepsOf(std::string_view view) {
+  static const auto all = ActServer::inOrder();
+  static const ActServer::Steps none;
+  const auto own = std::ranges::find_if(all, [&](auto* server) { return std::ranges::count(server->views, view) > 0; });
+  return own == all.end() ? none : (*own)->steps;
+}
+template <class F> void eachOpen(Session& s, F run) {
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (act.open) run(act, stepsOf(act.view));
+}
+
+Can hand(Session& s, const Act& act, const Deal& deal) {
+  if (!isReady(deal)) return deal.claim == Claim::Taken ? "已经领取过了" : "条件未达成";
+  ActDesk desk{s, act};
+  if (const Can paid = desk.pay(deal.cost); !paid) return paid;
+  desk.set(deal.key, deal.value);
+  desk.give(deal.goods, deal.forHero);
+  if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
+  return {};
+}
+struct Request {
+  i64 index, operation;
+  std::string text{};
+};
+const ActAnswer* ownAnswer(const Act& act, const Request& m) {
+  for (auto& own : stepsOf(act.view).answers) {
+    const auto* field = std::get_if<std::string_view>(&own.to);
+    if (field ? m.index == act[*field].number(0) : m.index == act.index && m.operation == std::get<i64>(own.to)) return &own;
+  }
+  return nullptr;
+}
+Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
+  for (auto& act : acts)
+    if (const auto* own = ownAnswer(act, m)) return own->answer({s, act}, m.operation, m.text);
+  const auto act = std::ranges::find(acts, m.index, &Act::index);
+  if (act == acts.end()) return "活动未开启";
+  const auto deals = ActRules::of(act->view)->deals(*act);
+  const auto deal = std::ranges::find(deals, m.operation, &Deal::operation);
+  return deal == deals.end() ? "没有这个奖励" : hand(s, *act, *deal);
+}
+template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant) {
+  const ServerPlayer player(s);
+  auto acts = getActs(player);
+  std::erase_if(acts, [&](auto& act) { return !act.open || !isMeant(act); });
+  if (const Can done = answer(s, acts, m); !done) s.refuse(done.why);
+}
+const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpecialEvent& m) {
+  take(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
+}};
+const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_festival_event& m) {
+  take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
+}};
+
+const OnDay newDay{20, [](Session& s) {
+                     for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
+                                       MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY})
+                       for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
+                     eachOpen(s, [&](const Act& act, auto& steps) {
+                       if (steps.day) steps.day({s, act});
+                     });
+                   }};
+const OnRecharge payment{[](Session& s, const Payment& payment) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.paid) steps.paid({s, act}, payment);
+  });
+}};
+}  // namespace

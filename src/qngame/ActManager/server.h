@@ -1,0 +1,41 @@
+#pragma once
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
+#include "qngame/ActManager/Act.h"
+#include "qngame/shared/item/Can.h"
+
+/// An act as the local server handles it: the player's own numbers, which it may change.
+struct ActDesk {
+  Session& session;
+  const Act& act;
+  void set(i64 key, i64 value) { setModule(session, act.module, key, value); }
+  void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
+  void give(std::span<const Goods> goods, bool forHero = false);
+  Can pay(std::span<const Goods> cost);  // all of it, or nothing
+};
+
+/// An operation of a page, or all that it sends to another number of its table: {"gwc_module_id", putIntoCart}
+struct ActAnswer {
+  std::variant<i64, std::string_view> to;
+  Can (*answer)(ActDesk desk, i64 operation, const std::string& text);
+};
+/// The server hands out the deals of every page by itself. What it has to do for a page beside that stands in the page's server.cpp:
+///   const ActServer steps{{"ActSubType_54", "FestivalType02"}, {.paid = [](ActDesk desk, const Payment& payment) { ... }}};
+struct ActServer : Registered<ActServer> {
+  struct Steps {
+    std::vector<ActAnswer> answers{};                        // to what is no deal
+    void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // a deal has been had
+    void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
+    void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
+  };
+  ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
+  std::vector<std::string_view> views;
+  Steps steps;
+};
+
+i64 upTo(size_t n);  // 1 to n, by chance
+/// One of a shop's goods, as goodsOf() calls them.
+template <class T> i64 drawGoods(const std::vector<std::vector<T>>& shelves) {
+  const i64 shelf = upTo(shelves.size());
+  return shelf * 100 + upTo(shelves[size_t(shelf - 1)].size());
+}

@@ -1,0 +1,114 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
+#include "playing.h"
+#include "qngame/ActManager/ActManagerController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "seen.h"
+
+namespace {
+struct Hall : Playing {
+  Hall() { login(Warrior, 300); }
+  ActManagerController& hall = the<ActManagerController>();
+  void beDay(i64 day, i64 merges = 0) {
+    auto& calendar = getServer().calendar;
+    (merges ? calendar.mergeDay : calendar.openDay) = day;
+    calendar.mergeCount = merges;
+    getServer().sendCalendar();
+    step(0.1);
+  }
+  void go(i64 page) {
+    TransportUtil::split_event_by_str(::text("@use,3,35,%s", page));
+    step(0.1);
+  }
+  i64 owned(const Goods& goods) {
+    const Belongings own(session());
+    return goods.itemtype < 1000 ? own.money(Money(goods.itemtype)) : own.count(getMainPlayerEquip(goods.itemtype));
+  }
+  void ask(const Act& act, i64 operation) {
+    if (act.festival)
+      send<c2s::exec_festival_event>(act.festival, act.index, operation);
+    else
+      send<c2s::executeSpecialEvent>(act.script, act.index, operation, std::string());
+    step(0.1);
+  }
+  void earn(const Act& act) {
+    for (auto& deal : ActRules::of(act.view)->deals(act))
+      for (auto& cost : deal.cost) Belongings(session()).give(cost.itemtype, 100 * cost.num);
+    step(0.1);
+  }
+  std::optional<Deal> firstReady(const Act& act) {
+    const auto deals = ActRules::of(act.view)->deals(act);
+    const auto ready = std::ranges::find_if(deals, isReady);
+    return ready == deals.end() ? std::nullopt : std::optional(*ready);
+  }
+  /// What has been taken on all other pages.
+  std::vector<std::pair<i64, i64>> takenBeside(const Act& page) {
+    std::vector<std::pair<i64, i64>> taken;
+    for (auto& act : hall.getActs())
+      for (auto& deal : ActRules::of(act.view)->deals(act))
+        if (act.badge != page.badge && deal.claim == Claim::Taken) taken.push_back({act.badge, deal.operation});
+    return taken;
+  }
+};
+}  // namespace
+
+/// Holds for every page that there will be: a new one needs no test of its own for this.
+TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
+  std::set<i64> met;
+  for (const i64 merges : {0, 1, 2})
+    for (i64 day = 1; day <= 35; ++day) {
+      beDay(day, merges);
+      recharge(session(), 107);
+      step(0.1);
+      for (const Act& act : std::vector(hall.getActs())) {
+        if (!act.open || !met.insert(act.badge).second) continue;
+        SCOPED_TRACE(::text("%s on day %s after %s merges", act.view, day, merges));
+        if (!act.festival) go(act.id);
+        EXPECT_EQ(the<ViewManager>().isOpened(act.view), !act.festival);
+        earn(act);
+        const auto beside = takenBeside(act);
+        for (int most = 100; const auto deal = firstReady(act); --most) {
+          ASSERT_GT(most, 0) << "operation " << deal->operation << " can be had again and again";
+          const i64 before = owned(deal->goods.front());
+          ask(act, deal->operation);
+          EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
+        }
+        EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
+        EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+      }
+    }
+  for (auto& act : hall.getActs()) EXPECT_TRUE(met.contains(act.badge)) << act.view << " is never open";
+}
+
+TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
+  std::set<std::array<i64, 3>> known;
+  for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
+}
+
+TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
+  beDay(1, 1);
+  go(23);
+  session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // taken, but the client doesn't know
+  click("ActSubType_23", "taskList.0.btnGet");
+  step(0.2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已经领取过了"});
+  EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
+  step(3);
+  EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
+}
+
+TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
+  beDay(1, 1);
+  go(23);
+  constexpr i64 badge = 100350023;
+  EXPECT_TRUE(hall.check_red_dot(badge));
+  click("ActSubType_23", "taskList.0.btnGet");
+  step(0.2);
+  EXPECT_FALSE(hall.check_red_dot(badge));
+  beDay(2, 1);
+  EXPECT_TRUE(hall.check_red_dot(badge));
+  click("ActSubType_23", "dayList.0");
+  EXPECT_EQ(text("ActSubType_23", "taskList.0.btnGet"), "已领取");
+  EXPECT_EQ(text("ActSubType_23", "taskList.1.btnGet"), "已错过");
+}
