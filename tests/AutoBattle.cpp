@@ -238,7 +238,9 @@ TEST_F(Hunt, clearsMapsOfEveryKindOnItsOwn) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();
     login(job, 4000);
-    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {  // bosses alone on 419
+    Belongings own(session());
+    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // room for the spoils
+    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {                     // bosses alone on 419
       goTo(map);
       if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
       const auto [kills, still] = watch(60);

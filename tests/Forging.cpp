@@ -153,7 +153,7 @@ TEST_F(ForgedByTheServer, aPressCostsStonesAndTenLevelsRaiseTheSuit) {
   login(Warrior, 300);
   auto& forging = the<ForgingSystemController>();
   const i64 before = Cost::item(enhancementStone, 1).have;
-  the<ViewManager>().open("ForgingBaseView");
+  the<ViewManager>().open("EnhancedView");
   click("EnhancedView", "btnEnhanced");
   step(0.1);
   EXPECT_EQ(forging.getPartLevels(), (List{1, 0, 0, 0, 0, 0, 0, 0, 0, 0}));

@@ -15,6 +15,10 @@ class Character {
     if (!kept) kept = std::make_shared<T>();
     return *static_cast<T*>(kept.get());
   }
+  const void* find(std::type_index part) const {
+    const auto kept = parts.find(part);
+    return kept == parts.end() ? nullptr : kept->second.get();
+  }
 
  private:
   std::unordered_map<std::type_index, std::shared_ptr<void>> parts;

@@ -33,7 +33,7 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 
-std::vector<Act> getActs(const ActPlayer& player) {
+std::vector<Act> getActs(const PlayerFacts& player) {
   static const auto sources = ActSource::inOrder();
   std::vector<Act> acts;
   for (auto* source : sources) source->add(player, acts);

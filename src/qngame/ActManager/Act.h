@@ -1,45 +1,18 @@
 #pragma once
 #include <limits>
 
-#include "core/run/ask.h"
-#include "core/data/gamedata.h"
 #include "core/data/literal.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/Privileges/tequanController.h"
 
 /// Timed pages: those of the activity hall and those of festivals. What a page offers is worked out here, without a window, so that the
 /// page, its badge and the local server judge alike.
-
-/// A festival that the server has announced.
-struct Festival {
-  i64 id = 0;
-  double begin = 0, end = 0;
-};
-/// A player as the rules see one: the client asks its copy of the server's numbers, the local server its own.
-class ActPlayer {
- public:
-  virtual ~ActPlayer() = default;
-  virtual const Numbers& numbers(ModuleType type) const = 0;
-  virtual const Numbers& shared(SystemType type) const = 0;  // by all players
-  virtual i64 owned(i64 itemtype) const = 0;                 // money, too, under its number
-  virtual double now() const = 0;
-  virtual GameData::Calendar calendar() const = 0;
-  virtual std::vector<Festival> festivals() const = 0;
-  i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
-};
-namespace Ask {
-struct getFestivals {
-  using Answer = std::vector<Festival>;
-};
-}  // namespace Ask
 
 /// Items and money as hand-written tables list them. Equipment is that of a warrior.
 struct Goods {
   i64 itemtype, num;
   bool operator==(const Goods&) const = default;
 };
-constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
 
 /// Shops call their goods by shelf * 100 + place. Nothing for 0, or when there is no such goods.
@@ -61,7 +34,7 @@ struct Deal {
 
 /// A page as it stands for a player now.
 struct Act {
-  const ActPlayer* player;
+  const PlayerFacts* player;
   i64 id = 0;                 // jump commands call it so: "@use,3,35,ID"
   i64 badge = 0;              // its row of RedDotConfig; no two acts share one
   i64 festival = 0;           // that it belongs to, 0: the hall
@@ -90,11 +63,11 @@ bool isReady(const Deal& deal);
 
 /// Who has acts to offer: the hall, the festivals. Each adds all that it knows, open or not.
 struct ActSource : Registered<ActSource> {
-  using Add = void (*)(const ActPlayer& player, std::vector<Act>& acts);
+  using Add = void (*)(const PlayerFacts& player, std::vector<Act>& acts);
   ActSource(int order, Add add) : Registered(order), add(add) {}
   Add add;
 };
-std::vector<Act> getActs(const ActPlayer& player);
+std::vector<Act> getActs(const PlayerFacts& player);
 
 /// What is known of a page without opening it, by the name of its view.
 struct ActRules : Registered<ActRules> {

@@ -19,7 +19,7 @@ void ActPageBase::showAct(i64 badge) {
   onClock();
   the<ActManagerController>().setFirstClickTab(badge);
 }
-void ActPageBase::onChange(const Event::ActChange&) {
+void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* now = the<ActManagerController>().findAct(act.badge);
   if (!now) return;
   act = *now;

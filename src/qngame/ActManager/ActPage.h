@@ -29,7 +29,7 @@ class ActPageBase : public BaseView {
   void showPaidDeal(W button, const Deal& deal);  // before that it leads to where one pays
 
  private:
-  void onChange(const Event::ActChange&);
+  void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};
   Timer clock, rest;

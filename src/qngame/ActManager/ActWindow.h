@@ -12,5 +12,5 @@ class ActWindow : public TabView {
   std::vector<Tab> getTabs() const override;
   i64 tabOf(i64 id) const override;
   void onChangePage(i64 index, BaseView& page) override;
-  void onChange(const Event::ActChange&);
+  void onChange(const Event::FactsChange&);
 };

@@ -46,7 +46,7 @@ void findDays(Act& act, const GameData::Calendar& dates) {
   const Value& length = act["activity_time"];
   act.end = length ? act.begin + double(length.number()) : Act::forEver;
 }
-Act actOf(const ActHallData& row, const ActPlayer& player) {
+Act actOf(const ActHallData& row, const PlayerFacts& player) {
   const Value& conf = getActTypeConfig(row.script)[row.row];
   Act act{.player = &player,
           .id = row.id,
@@ -64,7 +64,7 @@ Act actOf(const ActHallData& row, const ActPlayer& player) {
   return act;
 }
 
-const ActSource hall{1, [](const ActPlayer& player, std::vector<Act>& acts) {
+const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
                        const size_t first = acts.size();
                        for (auto& row : table<ActHallData>().all()) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
                        std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), &Act::begin);  // this week's first

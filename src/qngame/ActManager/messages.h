@@ -12,7 +12,3 @@ struct exec_festival_event {
   i64 festival, index, operation;
 };
 }  // namespace c2s
-
-namespace Event {
-struct ActChange {};  // something that pages and badges judge by has changed
-}  // namespace Event

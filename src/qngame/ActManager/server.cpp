@@ -3,6 +3,7 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/serverplayer.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -25,20 +26,6 @@ Can ActDesk::pay(std::span<const Goods> cost) {
 }
 
 namespace {
-struct ServerPlayer : ActPlayer {
-  explicit ServerPlayer(Session& s) : session(s) {}
-  const Numbers& numbers(ModuleType type) const override { return session.character.part<Modules>().player[type]; }
-  const Numbers& shared(SystemType type) const override { return session.character.part<Modules>().server[type]; }
-  i64 owned(i64 itemtype) const override {
-    const Belongings own(session);
-    return isMoney(itemtype) ? own.money(Money(itemtype)) : own.count(itemtype);
-  }
-  double now() const override { return session.server.calendar.now(); }
-  GameData::Calendar calendar() const override { return session.server.calendar.dates(); }
-  std::vector<Festival> festivals() const override { return session.character.part<std::vector<Festival>>(); }
-  Session& session;
-};
-
 const ActServer::Steps& stepsOf(std::string_view view) {
   static const auto all = ActServer::inOrder();
   static const ActServer::Steps none;

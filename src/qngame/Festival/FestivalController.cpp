@@ -29,7 +29,7 @@ void FestivalController::onSystem(const Event::SystemInfoChange& e) {
 }
 void FestivalController::update() {
   awaitBoundary();
-  the<ActManagerController>().change();
+  the<FactsController>().change();
   dispatch(Event::FestivalInfoUpdate{});
 }
 void FestivalController::awaitBoundary() {

@@ -11,7 +11,7 @@ struct FestivalPageData {
 constexpr i64 badges = 100145000;
 constexpr double day = 86400;
 
-Act actOf(const Value& conf, const FestivalPageData& page, const Festival& festival, const ActPlayer& player) {
+Act actOf(const Value& conf, const FestivalPageData& page, const Festival& festival, const PlayerFacts& player) {
   const Numbers& stages = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id));
   Act act{.player = &player,
           .id = page.type,
@@ -32,7 +32,7 @@ Act actOf(const Value& conf, const FestivalPageData& page, const Festival& festi
   act.open = isOn && stages[page.type] > 0;
   return act;
 }
-const ActSource festivals{2, [](const ActPlayer& player, std::vector<Act>& acts) {
+const ActSource festivals{2, [](const PlayerFacts& player, std::vector<Act>& acts) {
                             for (auto& festival : player.festivals())
                               for (auto& conf : getFestivalTable(festival.id)["modules"].list())
                                 if (const auto page = table<FestivalPageData>().find(conf["type"].number()))

@@ -1,6 +1,7 @@
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 
 #include "qngame/ForgingSystem/OtherRules.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -35,6 +36,7 @@ void ForgingSystemController::hero_addition_info(const s2c::hero_addition_info& 
 void ForgingSystemController::item_addtion_result(const s2c::item_addtion_result& m) { dispatch(Event::EnhancedResult{m.result}); }
 void ForgingSystemController::spirit_etc(const s2c::spirit_etc& m) {
   state.spiritEtcData[m.role_id] = m;
+  if (m.role_id == the<MainPlayData>().playerId) the<FactsController>().keep(m);
   judge(BothSpirit);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
   dispatch(Event::SpiritChanged{PACKAGE_TYPE_EQUIP_NORMAL});
@@ -43,6 +45,7 @@ void ForgingSystemController::spirit_etc(const s2c::spirit_etc& m) {
 }
 void ForgingSystemController::hero_spirit_etc(const s2c::hero_spirit_etc& m) {
   state.heroSpiritEtcData = m;
+  the<FactsController>().keep(m);
   judge(BothHeroSpirit);
   dispatch(Event::SpiritChanged{PACKAGE_TYPE_HERO_ZSZB});
 }

@@ -47,6 +47,12 @@ struct hero_addition_equip_level {
 };
 struct up_addition_suit {};
 struct hero_up_addition_suit {};
+struct infuse_sp {
+  i64 grid;
+};
+struct hero_infuse_sp {
+  i64 grid;
+};
 }  // namespace c2s
 
 namespace Event {

@@ -82,6 +82,7 @@ struct Item {
   i64 grid = 0;  // the cell of a bag, the position of what is worn
   PackageType package_type = PACKAGE_TYPE_NORMAL;
   ItemFields exdata{};
+  bool operator==(const Item&) const = default;
 };
 using Package = std::map<i64, Item>;  // by grid
 /// One of each type, or as many as `nums` says.

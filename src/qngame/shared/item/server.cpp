@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/steps.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -16,6 +17,14 @@ void equip(Session& s) {
     own.put({.item_type = pieceFor(player, position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
     own.put({.item_type = pieceFor(hero, position, level), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
   }
+  for (i64 position = 3; position <= 7; ++position) {
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_RXSZ});
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 1, hero),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_HERO_SZ});
+  }
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
   own.give(pieceFor(hero, POSITION_WEAPON, 9));
@@ -25,6 +34,9 @@ void equip(Session& s) {
                            {60021031, 50},
                            {60036003, 80},
                            {60036004, 80},
+                           {60021032, 50},
+                           {60161002, 50},
+                           {60280001, 50},
                            {60110112, 20}})
     own.give(type, num);
   for (auto [money, amount] :
@@ -108,12 +120,11 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
 const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
   Belongings own(s);
   const Item* item = own.find(m.item_id);
-  const auto row = item ? getItemUpgradeData(item->item_type) : nullptr;
-  if (!row || own.money(YuanBao) < row->spend_money || !own.pay(m.item_ids, materials(row->req_id, row->req_num, 1)))
-    return s.refuse("材料不足，无法升级");
-  own.spend(YuanBao, row->spend_money);
-  Item raised = *own.find(m.item_id);
-  raised.item_type = row->target_itemtype;
+  if (!item || !judge_is_ondress_equip(*item)) return s.refuse("物品不存在");
+  Item raised = *item;
+  const ServerPlayer player(s);
+  if (!takeStep(s, stepOfPiece({player, isHeroPackage(item->package_type)}, raised))) return;
+  raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;
   own.put(raised);
   s.send(s2c::option_suc{OP_UP_SUC});
 }};

@@ -1,0 +1,70 @@
+#include "qngame/ForgingSystem/Infusion.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+constexpr i64 stoneSources = 10201;
+
+/// Levels 1 to 10 light one light after the other, 11 to 20 do so in the next colour, and so on.
+void showLights(std::array<W, 10>& lights, i64 level) {
+  constexpr i64 firstStyle = 79500;
+  const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
+  for (i64 i = 0; i < 10; ++i) lights[size_t(i)]->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
+}
+
+class SpiritInjectionView : public GrowthPage<Infusion> {
+  struct Part {
+    W self, img_icon, select, img_reddot;
+    std::array<W, 10> img_;
+  };
+  struct {
+    W lab_1, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, suitLevel, rb_access;
+    Part enhancedPart;
+    RowList<Part, Infusion::Grid> lv1;
+  } ui = bound();
+
+ public:
+  SpiritInjectionView() {
+    raises(ui.btn_spirte_injection);
+    ui.rb_access->clicked = [this] { showSources(ui.rb_access, stoneSources); };
+    ui.lab_1->setText(std::string(kind.caption));
+    ui.lv1.onClick([this](const Infusion::Grid& grid) { choose(grid.place); });
+    ui.lv1.onDraw([this](Part& part, const Infusion::Grid& grid) { showPart(part, grid); });
+  }
+
+ private:
+  i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
+  void showPart(Part& part, const Infusion::Grid& grid) {
+    addGloabItemToNode(part.img_icon, grid.item, {.showName = true});
+    part.select->setVisible(grid.place == getStep().place);
+    part.img_reddot->redDot = grid.isReady();
+    showLights(part.img_, grid.level);
+  }
+  void show(const Infusion& now, const Infusion::Grid& grid) override {
+    auto worn = now.steps;
+    std::erase_if(worn, [](auto& g) { return !g.place; });
+    ui.lv1.show(std::move(worn));
+    showPart(ui.enhancedPart, grid);
+    const int job = int(characterOf(kind.hero).job);
+    AttrShow before{.job = job};
+    if (!grid.level) before.noValue = "0";
+    ui.rlab1->setText(text("注灵+%s", grid.level));
+    ui.rlab2->setText(getTheAttrFormatStr(grid.now, before));
+    ui.rlab3->setText(getTheAttrFormatStr(grid.next, {.job = job}));
+    ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text()));
+    ui.rlab_coin->setText(text("消耗%s：%s", Money_Name(kind.money), grid.price().text()));
+    for (W only : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) only->setVisible(grid.next != 0);
+    ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");
+    ui.btn_spirte_injection->setEnabled(!grid.top);
+    ui.suitLevel->setText(text("Lv.%s", now.suitLevel));
+  }
+  void raise(const Infusion::Grid& grid) override {
+    if (kind.hero)
+      send<c2s::hero_infuse_sp>(grid.place);
+    else
+      send<c2s::infuse_sp>(grid.place);
+  }
+};
+const GrowthPages<SpiritInjectionView> pages;
+}  // namespace

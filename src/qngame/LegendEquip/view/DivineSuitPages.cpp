@@ -1,0 +1,84 @@
+#include "core/data/language.h"
+#include "qngame/LegendEquip/DivineSuit.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class shenzhuanBase : public GrowthPage<DivineSuit> {
+  struct Cell {
+    W self, icon, select;
+  };
+  struct {
+    W tips, btnFusion, getAccess, equipBox, rlab_name, condition, img_fight_right, imgeff, imgeff2;
+    struct {
+      W self, labnum;
+    } equipBox2;
+    struct {
+      W labname;
+    } nameBg;
+    RowList<Cell, DivineSuit::Piece> equipList;
+  } ui = bound();
+
+ public:
+  shenzhuanBase() {
+    raises(ui.btnFusion);
+    onClick<&shenzhuanBase::showHelp>(ui.tips);
+    onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
+    ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
+    ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
+      addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
+      cell.icon->grey = !piece.item.item_id;
+      cell.icon->redDot = piece.isReady();
+      cell.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  i64 first(const DivineSuit& now) const override {
+    const auto payable = std::ranges::find_if(now.steps, &DivineSuit::Piece::payable);
+    return (payable == now.steps.end() ? now.steps.front() : *payable).place;
+  }
+  void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
+    const bool worn = piece.item.item_id, steps = worn && !piece.top;
+    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    ui.equipList.show(now.steps);
+    ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
+    ui.imgeff2->setVisible(kind.asPicture);
+    if (kind.asPicture) ui.imgeff2->setPictureName(text("ui/jpg/shsz/%s.png", piece.item.item_type / 10000));
+    ui.imgeff->loop(kind.asPicture ? 0 : int(getItemData(piece.item.item_type)->animation));
+    addGloabItemToNode(ui.equipBox, {.item_type = piece.raised});
+    ui.nameBg.labname->setText(getItemNameTxt(piece.raised));
+    ui.img_fight_right->own<widgetFightValue>().updateFight(
+        {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
+    ui.equipBox2.self->setVisible(steps);
+    ui.condition->setVisible(steps && (price.need || level.need));
+    addGloabItemToNode(ui.equipBox2.self, {.item_type = material.itemtype});
+    ui.equipBox2.labnum->setText(material.text());
+    ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : text("等级需求：%s", level.text()));
+    ui.btnFusion->setVisible(!piece.top);
+    ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
+  }
+  void raise(const DivineSuit::Piece& piece) override {
+    std::map<i64, i64> materials;
+    for (auto& d : piece.demands)
+      if (d.itemtype && !isMoney(d.itemtype)) materials[d.itemtype] = d.need;
+    send<c2s::item_upgrade>(kind.package, piece.item.item_id, the<BagController>().getItemsByIdCount(materials), kind.hero);
+  }
+  void refused(const DivineSuit::Piece& piece) override {
+    if (piece.item.item_id) return refuse(piece.can());
+    TransportUtil::split_event_by_str(kind.exchange);
+  }
+  void showHelp() { the<TipController>().showTextTips(lang(kind.help)); }
+  void showPieceSources() {
+    constexpr i64 usual = 10233;
+    const i64 sources = getItemData(getStep().item.item_type)->bottom_id;
+    showSources(ui.getAccess, sources ? sources : usual);
+  }
+};
+const GrowthPages<shenzhuanBase> pages;
+}  // namespace

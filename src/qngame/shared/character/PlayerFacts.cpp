@@ -1,0 +1,58 @@
+#include "qngame/shared/character/PlayerFacts.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/item/BagController.h"
+
+static const Module<FactsController> module{9001};
+
+namespace {
+struct Myself : PlayerFacts {
+  const Numbers& numbers(ModuleType type) const override { return the<MainPlayData>().getModuleData(type); }
+  const Numbers& shared(SystemType type) const override { return the<SystemData>().getSystemData(type); }
+  i64 owned(i64 itemtype) const override {
+    return isMoney(itemtype) ? the<MainPlayData>().getPlayerMoneyByType(Money(itemtype)) : the<BagController>().getItemCount(itemtype);
+  }
+  double now() const override { return the<GameData>().getCurServerTime(); }
+  GameData::Calendar calendar() const override { return the<GameData>().getCalendar(); }
+  std::vector<Festival> festivals() const override { return ask(Ask::getFestivals{}); }
+  const CharacterData& who(bool hero) const override { return characterOf(hero); }
+  const Package& package(PackageType type) const override { return the<BagController>().getItemDatasByPackageType(type); }
+  const void* find(std::type_index message) const override { return the<FactsController>().find(message); }
+};
+}  // namespace
+const PlayerFacts& myself() {
+  static const Myself me;
+  return me;
+}
+
+FactsController::FactsController() {
+  using C = FactsController;
+  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onPlayer, &C::onHero>();
+  for (auto* record : RecordBase::inOrder()) the<Network>().receive({record->handler.info, this, record->handler.call});
+}
+void FactsController::init() {
+  for (auto* badges : Badges::inOrder()) badges->add();
+}
+void FactsController::reset() {
+  records.clear();
+  change();
+}
+void FactsController::change() {
+  ++changes;
+  tell();
+}
+void FactsController::onCharacter(RoleAttribute key) {
+  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL};
+  if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
+}
+const void* FactsController::find(std::type_index message) const {
+  const auto kept = records.find(message);
+  return kept == records.end() ? nullptr : kept->second.get();
+}
+void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
+  the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {
+    if (std::exchange(judged, changes) != changes) lit = isLit();
+    return lit;
+  });
+}

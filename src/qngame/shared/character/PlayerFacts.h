@@ -1,0 +1,96 @@
+#pragma once
+#include <typeindex>
+
+#include "core/data/gamedata.h"
+#include "core/run/ask.h"
+#include "core/run/controller.h"
+#include "qngame/Privileges/tequanController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+
+/// A festival that the server has announced.
+struct Festival {
+  i64 id = 0;
+  double begin = 0, end = 0;
+};
+namespace Ask {
+struct getFestivals {
+  using Answer = std::vector<Festival>;
+};
+}  // namespace Ask
+namespace Event {
+struct FactsChange {};  // something that pages and badges judge by has changed
+}  // namespace Event
+
+constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
+
+/// A player as rules see one: the client asks its copy of what the server says, the local server its own. Rules that ask nothing else
+/// judge alike for a page, its badge and the server.
+class PlayerFacts {
+ public:
+  virtual ~PlayerFacts() = default;
+  virtual const Numbers& numbers(ModuleType type) const = 0;
+  virtual const Numbers& shared(SystemType type) const = 0;  // by all players
+  virtual i64 owned(i64 itemtype) const = 0;                 // money, too, under its number
+  virtual double now() const = 0;
+  virtual GameData::Calendar calendar() const = 0;
+  virtual std::vector<Festival> festivals() const = 0;
+  virtual const CharacterData& who(bool hero) const = 0;  // job, sex and levels
+  virtual const Package& package(PackageType type) const = 0;
+  i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
+  /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
+  template <class M> const M& record() const {
+    static const M none{};
+    const void* kept = find(typeid(M));
+    return kept ? *static_cast<const M*>(kept) : none;
+  }
+
+ private:
+  virtual const void* find(std::type_index message) const = 0;
+};
+const PlayerFacts& myself();  // the client's
+
+/// Tells when facts have changed, and keeps the records. Badges are judged when they are next asked after a change.
+class FactsController : public BaseController {
+ public:
+  FactsController();
+  void init() override;
+  void reset() override;
+  void change();
+  i64 getChanges() const { return changes; }
+  void addBadge(i64 badge, std::function<bool()> isLit);
+  template <class M> void keep(const M& record) {
+    records[typeid(M)] = std::make_shared<M>(record);
+    change();
+  }
+  const void* find(std::type_index message) const;
+
+ private:
+  void onModule(const Event::ModuleInfoChange&) { change(); }
+  void onSystem(const Event::SystemInfoChange&) { change(); }
+  void onItems(const Event::UpdateItemEnd&) { change(); }
+  void onBag(const Event::BagMoudel_SynchroEnd&) { change(); }
+  void onDay(const Event::IsOtherDayChange&) { change(); }
+  void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
+  void onCharacter(RoleAttribute key);
+  std::unordered_map<std::type_index, std::shared_ptr<void>> records;
+  i64 changes = 1;
+  Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
+};
+
+/// A record that nobody but rules reads: const Record<s2c::hero_horse_info> horse;
+struct RecordBase : Registered<RecordBase> {
+  explicit RecordBase(Network::Handler handler) : Registered(0), handler(handler) {}
+  Network::Handler handler;
+};
+template <class M> struct Record : RecordBase {
+  Record()
+      : RecordBase({&messageInfo<M>, nullptr,
+                    [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
+};
+/// Adds the badges of a feature when the controllers are there.
+struct Badges : Registered<Badges> {
+  explicit Badges(void (*add)()) : Registered(0), add(add) {}
+  void (*add)();
+};

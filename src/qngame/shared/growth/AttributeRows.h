@@ -1,0 +1,15 @@
+#pragma once
+#include "core/ui/composite.h"
+
+/// Attributes as a list of the layout, whose row has the labels attrname and attrvalue.
+struct AttributeRow {
+  W attrname, attrvalue;
+};
+struct AttributeWords {
+  std::string name, value;
+};
+class AttributeRows : public RowList<AttributeRow, AttributeWords> {
+ public:
+  void show(i64 id, int job);  // 0: none
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;

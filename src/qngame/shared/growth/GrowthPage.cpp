@@ -1,0 +1,39 @@
+#include "qngame/shared/growth/GrowthPage.h"
+
+#include "qngame/shared/tips/TipController.h"
+
+static const Badges badges{[] {
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      if (kind->badge)
+        the<FactsController>().addBadge(kind->badge, [rules, kind] {
+          return (!kind->hero || the<MainHeroData>().exists()) && std::ranges::any_of(rules->getSteps(myself(), *kind), &Step::isReady);
+        });
+}};
+/// Reads the tables that badges judge by. The first judgement would take so long that the badge rested for many seconds after it.
+static const LoadingStep tables{LoadingStep::AllControllers + 10, "growth tables", [] {
+                                  for (auto* rules : GrowthRules::inOrder())
+                                    for (auto* kind : rules->kinds) rules->getSteps(myself(), *kind);
+                                }};
+
+GrowthPageBase::GrowthPageBase() { listen<&GrowthPageBase::onChange>(); }
+void GrowthPageBase::raises(W button) {
+  buttons.push_back(button);
+  onClick<&GrowthPageBase::press>(button);
+}
+void GrowthPageBase::showButtons(bool ready) {
+  rest.stop();
+  for (W button : buttons) {
+    button->setEnabled(true);
+    button->flash(ready);
+  }
+}
+void GrowthPageBase::await() {
+  constexpr double patience = 3;
+  for (W button : buttons) button->setEnabled(false);
+  rest = after(patience, [this] { refresh(true); });
+}
+void GrowthPageBase::showSources(W beside, i64 id) {
+  const auto leave = guard([this] { getWindow().close(); });
+  the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = leave});
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include <deque>
+
+#include "core/ui/view.h"
+#include "qngame/shared/growth/Step.h"
+
+/// A growth page is a class over its layout that shows a record, and the record is a plain struct with a list of steps:
+///   struct Infusion {
+///     struct Kind : GrowthKind { ... };                       // what sets the player's page apart from the hero's
+///     static constexpr Kind kinds[] = {{{"SpiritInjectionView", 100061120}, ...}, {{"HeroSpiritInjectionView", 0, true}, ...}};
+///     std::vector<Step> steps;                                // or of a struct that derives from Step
+///     Infusion(const Grower& who, const Kind& kind);
+///     bool operator==(const Infusion&) const = default;
+///   };
+///   class SpiritInjectionView : public GrowthPage<Infusion> { ... };
+///   const GrowthPages<SpiritInjectionView> pages;             // one for each kind; the badge is lit while a step can be made
+/// All that can change on the page stands in the record: show() runs when a new one differs from the last, or another step is chosen.
+class GrowthPageBase : public BaseView {
+ protected:
+  GrowthPageBase();
+  virtual void refresh(bool anew) = 0;
+  virtual void press() = 0;
+  void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
+  void showButtons(bool ready);
+  void await();
+  void showSources(W beside, i64 id);  // whoever follows one leaves the window
+
+ private:
+  void onChange(const Event::FactsChange&) { refresh(false); }
+  std::vector<W> buttons;
+  Timer rest;
+};
+
+template <class R> class GrowthPage : public GrowthPageBase {
+ public:
+  using Record = R;
+  using Kind = typename R::Kind;
+  using Step = typename decltype(R::steps)::value_type;
+  void updateView() {
+    place = 0;
+    refresh(true);
+  }
+
+ protected:
+  virtual void show(const R& now, const Step& step) = 0;
+  virtual void raise(const Step& step) = 0;                         // asks the server
+  virtual void refused(const Step& step) { ::refuse(step.can()); }  // or leads on to where it begins
+  virtual i64 first(const R& now) const {                           // chosen when the page opens
+    const auto ready = std::ranges::find_if(now.steps, &Step::isReady);
+    return (ready == now.steps.end() ? now.steps.front() : *ready).place;
+  }
+  void choose(i64 chosen) {
+    place = chosen;
+    refresh(true);
+  }
+  const Step& getStep() const {  // the chosen one
+    const auto at = std::ranges::find(record->steps, place, &Step::place);
+    return at == record->steps.end() ? record->steps.front() : *at;
+  }
+  const Kind& kind = *std::ranges::find(R::kinds, getName(), &Kind::view);
+
+ private:
+  void refresh(bool anew) override {
+    R now({myself(), kind.hero}, kind);
+    if (!anew && record && *record == now) return;
+    record.emplace(std::move(now));
+    if (!place) place = first(*record);
+    showButtons(getStep().isReady());
+    show(*record, getStep());
+  }
+  void press() override {
+    const Step step = getStep();
+    if (!step.isReady()) return refused(step);
+    await();
+    raise(step);
+  }
+  std::optional<R> record;
+  i64 place = 0;
+};
+
+/// All growth pages: what each kind can raise, known without opening it.
+struct GrowthRules : Registered<GrowthRules> {
+  using Steps = std::vector<Step> (*)(const PlayerFacts& player, const GrowthKind& kind);
+  GrowthRules(std::vector<const GrowthKind*> kinds, Steps getSteps) : Registered(0), kinds(std::move(kinds)), getSteps(getSteps) {}
+  std::vector<const GrowthKind*> kinds;
+  Steps getSteps;
+};
+/// Makes a page known under the name of each of its kinds, with its badge.
+template <class Page> class GrowthPages : GrowthRules {
+  using R = typename Page::Record;
+
+ public:
+  GrowthPages(ViewRow like = {}) : GrowthRules(allKinds(), stepsOf) {
+    static const std::string layout = text("ui/%s.ui", reflect::typeName<Page>());
+    for (auto& kind : R::kinds) {
+      like.name = kind.view, like.layout = layout;
+      views.emplace_back(like);
+    }
+  }
+
+ private:
+  static std::vector<const GrowthKind*> allKinds() {
+    std::vector<const GrowthKind*> all;
+    for (auto& kind : R::kinds) all.push_back(&kind);
+    return all;
+  }
+  static std::vector<Step> stepsOf(const PlayerFacts& player, const GrowthKind& kind) {
+    const R record({player, kind.hero}, static_cast<const typename R::Kind&>(kind));
+    return {record.steps.begin(), record.steps.end()};
+  }
+  std::deque<View<Page>> views;
+};

@@ -1,0 +1,70 @@
+#include "qngame/shared/growth/Step.h"
+
+#include "core/ui/format.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+
+Found<Item> Grower::worn(PackageType package, i64 position) const {
+  const auto& all = player.package(package);
+  const auto at = all.find(position);
+  return at == all.end() ? Found<Item>() : Found<Item>(&at->second);
+}
+std::string Demand::text() const {
+  if (!need) return "";
+  return setTextColorExp(level.empty() ? ::text("%s/%s", getFormatNum2(have), need) : level, met());
+}
+
+void Step::pays(const Grower& who, i64 itemtype, i64 num, Can refusal) {
+  if (!num) return;
+  const auto known = std::ranges::find(demands, itemtype, &Demand::itemtype);
+  if (known != demands.end()) {
+    known->need += num;
+    return;
+  }
+  if (refusal == Can()) refusal = isMoney(itemtype) ? Can(Money(itemtype)) : Can(itemtype);
+  demands.push_back({itemtype, who.player.owned(itemtype), num, std::move(refusal)});
+}
+void Step::asks(const Grower& who, i64 req_level, Can refusal) {
+  if (!req_level) return;
+  const auto check = check_level(req_level, who.data());
+  demands.push_back({0, check.met, 1, std::move(refusal), check.need});
+}
+Can Step::can() const {
+  const auto lacking = std::ranges::find_if_not(demands, &Demand::met);
+  return lacking == demands.end() ? Can() : lacking->refusal;
+}
+template <class Is> static const Demand& nth(const std::vector<Demand>& demands, size_t n, Is is) {
+  static const Demand none;
+  for (auto& d : demands)
+    if (is(d) && !n--) return d;
+  return none;
+}
+const Demand& Step::cost(size_t n) const {
+  return nth(demands, n, [](auto& d) { return d.itemtype && !isMoney(d.itemtype); });
+}
+const Demand& Step::price() const {
+  return nth(demands, 0, [](auto& d) { return d.itemtype && isMoney(d.itemtype); });
+}
+const Demand& Step::levelAsked() const {
+  return nth(demands, 0, [](auto& d) { return !d.level.empty(); });
+}
+
+static i64 attributesOf(i64 itemtype) {
+  const auto row = getItemData(itemtype);
+  return row && !row->attribute_id.empty() ? row->attribute_id.front() : 0;
+}
+Step stepOfPiece(const Grower& who, const Item& worn) {
+  Step step{.place = worn.grid, .level = getEquipLevelByItemType(worn.item_type), .now = attributesOf(worn.item_type)};
+  const auto row = getItemUpgradeData(worn.item_type);
+  if (!row) {
+    step.ends("已是满级");
+    return step;
+  }
+  step.next = attributesOf(row->target_itemtype);
+  step.pays(who, YuanBao, row->spend_money);
+  for (size_t i = 0; i < std::min(row->req_id.size(), row->req_num.size()); ++i)
+    step.pays(who, row->req_id[i], row->req_num[i], "材料不足，无法合成");
+  step.asks(who, row->req_level, "等级不足，无法合成");
+  return step;
+}

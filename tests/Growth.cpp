@@ -1,0 +1,73 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "seen.h"
+
+namespace {
+/// The button that a page calls to.
+Widget* lit(Widget& within) {
+  if (within.flashing && within.enabled) return &within;
+  for (auto& child : within.children)
+    if (auto* found = child->visible ? lit(*child) : nullptr) return found;
+  return nullptr;
+}
+struct Growth : Playing {
+  Growth() { login(Warrior, 300); }
+  void endow(const std::vector<Step>& steps) {
+    for (auto& s : steps)
+      for (auto& demand : s.demands)
+        if (demand.itemtype) Belongings(session()).give(demand.itemtype, 10 * demand.need);
+    step(2);
+  }
+  void impoverish(const std::vector<Step>& steps) {
+    Belongings own(session());
+    for (auto& s : steps)
+      for (auto& [type, have, need, refusal, level] : s.demands)
+        if (type) isMoney(type) ? own.spend(Money(type), own.money(Money(type))) : own.take(type, own.count(type));
+    step(2);
+  }
+  /// One thing has risen by one, and was paid for as its page said.
+  void expectOneRaised(const std::vector<Step>& before, const std::vector<Step>& after) {
+    ASSERT_EQ(after.size(), before.size());
+    int raised = 0;
+    for (size_t i = 0; i < after.size(); ++i) {
+      if (after[i].level == before[i].level) continue;
+      raised += int(after[i].level - before[i].level);
+      for (auto& paid : before[i].demands)
+        EXPECT_TRUE(!paid.itemtype || myself().owned(paid.itemtype) == paid.have - paid.need) << paid.itemtype;
+    }
+    EXPECT_EQ(raised, 1);
+  }
+};
+}  // namespace
+
+/// Holds for every growth page that there will be: a new one needs no test of its own for this.
+TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds) {
+      SCOPED_TRACE(kind->view);
+      const auto steps = [&] { return rules->getSteps(myself(), *kind); };
+      const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
+      endow(steps());
+      const auto before = steps();
+      if (std::ranges::none_of(before, &Step::isReady)) continue;  // nothing of it is worn
+      EXPECT_TRUE(!kind->badge || isRed());
+      the<ViewManager>().open(kind->view);
+      const Widget* button = lit(the<ViewManager>().getOpenedUI(kind->view)->root());
+      ASSERT_TRUE(button) << "no button calls to what can be done";
+      click(kind->view, button->name);
+      step(0.3);
+      expectOneRaised(before, steps());
+      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+
+      impoverish(steps());
+      const auto poor = steps();
+      EXPECT_FALSE(isRed());
+      click(kind->view, button->name);
+      step(0.3);
+      EXPECT_EQ(tipsSeen(*this).size(), 1u);
+      EXPECT_EQ(steps(), poor);
+      the<ViewManager>().close(kind->view);
+    }
+}
