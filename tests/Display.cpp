@@ -6,12 +6,12 @@
 #include "core/ui/gamescene.h"
 #include "give.h"
 #include "platform/draw/canvas.h"
-#include "platform/os/files.h"
 #include "platform/draw/painter.h"
 #include "platform/draw/pictures.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
-#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/SuitTip.h"
 
 struct Display : testing::Test, TestClient {

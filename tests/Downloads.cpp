@@ -1,7 +1,7 @@
 #include <thread>
 
-#include "core/ui/latepictures.h"
 #include "core/sdk/sdkspeech.h"
+#include "core/ui/latepictures.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/updateversiondata.h"

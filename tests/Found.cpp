@@ -43,7 +43,7 @@ struct SelfRebuild : BaseView {
   }
   std::string last;
 };
-const View<SelfRebuild> selfRebuild{{.layout = "ui/JingJiePreview.ui"}};
+const View<SelfRebuild> selfRebuild{{.layout = "JingJiePreview"}};
 }  // namespace
 TEST(Rows, aClickMayRebuildItsRowAndCloseItsView) {
   TestClient c;
@@ -61,7 +61,7 @@ struct Busy : BaseView {
   Busy() { listen<&Busy::on>(); }
   void on(const Event::OPTION_SUC&) { ++heard; }
 };
-const View<Busy> busy{{.layout = "ui/JingJiePreview.ui"}};
+const View<Busy> busy{{.layout = "JingJiePreview"}};
 }  // namespace
 TEST(Views, nothingReachesAClosedOne) {
   TestClient c;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/run/async.h"
 #include "core/data/gamedata.h"
+#include "core/run/async.h"
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
 

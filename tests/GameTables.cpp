@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "core/data/gamedata.h"
-#include "core/sdk/sdkinfo.h"
 #include "core/data/time.h"
+#include "core/sdk/sdkinfo.h"
 #include "localserver/testclient.h"
-#include "qngame/shared/world/ActivityData.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/item/EquipData.h"
-#include "qngame/shared/world/ServerAge.h"
 #include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/ServerAge.h"
 #include "qngame/shared/world/WorldData.h"
 
 // Look-ups that do more than read a key, on rows of their own.

@@ -1,6 +1,6 @@
-#include "core/net/connection.h"
 #include "core/data/gamedata.h"
 #include "core/data/resmanager.h"
+#include "core/net/connection.h"
 #include "localserver/belongings.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
@@ -13,11 +13,11 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/item/BagController.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 
 /// The client in the world of the local server.
 struct Ashore : Playing {

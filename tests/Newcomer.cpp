@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "localserver/testclient.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 struct Newcomer : testing::Test, TestClient {};
 TEST_F(Newcomer, comesThroughAllMainTasksByPressingThem) {

@@ -1,10 +1,10 @@
 #include "playing.h"
-#include "qngame/shared/item/BagController.h"
-#include "qngame/shared/character/GlobalController.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/Rank/RankController.h"
-#include "qngame/Skill/SkillController.h"
 #include "qngame/Settings/setController.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
 /// The whole way: window, controller, server and back.

@@ -2,11 +2,11 @@
 
 #include <numeric>
 
-#include "core/run/async.h"
 #include "core/data/bits.h"
+#include "core/data/resmanager.h"
+#include "core/run/async.h"
 #include "core/run/pool.h"
 #include "core/run/queuemanager.h"
-#include "core/data/resmanager.h"
 #include "core/run/statemachine.h"
 #include "localserver/testclient.h"
 

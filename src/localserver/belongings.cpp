@@ -3,8 +3,8 @@
 #include <set>
 
 #include "localserver/growth.h"
-#include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 cells = 120;
 

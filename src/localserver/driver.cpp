@@ -4,13 +4,13 @@
 #include <chrono>
 #include <sstream>
 
-#include "core/ui/gallery.h"
 #include "core/data/gamedata.h"
 #include "core/net/messagejson.h"
+#include "core/ui/gallery.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 struct Driver::Command {
   std::string_view name;

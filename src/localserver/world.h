@@ -3,8 +3,8 @@
 
 #include "localserver/gameserver.h"
 #include "qngame/Scene/Actor.h"
-#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/GameConsts.h"
 
 /// What follows when the player has killed a monster.
 ///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};

@@ -4,9 +4,9 @@
 #include "localserver/growth.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {

@@ -2,8 +2,8 @@
 #include "localserver/testclient.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/Skill/skillMessages.h"
+#include "qngame/shared/character/CharacterData.h"
 
 namespace {
 /// The time of all timers in a frame, with the character hunting among 200 monsters.

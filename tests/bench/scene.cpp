@@ -2,8 +2,8 @@
 
 #include "bench.h"
 #include "localserver/testclient.h"
-#include "platform/draw/canvas.h"
 #include "platform/art/ground.h"
+#include "platform/draw/canvas.h"
 #include "platform/draw/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/Scene/SceneController.h"

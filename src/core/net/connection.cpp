@@ -1,7 +1,7 @@
 #include "core/net/connection.h"
 
-#include "core/run/game.h"
 #include "core/data/gamedata.h"
+#include "core/run/game.h"
 #include "core/run/process.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/web/asks.h"

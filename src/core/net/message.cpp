@@ -2,8 +2,8 @@
 
 #include "base/parts.h"
 #include "core/data/gamedata.h"
-#include "core/run/gates.h"
 #include "core/net/wire.h"
+#include "core/run/gates.h"
 
 static const Service<Network> service{Life::Run, 60};
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/parts.h"
-#include "core/run/event.h"
 #include "core/net/message.h"
+#include "core/run/event.h"
 
 /// What an object subscribes to ends with it.
 class Owner {

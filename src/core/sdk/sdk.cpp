@@ -2,11 +2,11 @@
 
 #include "base/log.h"
 #include "base/parts.h"
+#include "core/run/settings.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkspeech.h"
 #include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
-#include "core/run/settings.h"
 #include "platform/os/target.h"
 
 static const LoadingStep step{-100, "phone", [] {

@@ -2,9 +2,9 @@
 
 #include "base/log.h"
 #include "core/data/gamedata.h"
+#include "core/run/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/run/settings.h"
 #include "core/ui/view.h"
 #include "core/web/asks.h"
 #include "core/web/webutil.h"

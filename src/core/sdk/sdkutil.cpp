@@ -6,9 +6,9 @@
 
 #include "base/log.h"
 #include "core/data/gamedata.h"
+#include "core/run/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/run/settings.h"
 #include "platform/os/target.h"
 
 namespace {

@@ -45,7 +45,7 @@ void BulletScreen::remove() {
 Widget& BulletScreen::newBullet(const std::string& text) {
   std::unique_ptr<Widget> bullet;
   if (idle.empty())
-    bullet = loadLayout("ui/bulletLayer.ui")->child("defaultBulletBase").clone();
+    bullet = loadLayout("bulletLayer")->child("defaultBulletBase").clone();
   else
     bullet = std::move(idle.back()), idle.pop_back();
   bullet->setText(text);

@@ -5,17 +5,20 @@
 
 namespace {
 struct Layouts {
+  std::map<std::string, std::string, std::less<>> files = the<Files>().byName("ui", ".ui");
   std::map<std::string, std::unique_ptr<Widget>, std::less<>> read;
 };
 const Service<Layouts> service{Life::Run, 65};
 }  // namespace
 
-std::unique_ptr<Widget> loadLayout(std::string_view file) {
-  auto& layout = the<Layouts>().read[std::string(file)];
+std::unique_ptr<Widget> loadLayout(std::string_view name) {
+  Layouts& layouts = the<Layouts>();
+  auto& layout = layouts.read[std::string(name)];
   if (!layout) {
-    const auto content = the<Files>().read(file);
-    if (!content) throw Error(text("no layout %s", file));
-    layout = parseLayout(std::string(file), *content);
+    const auto file = layouts.files.find(name);
+    const auto content = file == layouts.files.end() ? std::nullopt : the<Files>().read(file->second);
+    if (!content) throw Error(text("no layout %s", name));
+    layout = parseLayout(file->second, *content);
   }
   return layout->clone();
 }

@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "core/ui/widget.h"
 
-/// A copy of a layout: "ui/NAME.ui". Each file is read once.
-std::unique_ptr<Widget> loadLayout(std::string_view file);
+/// A copy of the layout of that name, in whatever folder below assets/ui it lies. Each file is read once.
+std::unique_ptr<Widget> loadLayout(std::string_view name);
 
 /// Code over a tree of widgets, as views and composite widgets are.
 class WidgetOwner : public Owner {
@@ -36,7 +36,7 @@ class WidgetOwner : public Owner {
 ///   class FightValue : public Composite {
 ///     struct { W number; } ui = bound();
 ///    public:
-///     explicit FightValue(Widget& parent) : Composite(parent, "ui/fightValue.ui") {}
+///     explicit FightValue(Widget& parent) : Composite(parent, "fightValue") {}
 ///     void show(i64 value);
 ///   };
 ///   ui.fightBG->own<FightValue>().show(value);

@@ -24,7 +24,7 @@ void Stepper::set(i64 wanted) {
   if (changed) changed(value);
 }
 
-widgetSlider::widgetSlider(Widget& holder) : Composite(holder, "ui/widgetSlider.ui") {
+widgetSlider::widgetSlider(Widget& holder) : Composite(holder, "widgetSlider") {
   root().setSize(holder.width, holder.height);
   ui.slider_pro->width = holder.width - ui.slBtn->width;
   ui.slider_pro->setPosition(ui.slBtn->width / 2, (holder.height - ui.slider_pro->height) / 2);

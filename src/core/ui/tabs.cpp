@@ -3,7 +3,7 @@
 #include "core/run/gates.h"
 #include "core/ui/reddot.h"
 
-static constexpr std::string_view layouts[] = {"ui/baseBigWin.ui", "ui/pageMenu.ui", "ui/PageChildView.ui"};
+static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageChildView"};
 
 TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> tabs, Make* make)
     : ViewRow(row), title(title), pages(std::move(tabs)) {

@@ -48,7 +48,7 @@ Widget& ViewManager::place() {
   const bool inside = parent && !row.order && !row.isModal();
   Widget* holder = inside ? parent->widgets.find("page") : nullptr;
   Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
-  Widget& root = below.add(loadLayout(row.layout.empty() ? text("ui/%s.ui", row.name) : std::string(row.layout)));
+  Widget& root = below.add(loadLayout(row.layout.empty() ? row.name : row.layout));
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say

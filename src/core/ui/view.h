@@ -22,7 +22,7 @@ class BaseView;
 /// What the view manager knows of a view before it exists. Features write the fields up to `isSilent` where they register the view.
 struct ViewRow {
   std::string_view name{};    // the class's name unless given
-  std::string_view layout{};  // "ui/<name>.ui" unless given
+  std::string_view layout{};  // the one of the same name unless given
   int order = 0;
   Style style = Style::Plain;
   SysId sys_id{};                // opens only while this system is open

@@ -1,8 +1,8 @@
 #include "core/update/downloadextlogic.h"
 
 #include "base/log.h"
-#include "core/sdk/sdkspeech.h"
 #include "core/run/settings.h"
+#include "core/sdk/sdkspeech.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
 #include "core/update/updateversiondata.h"

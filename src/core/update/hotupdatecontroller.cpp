@@ -1,9 +1,9 @@
 #include "core/update/hotupdatecontroller.h"
 
-#include "core/run/game.h"
 #include "core/data/gamedata.h"
-#include "core/sdk/sdkutil.h"
+#include "core/run/game.h"
 #include "core/run/settings.h"
+#include "core/sdk/sdkutil.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"

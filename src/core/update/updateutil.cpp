@@ -2,8 +2,8 @@
 
 #include "base/parts.h"
 #include "core/data/gamedata.h"
-#include "core/sdk/sdkutil.h"
 #include "core/run/settings.h"
+#include "core/sdk/sdkutil.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"

@@ -2,8 +2,8 @@
 
 #include "base/log.h"
 #include "core/data/gamedata.h"
-#include "core/sdk/sdkinfo.h"
 #include "core/run/settings.h"
+#include "core/sdk/sdkinfo.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"

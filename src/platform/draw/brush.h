@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/draw/canvas.h"
 #include "platform/art/figures.h"
 #include "platform/art/skin.h"
+#include "platform/draw/canvas.h"
 #include "platform/widget/widget.h"
 
 /// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.

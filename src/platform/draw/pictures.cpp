@@ -2,9 +2,9 @@
 
 #include <SDL_image.h>
 
+#include "platform/art/skin.h"
 #include "platform/os/files.h"
 #include "platform/os/resourceloader.h"
-#include "platform/art/skin.h"
 
 std::optional<std::filesystem::path> Pictures::find(const std::string& name) {
   if (!isSafeName(name)) return {};

@@ -23,6 +23,15 @@ std::optional<fs::path> Files::find(std::string_view name) const {
     if (auto path = folder / name; fs::is_regular_file(path)) return path;
   return {};
 }
+std::map<std::string, std::string, std::less<>> Files::byName(const fs::path& folder, std::string_view ending) const {
+  std::map<std::string, std::string, std::less<>> found;
+  for (auto& root : folders) {  // the first folder that has a name wins, as in find
+    std::error_code none;
+    for (auto& entry : fs::recursive_directory_iterator(root / folder, none))
+      if (entry.path().extension() == ending) found.try_emplace(entry.path().stem(), fs::relative(entry.path(), root));
+  }
+  return found;
+}
 std::optional<std::string> Files::read(std::string_view name) const {
   const auto path = find(name);
   return path ? readAt(*path) : std::nullopt;

@@ -10,6 +10,8 @@ class Files {
   std::optional<std::string> read(std::string_view name) const;  // nothing when no folder has it
   std::optional<std::filesystem::path> find(std::string_view name) const;
   bool has(std::string_view name) const { return find(name).has_value(); }
+  /// All files with that ending below a folder, by their names without it: {"JingJieView", "ui/JingJie/JingJieView.ui"}.
+  std::map<std::string, std::string, std::less<>> byName(const std::filesystem::path& folder, std::string_view ending) const;
   const std::filesystem::path& getWritablePath() const { return writable; }
   const std::filesystem::path& getInstalledPath() const { return folders.back(); }
   void addSearchPath(std::filesystem::path folder);  // before all others

@@ -3,8 +3,8 @@
 #include <SDL_image.h>
 
 #include "base/parts.h"
-#include "platform/widget/shown.h"
 #include "platform/os/worker.h"
+#include "platform/widget/shown.h"
 
 static const Service<ResourceLoader> service{Life::Process, 25};
 

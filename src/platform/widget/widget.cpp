@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "platform/art/skin.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
-#include "platform/art/skin.h"
 
 struct Widget::TextCache {
   std::string text;

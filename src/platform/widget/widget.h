@@ -1,10 +1,10 @@
 #pragma once
 #include <typeindex>
 
-#include "platform/widget/action.h"
 #include "platform/draw/rect.h"
 #include "platform/draw/richtext.h"
 #include "platform/draw/shade.h"
+#include "platform/widget/action.h"
 #include "platform/widget/shown.h"
 
 class Brush;

@@ -1,11 +1,11 @@
 #include "qngame/AI/AIController.h"
 
 #include "qngame/AI/AllMapHunter.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<AIController> module{50};

@@ -2,9 +2,9 @@
 #include "core/run/controller.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Scene/messages.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/Task/taskController.h"
 
 // clang-format off
 /// How far the player has got with the task that auto-battle works on.

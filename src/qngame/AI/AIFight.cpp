@@ -3,14 +3,14 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/SkillChoice.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/common/Ask.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
-#include "qngame/Skill/SkillController.h"
 #include "qngame/Settings/setController.h"
+#include "qngame/Skill/SkillController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 
 /// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {

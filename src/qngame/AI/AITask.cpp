@@ -1,9 +1,9 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/AIModel.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/shared/world/WorldData.h"
 
 constexpr i64 gatherReq = 11;  // what a task asks for is no monster but something to gather

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/run/controller.h"
 #include "core/data/mapgrid.h"
+#include "core/run/controller.h"
 
 /// Hunts over the whole map: fights what is in view, what a task asks for first, and walks from boss place to boss place where there is
 /// nothing to fight.

@@ -1,6 +1,6 @@
 #include "core/run/controller.h"
-#include "qngame/Scene/SceneController.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Scene/SceneController.h"
 
 namespace {
 /// Keeps the frames coming on weak phones: while they come too slowly, wings, titles, effects and then other actors are left out bit by

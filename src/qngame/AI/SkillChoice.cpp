@@ -4,15 +4,15 @@
 #include "core/path/math.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/messages.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/common/Ask.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
+#include "qngame/Settings/setController.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/SkillData.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 
 static const Service<SkillChoice> service{Life::Game, 151};
 

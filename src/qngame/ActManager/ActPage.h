@@ -72,8 +72,7 @@ template <class Page> struct ActView : View<Page> {
  private:
   using Record = typename Page::Record;
   static ViewRow withLayout(ViewRow row) {
-    static const std::string own = text("ui/%s.ui", reflect::typeName<Page>());
-    if (row.layout.empty()) row.layout = own;
+    if (row.layout.empty()) row.layout = reflect::typeName<Page>();
     return row;
   }
   static bool isRed(const Act& act) {

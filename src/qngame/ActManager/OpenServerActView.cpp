@@ -26,7 +26,7 @@ class OpenServerActView : public ActWindow {
     if (!TransportUtil::is_open_sys(SYS_ACTIVITY)) close();
   }
 };
-const TabWindow window{{.name = "OpenServerActView", .layout = "ui/BaseActView.ui", .sys_id = {SYS_ACTIVITY}, .red_dot = 100350000},
+const TabWindow window{{.name = "OpenServerActView", .layout = "BaseActView", .sys_id = {SYS_ACTIVITY}, .red_dot = 100350000},
                        Frame::Window,
                        "",
                        {},

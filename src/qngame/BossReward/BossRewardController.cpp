@@ -4,10 +4,10 @@
 #include "core/ui/view.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
 #include "qngame/BossSystem/BossMaps.h"
-#include "qngame/Scene/SceneController.h"
-#include "qngame/shared/common/Ask.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/run/ask.h"
 #include "core/net/message.h"
+#include "core/run/ask.h"
 
 enum BountyOperation : int { BOUNTY_ACCEPT = 1, BOUNTY_FINISH, BOUNTY_CLAIM };  // finish: at once, for diamonds
 

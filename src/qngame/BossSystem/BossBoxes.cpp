@@ -2,9 +2,9 @@
 #include "core/data/time.h"
 #include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/shared/item/BagController.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Settings/setController.h"
+#include "qngame/shared/item/BagController.h"
 
 /// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
 using Me = BossSystemController;

@@ -1,7 +1,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/BossSystem/BossSystemController.h"
-#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/item/EquipController.h"
 
 /// Which bosses the player wants to hear of, and every badge of the hall.
 using Me = BossSystemController;

@@ -1,8 +1,8 @@
 #include "qngame/BossSystem/BossSystemController.h"
 
 #include "core/data/gamedata.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Module<BossSystemController> module{189};
 

@@ -4,8 +4,8 @@
 #include "core/run/controller.h"
 #include "qngame/BossSystem/BossEntry.h"
 #include "qngame/BossSystem/messages.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
 /// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.

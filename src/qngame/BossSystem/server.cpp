@@ -6,9 +6,9 @@
 #include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
-#include "qngame/shared/world/WorldData.h"
-#include "qngame/shared/character/globalMessages.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 constexpr i64 stamina = 1, tokens = 3, otherworldStamina = 7;  // keys of MODULE_TYPE_BOSS_COMMON

@@ -3,10 +3,10 @@
 #include "core/path/findpath.h"
 #include "core/path/math.h"
 #include "qngame/AI/AIController.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/WorldData.h"
 

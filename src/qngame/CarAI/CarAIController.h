@@ -1,6 +1,6 @@
 #pragma once
-#include "core/run/controller.h"
 #include "core/data/mapgrid.h"
+#include "core/run/controller.h"
 
 namespace Event {
 struct YaBiao_Route_End {};  // the cart has been handed in

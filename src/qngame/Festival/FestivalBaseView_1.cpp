@@ -22,7 +22,7 @@ class FestivalBaseView_1 : public ActWindow {
   void onFestivals(const Event::FestivalInfoUpdate&) { close(); }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };
-const TabWindow window{{.name = "FestivalBaseView_1", .layout = "ui/FestivalBaseView.ui", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},
+const TabWindow window{{.name = "FestivalBaseView_1", .layout = "FestivalBaseView", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},
                        Frame::Window,
                        "",
                        {},

@@ -2,8 +2,8 @@
 #include "localserver/modules.h"
 #include "qngame/ActManager/Act.h"
 #include "qngame/Festival/messages.h"
-#include "qngame/shared/common/TableGetters.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/TableGetters.h"
 
 /// This server holds the first festival, for five days from the player's first one on.
 namespace {

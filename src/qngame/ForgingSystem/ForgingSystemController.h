@@ -3,9 +3,9 @@
 #include "core/run/controller.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/shared/character/Attributes.h"
-#include "qngame/shared/item/Can.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/Can.h"
 
 struct ItemAdditionData {
   i64 req_num, rate, base_attr_id, inc_attr_id;

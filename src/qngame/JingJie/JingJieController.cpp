@@ -1,9 +1,9 @@
 #include "qngame/JingJie/JingJieController.h"
 
 #include "core/ui/reddot.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/TipController.h"
 
 static const Module<JingJieController> module{210};

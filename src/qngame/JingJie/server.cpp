@@ -1,7 +1,7 @@
 #include "localserver/belongings.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/GameConsts.h"
 
 namespace {
 struct Realms {

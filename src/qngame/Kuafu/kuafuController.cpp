@@ -1,7 +1,7 @@
 #include "core/run/controller.h"
 #include "qngame/Kuafu/messages.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "core/net/connection.h"
 #include "localserver/gameserver.h"
 #include "qngame/Login/messages.h"
-#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/GameConsts.h"
 
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);

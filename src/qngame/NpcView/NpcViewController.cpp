@@ -3,10 +3,10 @@
 #include "core/data/config.h"
 #include "core/ui/view.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
-#include "qngame/shared/common/Ask.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
 

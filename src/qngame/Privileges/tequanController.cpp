@@ -1,11 +1,11 @@
 #include "qngame/Privileges/tequanController.h"
 
 #include "core/data/config.h"
-#include "core/run/controller.h"
 #include "core/data/gamedata.h"
+#include "core/run/controller.h"
 #include "core/web/webutil.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "localserver/gameserver.h"
-#include "qngame/shared/item/Item.h"
 #include "qngame/Rank/RankController.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/Item.h"
 
 /// The other players of the server: a ladder of a hundred, each a little weaker than the one before.
 namespace {

@@ -3,8 +3,8 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
 
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
 

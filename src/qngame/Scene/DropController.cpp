@@ -3,8 +3,8 @@
 #include "core/data/gamedata.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 
 static const Module<DropController> module{92};
 constexpr double patience = 15;  // seconds until a drop that could not be had is tried again

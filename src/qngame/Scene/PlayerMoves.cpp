@@ -1,13 +1,14 @@
+#include "core/data/config.h"
 #include "core/path/findpath.h"
 #include "core/path/math.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
 /// How the player's own character walks, fights and travels. It moves at once, the server hears of each step and objects when it must.

@@ -2,8 +2,8 @@
 
 #include "base/log.h"
 #include "base/parts.h"
-#include "core/ui/gamescene.h"
 #include "core/path/findpath.h"
+#include "core/ui/gamescene.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"

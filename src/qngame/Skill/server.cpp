@@ -1,8 +1,8 @@
 #include "core/data/config.h"
 #include "localserver/gameserver.h"
-#include "qngame/shared/common/GameConsts.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/SkillData.h"
+#include "qngame/shared/common/GameConsts.h"
 
 namespace {
 struct Skills {

@@ -1,10 +1,11 @@
+#include "core/data/config.h"
 #include "localserver/tasks.h"
 
 #include "core/data/value.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 constexpr i64 firstTask = 100001, killing = 1, talk = 2;

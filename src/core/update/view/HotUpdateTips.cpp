@@ -22,5 +22,5 @@ class HotUpdateTips : public BaseView {
     if (fn) fn();
   }
 };
-const View<HotUpdateTips> view{{.layout = "ui/hotUpdateTips.ui", .order = 900}};
+const View<HotUpdateTips> view{{.layout = "hotUpdateTips", .order = 900}};
 }  // namespace

@@ -5,10 +5,10 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/TipController.h"
 
 Revival revivalOf(i64 boss) {

@@ -90,7 +90,7 @@ struct BossFieldView_2 : BossFieldView {
 struct BossFieldView_3 : BossFieldView {
   BossFieldView_3() : BossFieldView(4, YoungServer::ThreeDays) {}
 };
-constexpr std::string_view layout = "ui/BossFieldView.ui";
+constexpr std::string_view layout = "BossFieldView";
 const View<BossFieldView_1> equipment{{.layout = layout}};
 const View<BossFieldView_2> zodiac{{.layout = layout}};
 const View<BossFieldView_3> artifacts{{.layout = layout}};

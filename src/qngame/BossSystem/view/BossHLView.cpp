@@ -145,7 +145,7 @@ struct BossHLHanView : BossHLView {
 struct BossHLTanView : BossHLView {
   BossHLTanView() : BossHLView(2) {}
 };
-constexpr std::string_view layout = "ui/BossHLView.ui";
+constexpr std::string_view layout = "BossHLView";
 const View<BossHLQinView> qin{{.layout = layout}};
 const View<BossHLHanView> han{{.layout = layout}};
 const View<BossHLTanView> tang{{.layout = layout}};

@@ -5,8 +5,8 @@
 #include "core/data/time.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/BossSystem/view/BossBase.h"
-#include "qngame/Scene/SceneController.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -124,5 +124,5 @@ class BossKfView : public BossBase {
     bosses().closeBossPanelView();
   }
 };
-const View<BossKfView> view{{.layout = "ui/BossKFView.ui"}};
+const View<BossKfView> view{{.layout = "BossKFView"}};
 }  // namespace

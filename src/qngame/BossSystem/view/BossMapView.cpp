@@ -161,5 +161,5 @@ class BossInfoView : public QuarryView {
 };
 
 const View<BossMapView> levels;
-const View<BossInfoView> elites{{.layout = "ui/BossMapView.ui"}};
+const View<BossInfoView> elites{{.layout = "BossMapView"}};
 }  // namespace

@@ -1,7 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 /// Of which bosses the player wants to hear when they are back.

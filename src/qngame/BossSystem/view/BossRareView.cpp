@@ -144,5 +144,5 @@ struct BossHeJiView : TieredBossView {
   BossHeJiView() : TieredBossView(HJBOSS) {}
 };
 const View<BossRareView> rare;
-const View<BossHeJiView> combo{{.layout = "ui/BossRareView.ui"}};
+const View<BossHeJiView> combo{{.layout = "BossRareView"}};
 }  // namespace

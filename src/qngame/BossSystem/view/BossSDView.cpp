@@ -1,9 +1,9 @@
 #include <numeric>
 
 #include "base/texts.h"
-#include "core/ui/format.h"
 #include "core/data/language.h"
 #include "core/data/time.h"
+#include "core/ui/format.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -190,7 +190,7 @@ struct BossSDHanView : BossSDView {
 struct BossSDTanView : BossSDView {
   BossSDTanView() : BossSDView(103, 2007) {}
 };
-constexpr std::string_view layout = "ui/BossSDView.ui";
+constexpr std::string_view layout = "BossSDView";
 const View<BossSDQinView> qin{{.layout = layout}};
 const View<BossSDHanView> han{{.layout = layout}};
 const View<BossSDTanView> tang{{.layout = layout}};

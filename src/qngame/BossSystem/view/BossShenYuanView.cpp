@@ -130,5 +130,5 @@ class BossZhuZaiView : public BossLadderView {
   }
 };
 const View<BossShenYuanView> abyss;
-const View<BossZhuZaiView> rulers{{.layout = "ui/BossShenYuanView.ui"}};
+const View<BossZhuZaiView> rulers{{.layout = "BossShenYuanView"}};
 }  // namespace

@@ -1,8 +1,8 @@
 #include <numeric>
 
 #include "base/texts.h"
-#include "platform/draw/brush.h"
 #include "platform/art/ground.h"
+#include "platform/draw/brush.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/tips/TipController.h"
@@ -252,7 +252,7 @@ struct BossYjView : LockedRealmView {
   std::string getCondition1(const BossMapData&) const override { return ""; }
 };
 
-constexpr std::string_view layout = "ui/BossViewType1.ui";
+constexpr std::string_view layout = "BossViewType1";
 const View<BossSyView> divineDomain{{.layout = layout}};
 const View<BossLHView> samsaraDream{{.layout = layout}};
 const View<BossYjView> demonRealm{{.layout = layout}};

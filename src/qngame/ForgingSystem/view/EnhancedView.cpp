@@ -148,5 +148,5 @@ struct HeroEnhancedView : EnhancedPage {
   HeroEnhancedView() : EnhancedPage(PACKAGE_TYPE_HERO_ZSZB) {}
 };
 const View<EnhancedView> role;
-const View<HeroEnhancedView> hero{{.layout = "ui/EnhancedView.ui"}};
+const View<HeroEnhancedView> hero{{.layout = "EnhancedView"}};
 }  // namespace

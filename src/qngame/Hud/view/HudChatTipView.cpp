@@ -1,6 +1,6 @@
 #include "core/ui/view.h"
-#include "qngame/Hud/view/namedIcon.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Hud/view/namedIcon.h"
 
 namespace {
 /// What waits for the player, as small icons over the chat area, and whether a wanted boss is near.

@@ -1,9 +1,9 @@
 #include "core/ui/view.h"
 #include "qngame/AI/AIController.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/Hud/HudController.h"
-#include "qngame/shared/world/WorldData.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 /// The main task; a touch goes on with it.

@@ -1,9 +1,9 @@
 #include "core/data/config.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Hud/view/namedIcon.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include "core/ui/view.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/SkillChoice.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 

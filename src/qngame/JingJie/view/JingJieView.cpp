@@ -1,11 +1,11 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/JingJie/JingJieController.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/AttributeText.h"
-#include "qngame/shared/item/Cost.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/Cost.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -132,7 +132,7 @@ struct HeroJingJieView : RealmPage {
   HeroJingJieView() : RealmPage(hero) {}
 };
 const View<JingJieView> rolePage;
-const View<HeroJingJieView> heroPage{{.layout = "ui/JingJieView.ui"}};
+const View<HeroJingJieView> heroPage{{.layout = "JingJieView"}};
 const TabWindow window{{.name = "JingJieBaseView", .sys_id = {SYS_JINGJIE}, .red_dot = 100160000},
                        Frame::Window,
                        "境    界",

@@ -1,5 +1,5 @@
-#include "core/run/game.h"
 #include "core/data/gamedata.h"
+#include "core/run/game.h"
 #include "core/sdk/sdkuser.h"
 #include "core/ui/view.h"
 #include "core/web/webutil.h"

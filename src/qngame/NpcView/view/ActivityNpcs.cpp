@@ -170,5 +170,5 @@ class PassionPointResultView : public BaseView {
     ui.lv_reward.show(itemsOf(r.prize_types, r.prize_nums));
   }
 };
-const View<PassionPointResultView> result{{.layout = "ui/activityResultView.ui", .style = Style::Modal}};
+const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal}};
 }  // namespace

@@ -10,7 +10,7 @@
 ///   const View<shenyi_Npc> doctor{NpcBaseView::row};
 class NpcBaseView : public BaseView {
  public:
-  static constexpr ViewRow row{.layout = "ui/NpcBaseView.ui"};
+  static constexpr ViewRow row{.layout = "NpcBaseView"};
   NpcBaseView();
 
  protected:

@@ -1,5 +1,5 @@
-#include "core/ui/format.h"
 #include "core/data/language.h"
+#include "core/ui/format.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/NpcView/view/NpcBaseView.h"

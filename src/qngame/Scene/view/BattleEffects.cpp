@@ -4,10 +4,10 @@
 #include "platform/draw/brush.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/Skill/SkillConsts.h"
 
 using Skin::Sign;
 

@@ -1,11 +1,11 @@
 #include <cmath>
 #include <ranges>
 
-#include "core/ui/gamescene.h"
 #include "core/path/mapconfigdata.h"
+#include "core/ui/gamescene.h"
 #include "core/ui/view.h"
-#include "platform/draw/brush.h"
 #include "platform/art/ground.h"
+#include "platform/draw/brush.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"
@@ -13,8 +13,8 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include "qngame/shared/character/CharacterData.h"
+#include "core/run/event.h"
 
 #include <bit>
 

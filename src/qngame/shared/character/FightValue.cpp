@@ -10,7 +10,7 @@ i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> grown) {
   return fightCapacity(sum);
 }
 
-widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "ui/widgetFightValue.ui") {
+widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "widgetFightValue") {
   root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);
 }
 void widgetFightValue::updateFight(const FightShow& how) {

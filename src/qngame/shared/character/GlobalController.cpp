@@ -2,8 +2,8 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/common/Events.h"
 
 static const Module<GlobalController> module{2};
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/run/controller.h"
 #include "core/web/asks.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
 
 /// Takes in what the server says of the player, the hero and itself, and keeps the stores of that: MainPlayData, MainHeroData, SystemData,
 /// GameData. Asks it for more.

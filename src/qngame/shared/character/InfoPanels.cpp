@@ -2,7 +2,7 @@
 
 #include "qngame/Skill/SkillData.h"
 
-widgetAttr::widgetAttr(Widget& holder) : Composite(holder, "ui/widgetAttr.ui") {
+widgetAttr::widgetAttr(Widget& holder) : Composite(holder, "widgetAttr") {
   root().setSize(holder.width, holder.height);
   ui.nameLab->width = holder.width * 0.5f;
   ui.attrLab->x = holder.width * 0.5f;
@@ -28,7 +28,7 @@ std::string getSquareSkillIcon(std::string_view icon) {
   const size_t at = icon.find(end);
   return at == icon.npos ? std::string(icon) : text("%s_s%s", icon.substr(0, at), icon.substr(at));
 }
-widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "ui/widgetSkill.ui") {
+widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "widgetSkill") {
   root().setSize(holder.width, holder.height);
   ui.skill_des->width = holder.width - ui.skill_des->x;
 }

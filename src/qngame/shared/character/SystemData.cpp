@@ -1,4 +1,5 @@
 #include "qngame/shared/character/SystemData.h"
+#include "core/run/event.h"
 
 #include "base/parts.h"
 #include "qngame/shared/common/Events.h"

@@ -1,6 +1,6 @@
 #include "localserver/modules.h"
-#include "qngame/shared/character/globalMessages.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/shared/character/globalMessages.h"
 
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
 void setModule(Session& s, ModuleType type, i64 key, i64 value) {

@@ -1,4 +1,5 @@
 #include "qngame/shared/common/Awards.h"
+#include "core/net/message.h"
 
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/GameConsts.h"

@@ -4,12 +4,12 @@
 
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
+#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/Item.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/ServerAge.h"
-#include "qngame/Skill/SkillData.h"
 
 namespace {
 i64 jobOr(i64 job) { return job ? job : the<MainPlayData>().job; }

@@ -91,9 +91,8 @@ template <class Page> class GrowthPages : GrowthRules {
 
  public:
   GrowthPages(ViewRow like = {}) : GrowthRules(allKinds(), stepsOf) {
-    static const std::string layout = text("ui/%s.ui", reflect::typeName<Page>());
     for (auto& kind : R::kinds) {
-      like.name = kind.view, like.layout = layout;
+      like.name = kind.view, like.layout = reflect::typeName<Page>();
       views.emplace_back(like);
     }
   }

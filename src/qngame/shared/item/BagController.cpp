@@ -5,8 +5,8 @@
 #include "core/data/language.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BagController> module{7};
 

@@ -1,8 +1,8 @@
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/common/TableGetters.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/common/TableGetters.h"
 
 /// What could be worn or used, and how pieces show.
 

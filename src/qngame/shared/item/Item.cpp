@@ -1,4 +1,5 @@
 #include "qngame/shared/item/Item.h"
+#include "core/net/message.h"
 
 #include <set>
 

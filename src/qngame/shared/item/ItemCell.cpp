@@ -2,13 +2,13 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
-#include "core/ui/format.h"
 #include "core/data/gamedata.h"
+#include "core/ui/format.h"
 #include "platform/draw/brush.h"
-#include "qngame/shared/character/Figures.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -92,7 +92,7 @@ int getShowCircleEffectID(i64 item_type) {
   }
 }
 
-ItemCell::ItemCell(Widget& holder) : Composite(holder, "ui/gloabItem.ui") {
+ItemCell::ItemCell(Widget& holder) : Composite(holder, "gloabItem") {
   const float fit = std::min(holder.width, holder.height) / root().width;
   root().scale = fit;
   root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);

@@ -1,10 +1,10 @@
 #include "qngame/shared/item/SuitTip.h"
 
+#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/Skill/SkillData.h"
 
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
@@ -52,7 +52,7 @@ std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
 }
 }  // namespace
 
-widgetSuitTip::widgetSuitTip(Widget& parent) : Composite(parent, "ui/widgetSuitTip.ui") {
+widgetSuitTip::widgetSuitTip(Widget& parent) : Composite(parent, "widgetSuitTip") {
   ui.blocks.onDraw([this](Block& block, i64 suit) { draw(block, suit); });
 }
 void widgetSuitTip::updateSuitInfo(const SuitTipOptions& how) {

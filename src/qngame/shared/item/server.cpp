@@ -2,10 +2,10 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/character/globalMessages.h"
 
 namespace {
 /// The character is dressed and has of everything that early windows ask for.

@@ -1,7 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/bagMessages.h"
 
 /// What is opened, drunk or read.
 namespace {

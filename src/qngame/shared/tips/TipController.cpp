@@ -3,13 +3,13 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "platform/os/userdefaults.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<TipController> module{4};
 

@@ -1,9 +1,10 @@
 #pragma once
+#include "core/run/controller.h"
 #include "core/run/gates.h"
-#include "core/web/asks.h"
 #include "core/ui/widget.h"
-#include "qngame/shared/common/Events.h"
+#include "core/web/asks.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Events.h"
 
 using Call = std::function<void()>;
 

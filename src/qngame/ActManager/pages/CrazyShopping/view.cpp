@@ -1,5 +1,5 @@
-#include "core/ui/format.h"
 #include "core/data/time.h"
+#include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/pages/CrazyShopping/CrazyShopping.h"
 #include "qngame/shared/item/ItemData.h"

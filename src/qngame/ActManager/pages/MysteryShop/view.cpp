@@ -1,7 +1,7 @@
 #include "qngame/ActManager/pages/MysteryShop/MysteryShop.h"
 
-#include "core/ui/format.h"
 #include "core/data/time.h"
+#include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/shared/item/ItemData.h"
 

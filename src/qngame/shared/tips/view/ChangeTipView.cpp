@@ -1,7 +1,7 @@
 #include "core/ui/view.h"
+#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/view/quiet.h"
 

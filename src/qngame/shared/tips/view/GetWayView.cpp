@@ -2,10 +2,10 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/beside.h"
 #include "qngame/shared/tips/view/fittedArea.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct BottomData {

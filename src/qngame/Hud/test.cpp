@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
-#include "core/run/game.h"
 #include "core/data/gamedata.h"
+#include "core/run/game.h"
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Login/LoginController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
 #include "seen.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "localserver/tasks.h"
 #include "playing.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/Task/taskController.h"
 
 struct Tasks : Playing {
   taskController& tasks = the<taskController>();

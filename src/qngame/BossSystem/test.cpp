@@ -1,14 +1,14 @@
-#include "localserver/bosses.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
-#include "core/data/time.h"
+#include "localserver/bosses.h"
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/Privileges/tequanController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/shared/character/globalMessages.h"
-#include "qngame/Privileges/tequanController.h"
 #include "seen.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
 #include "qngame/BossSystem/BossMaps.h"
-#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
 struct Bounties : Playing {

@@ -2,18 +2,18 @@
 
 #include <thread>
 
-#include "core/net/connection.h"
 #include "core/data/gamedata.h"
+#include "core/net/connection.h"
 #include "core/sdk/bridge.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
-#include "platform/widget/screen.h"
 #include "platform/os/userdefaults.h"
+#include "platform/widget/screen.h"
 #include "qngame/Login/LoginController.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Events.h"
 
 struct Login : testing::Test, TestClient {
   GameData& game = the<GameData>();

@@ -6,10 +6,10 @@
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Kuafu/messages.h"
 #include "qngame/Scene/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/shared/character/globalMessages.h"
 #include "seen.h"
 
 namespace {

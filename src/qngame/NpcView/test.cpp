@@ -1,10 +1,10 @@
 #include "playing.h"
 #include "qngame/NpcView/NpcViewController.h"
 #include "qngame/Scene/SceneController.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/Task/taskController.h"
+#include "qngame/shared/common/Ask.h"
 #include "seen.h"
 
 struct Npcs : Playing {

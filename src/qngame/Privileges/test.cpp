@@ -3,8 +3,8 @@
 #include "core/data/gamedata.h"
 #include "localserver/recharge.h"
 #include "localserver/testclient.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
 
 TEST(Privileges, comeWithWhatIsPaid) {
   TestClient client;

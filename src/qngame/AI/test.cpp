@@ -9,13 +9,13 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/SkillChoice.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/Skill/SkillController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 /// The character alone with what a test puts around it.
 struct AutoBattle : Playing {

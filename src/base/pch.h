@@ -1,0 +1,31 @@
+#pragma once
+// What every file includes anyway: the standard library and base, nothing that changes from day to day.
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "base/base.h"
+#include "base/color.h"
+#include "base/geometry.h"
+#include "base/log.h"
+#include "base/parts.h"
+#include "base/reflect.h"
+#include "base/run.h"
+#include "base/texts.h"

@@ -1,3 +1,0 @@
-#pragma once
-#include "core/data/config.h"
-#include "core/ui/view.h"
