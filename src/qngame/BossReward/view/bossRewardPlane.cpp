@@ -21,7 +21,8 @@ class bossRewardPlane : public BaseView {
  public:
   bossRewardPlane() {
     using Me = bossRewardPlane;
-    listen<&Me::onModule, &Me::onBosses, &Me::onMap>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::redraw>();
+    listen<&Me::onBosses, &Me::onMap>();
     ui.bosslist.onDraw([](Row& row, const List& bosses) {
       const auto monster = getMonster(bosses[0]);
       row.lab_boss->setText(text("%s%s", monster ? monster->name : "",
@@ -48,9 +49,6 @@ class bossRewardPlane : public BaseView {
   void redraw() {
     if (groups().empty()) return the<BossRewardController>().closeRewardPlane();
     updateView();
-  }
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_REWARD) redraw();
   }
   void onBosses(const Event::Battle_BossFrush&) { redraw(); }
   void onMap(const Event::MapChange&) {
@@ -93,7 +91,8 @@ class HudBountyView : public BaseView {
  public:
   HudBountyView() {
     using Me = HudBountyView;
-    listen<&Me::onModule, &Me::onMap>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
+    listen<&Me::onMap>();
     onClick<&Me::unfold>(ui.btnBounty);
   }
   void updateView() { ui.btnBounty->setVisible(the<BossRewardController>().iscanShowPlane()); }
@@ -101,9 +100,6 @@ class HudBountyView : public BaseView {
  private:
   void unfold() { the<BossRewardController>().showRewardPlane(); }
   void onMap(const Event::MapChange&) { updateView(); }
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_REWARD) updateView();
-  }
 };
 const View<HudBountyView> button{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

@@ -50,7 +50,7 @@ class BossViewType1 : public BossMapSheet {
         ground(ground) {
     alignTabs();
     ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
-    listen<&BossViewType1::onModule>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
     onClick<&BossViewType1::clickBox>(ui.boxItem.self);
     ui.imgBg->setPictureName(std::move(background));
     ui.menu.onDraw([this](MapTab& tab, size_t index) {
@@ -68,8 +68,7 @@ class BossViewType1 : public BossMapSheet {
     });
     ui.menu.onSelect([this](size_t index) { chooseMap(index); });
   }
-  virtual void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type != MODULE_TYPE_TJ_BOX_DAILY) return;
+  virtual void onBoxes() {
     ui.menu.redraw();
     showBox();
   }
@@ -203,12 +202,13 @@ class LockedRealmView : public BossViewType1 {
   LockedRealmView(BossType kind, std::string background, GroundLook ground, const Lock& lock)
       : BossViewType1(kind, std::move(background), ground), lock(lock) {
     onClick<&LockedRealmView::fight>(ui.unlockBg.unlockChallenge);
+    on<Event::ModuleInfoChange, MODULE_TYPE_SAMSARA, &LockedRealmView::showLock>();
   }
 
  private:
-  void onModule(const Event::ModuleInfoChange& e) override {
-    BossViewType1::onModule(e);
-    if (e.type == MODULE_TYPE_TJ_BOX_DAILY || e.type == MODULE_TYPE_SAMSARA) showLock();
+  void onBoxes() override {
+    BossViewType1::onBoxes();
+    showLock();
   }
   void showDemands() override {
     BossViewType1::showDemands();
