@@ -24,16 +24,15 @@ class Owner {
   /// the event or nothing.
   template <class E, auto Value, auto Handler> void on() {
     using B = reflect::Bound<Handler>;
-    subscriptions.push_back(
-        the<EventBus>().listen(eventIndex<E>, static_cast<typename B::Class*>(this), [](void* self, const void* event) {
-          if (boost::pfr::get<0>(*static_cast<const E*>(event)) != Value) return;
-          if constexpr (requires { typename B::Param; }) {
-            static_assert(std::is_same_v<typename B::Param, E>, "the handler takes another event");
-            B::call(self, event);
-          } else {
-            B::call(self);
-          }
-        }));
+    subscriptions.push_back(the<EventBus>().listen(eventIndex<E>, static_cast<typename B::Class*>(this), [](void* self, const void* event) {
+      if (boost::pfr::get<0>(*static_cast<const E*>(event)) != Value) return;
+      if constexpr (requires { typename B::Param; }) {
+        static_assert(std::is_same_v<typename B::Param, E>, "the handler takes another event");
+        B::call(self, event);
+      } else {
+        B::call(self);
+      }
+    }));
   }
   /// A callback that leaves the object: does nothing once the object is gone.
   template <class F> auto guard(F fn) {

@@ -185,9 +185,7 @@ BaseView* ViewManager::modalWith(const Widget& root) const {
 
 /// Those opened last first.
 void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
-  const auto stays = [&](const BaseView& v) {  // the first choice of a hero is never taken away
-    return v.row.allwayAlive || v.getName() == "HeroSelectView" || std::ranges::find(spared, v.getName()) != spared.end();
-  };
+  const auto stays = [&](const BaseView& v) { return v.row.allwayAlive || std::ranges::find(spared, v.getName()) != spared.end(); };
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
     if (!stays(*all[i])) all[i]->close();
@@ -195,7 +193,7 @@ void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
 void ViewManager::closeAllTopUI() {
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
-    if (all[i]->getName() != "LoadingView") all[i]->close();
+    if (all[i]->row.order != UI_ORDER_LOADING) all[i]->close();
 }
 
 BaseView* ViewManager::getOpenedUI(std::string_view name) const {
