@@ -10,8 +10,8 @@
 #include "qngame/Scene/TargetController.h"
 #include "qngame/Settings/setController.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Ask.h"
 
 static const Service<SkillChoice> service{Life::Game, 151};

@@ -1,4 +1,4 @@
-#include "qngame/shared/common/RankList.h"
+#include "qngame/Rank/RankList.h"
 
 #include "base/color.h"
 #include "core/ui/format.h"

@@ -1,6 +1,6 @@
 #include "core/path/math.h"
 #include "core/ui/view.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/BossSystemController.h"
@@ -74,9 +74,9 @@ class bossRewardPlane : public BaseView {
     if (!cell) return;
     the<SceneController>().addMainCommandFunc([to = *cell] {
       auto& scene = the<SceneController>();
-      the<AIController>().setAIState(AI_STATA_NONE);
+      ask(Ask::setAIState{AI_STATA_NONE});
       scene.mainPlayerMoveTo(
-          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }, 3);
+          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, 3);
     });
   }
 };

@@ -74,9 +74,9 @@ class BossHDView : public BossMapSheet {
 
   static constexpr i64 tasks = 9, unlockEffect = 79389;
   static i64 ancient(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_ANCIENT_BOSS, key); }
-  static bool isUnlocked() { return ancient(7) == 1; }
-  static bool isRewarded() { return ancient(2) == 3; }  // for the current task
-  static i64 tasksDone() { return std::max<i64>(1, ancient(1)) - (isRewarded() ? 0 : 1); }
+  static bool isUnlocked() { return ancient(ANCIENT_UNLOCKED) == 1; }
+  static bool isRewarded() { return ancient(ANCIENT_TASK_STATE) == 3; }  // for the current task
+  static i64 tasksDone() { return std::max<i64>(1, ancient(ANCIENT_TASK)) - (isRewarded() ? 0 : 1); }
   void showCover() {
     const i64 done = tasksDone();
     const auto& cover = ui.unlockBg;

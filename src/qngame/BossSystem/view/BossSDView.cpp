@@ -159,8 +159,8 @@ class BossSDView : public BossBase {
 
   // the box
   static i64 counter(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, key); }
-  static i64 boxesTaken() { return counter(1); }
-  static i64 kills() { return counter(4); }
+  static i64 boxesTaken() { return counter(TEMPLE_BOXES_TAKEN); }
+  static i64 kills() { return counter(TEMPLE_KILLS); }
   static bool canTakeBox() { return boxesTaken() < SD_lq_max_count && kills() >= SD_s_max_count; }
   void showBox() {
     const bool allTaken = boxesTaken() >= SD_lq_max_count;

@@ -236,7 +236,7 @@ constexpr Lock dream{851,
                      20610200,
                      461,
                      "center",
-                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
+                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) == 1; },
                      [] { send<c2s::challenge_lunhui_fb>(); }};
 struct BossLHView : LockedRealmView {
   BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
@@ -245,7 +245,7 @@ constexpr Lock demons{901,
                       4600200,
                       460,
                       "right",
-                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
+                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) == 1; },
                       [] { send<c2s::challenge_yjjd_fb>(); }};
 struct BossYjView : LockedRealmView {
   BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}

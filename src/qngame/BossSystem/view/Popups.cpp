@@ -30,9 +30,7 @@ class MapOpenView : public BaseView {
   Found<BossMapData> map;
 
  public:
-  MapOpenView() {
-    onClick<&MapOpenView::go>(ui.btnGoto);
-  }
+  MapOpenView() { onClick<&MapOpenView::go>(ui.btnGoto); }
   void updateView(const Open::MapOpenView& how) {
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);

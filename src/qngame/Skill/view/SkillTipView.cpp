@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
 

@@ -5,9 +5,11 @@
 #include "core/data/time.h"
 #include "core/run/ask.h"
 #include "core/run/controller.h"
-#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+
+/// Keys of MODULE_TYPE_DEPOSIT: what the player has paid.
+enum Deposit : int { DEPOSIT_DIAMONDS = 1, DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN, DEPOSIT_YUAN_TODAY };
 
 /// A festival that the server has announced.
 struct Festival {

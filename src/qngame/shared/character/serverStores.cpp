@@ -1,6 +1,5 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
-#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/globalMessages.h"
 
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }

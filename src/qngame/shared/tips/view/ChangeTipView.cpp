@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/changeTipController.h"
