@@ -1,5 +1,6 @@
 #include "qngame/Hud/HudController.h"
 
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
@@ -25,7 +26,11 @@ template <class T> static const T& rowOf(int number) {
 int HudController::systemOf(HudButton button) { return rowOf<HudOffer>(button).system; }
 std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer>(button).name; }
 
-HudController::HudController() { listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>(); }
+HudController::HudController() {
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
+  redDots<&HudController::CheckHudMapRedState>(this);
+}
+bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
 }
