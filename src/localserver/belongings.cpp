@@ -129,7 +129,10 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
 bool Belongings::spend(Money money, i64 amount) {
   if (amount < 0 || owned.money[money] < amount) return false;
   owned.money[money] -= amount;
-  if (amount) tellMoney(money);
+  if (!amount) return true;
+  tellMoney(money);
+  static const auto all = OnSpend::inOrder();
+  for (auto* step : all) step->spent(session, money, amount);
   return true;
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {

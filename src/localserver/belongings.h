@@ -2,6 +2,12 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/item/Item.h"
 
+/// What else counts money that is spent.
+struct OnSpend : Registered<OnSpend> {
+  explicit OnSpend(void (*spent)(Session&, Money, i64 amount)) : Registered(0), spent(spent) {}
+  void (*spent)(Session&, Money, i64 amount);
+};
+
 /// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each
 /// change at once:
 ///   Belongings own(session);

@@ -4,7 +4,7 @@
 /// What the character has paid for arrives: the diamonds, and the tier, the card or the pack itself.
 void recharge(Session& session, i64 recharge);
 struct Payment {
-  i64 recharge = 0, yuan = 0;
+  i64 recharge = 0, yuan = 0, diamonds = 0;
 };
 /// What else counts payments.
 struct OnRecharge : Registered<OnRecharge> {

@@ -1,12 +1,15 @@
 #include "qngame/ActManager/ActManagerController.h"
 
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<ActManagerController> module{93};
 static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
 
+ActManagerController::ActManagerController() { receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize>(); }
 void ActManagerController::reset() {
   seen.clear();
+  spinning.stop();
   the<FactsController>().change();
 }
 
@@ -27,6 +30,21 @@ void ActManagerController::setFirstClickTab(i64 badge) {
   if (std::ranges::find(seen, badge) != seen.end()) return;
   seen.push_back(badge);
   the<FactsController>().change();
+}
+
+void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
+  constexpr int digEffect = 79171;
+  constexpr double wheelTurns = 2;
+  const Open::ActSubType_20_bestTip prize{valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)};
+  switch (m.sourcetype) {
+    case ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE:
+    case ITEM_GET_MERGE_EVENT_USE_QDLB:
+    case ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE:
+    case ITEM_GET_MERGR_1_WEEK_5_EGG: return open(prize);
+    case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, -100, 0);
+    case ITEM_GET_LUCKY_SPIN: spinning = after(wheelTurns, [prize] { open(prize); }); return;
+    default: return;
+  }
 }
 
 void ActManagerController::addBadge(i64 badge) {

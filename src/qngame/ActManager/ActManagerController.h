@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "core/ui/view.h"
 #include "qngame/ActManager/Act.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/common/Events.h"
@@ -7,6 +8,7 @@
 /// The acts as they stand for this player, and their badges. Both are worked out afresh when they are asked for after a change.
 class ActManagerController : public BaseController {
  public:
+  ActManagerController();
   void reset() override;
   const std::vector<Act>& getActs();
   const Act* findAct(i64 badge);
@@ -15,7 +17,10 @@ class ActManagerController : public BaseController {
   void addBadge(i64 badge);
 
  private:
+  void open_jp_result(const s2c::open_jp_result& m);
+  void gs_pray_prize(const s2c::gs_pray_prize& m) { open(Open::ActTypeKFQFReward{m.itemtypes, m.nums}); }
   std::vector<Act> acts;
   std::vector<i64> seen;
+  Timer spinning;
   i64 listed = 0;  // after that many changes
 };

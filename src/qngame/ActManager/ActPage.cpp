@@ -1,6 +1,9 @@
 #include "qngame/ActManager/ActPage.h"
 
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+
+constexpr std::string_view toRecharge = "@use,3,12,2";
 
 ActPageBase::ActPageBase() { listen<&ActPageBase::onChange>(); }
 void ActPageBase::updateView() {
@@ -45,7 +48,11 @@ void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, 
   button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
 }
 void ActPageBase::showPaidDeal(W button, const Deal& deal) {
-  showDeal(button, deal, {"领取奖励", "前往充值", "已领取"}, [this] {
-    if (TransportUtil::split_event_by_str("@use,3,12,2")) getWindow().close();
-  });
+  showDeal(button, deal, {"领取奖励", "前往充值", "已领取"}, [this] { leadTo(toRecharge); });
+}
+void ActPageBase::leadTo(std::string_view command) {
+  if (TransportUtil::split_event_by_str(command)) getWindow().close();
+}
+void ActPageBase::offerRecharge(std::string question) {
+  the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(toRecharge); })});
 }

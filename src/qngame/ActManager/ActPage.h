@@ -27,6 +27,8 @@ class ActPageBase : public BaseView {
   /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
   void showPaidDeal(W button, const Deal& deal);  // before that it leads to where one pays
+  void leadTo(std::string_view command);          // and leaves the window
+  void offerRecharge(std::string question);
 
  private:
   void onChange(const Event::FactsChange&);

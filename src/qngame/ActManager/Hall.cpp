@@ -20,14 +20,22 @@ i64 firstKeyOf(const Value& table) {
   const auto& all = table.entries();
   return all.list.empty() ? all.numbered.begin()->first : 1;
 }
+i64 stageHolding(const Value& stages, i64 today) {
+  const auto holds = [today](const Value& days) { return days[1].number() <= today && today <= days[2].number(); };
+  const auto& all = stages.entries();
+  if (const auto at = std::ranges::find_if(all.list, holds); at != all.list.end()) return at - all.list.begin() + 1;
+  for (auto& [stage, days] : all.numbered)
+    if (holds(days)) return stage;
+  return 0;
+}
 /// Some acts come back in stages, each with days and tables of its own. Days are told from the opening, or from the last merge with 1000
-/// for each merge. The server says which stage it is; where it says nothing, it is called by today's number.
+/// for each merge. The server says which stage it is; where it says nothing, it is the one of today's number, or whose days hold today.
 void findStage(Act& act, const GameData::Calendar& dates) {
   const auto midnight = [](i64 moment) { return Time::getZoreTime(double(moment)); };
   const double since = midnight(dates.mergeCount ? dates.merge : dates.open);
   const i64 told = act.number(0), today = dates.mergeCount * merged + i64(act.player->now() - since) / day + 1;
   const Value& stages = act["x_stage_cfg"];
-  act.stage = told ? told : today;
+  act.stage = told ? told : stages[today] ? today : stageHolding(stages, today);
   if (const Value& days = stages[act.stage]) {
     const auto beginOf = [&](i64 number) {
       return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);

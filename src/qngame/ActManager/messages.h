@@ -14,4 +14,34 @@ struct executeSpecialEvent {
 struct exec_festival_event {
   i64 festival, index, operation;
 };
+struct exchange_yzsl_prize {
+  i64 id;
+};
 }  // namespace c2s
+namespace s2c {
+/// The best that a draw can bring has been drawn.
+struct open_jp_result {
+  static constexpr MsgId id{10267};
+  i64 sourcetype;
+  List itemtype, itemnum;
+};
+struct start_server_boss_status {
+  static constexpr MsgId id{10010};
+  i64 status = 0;  // 1: dead
+};
+struct gs_pray_prize {  // what a blessing brought
+  List itemtypes, nums;
+};
+}  // namespace s2c
+
+namespace Open {
+struct ActTypeKFQFReward {
+  List itemtypes, nums;
+};
+struct KfqfVipTip {
+  List times;  // by VIP level, from 0
+};
+struct ActSubType_20_bestTip {
+  i64 item_type = 0, item_num = 1;
+};
+}  // namespace Open

@@ -48,6 +48,11 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
+Can handOperation(Session& s, const Act& act, i64 operation) {
+  const auto deals = ActRules::of(act.view)->deals(act);
+  const auto deal = std::ranges::find(deals, operation, &Deal::operation);
+  return deal == deals.end() ? "没有这个奖励" : hand(s, act, *deal);
+}
 struct Request {
   i64 index, operation;
   std::string text{};
@@ -64,9 +69,7 @@ Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
     if (const auto* own = ownAnswer(act, m)) return own->answer({s, act}, m.operation, m.text);
   const auto act = std::ranges::find(acts, m.index, &Act::index);
   if (act == acts.end()) return "活动未开启";
-  const auto deals = ActRules::of(act->view)->deals(*act);
-  const auto deal = std::ranges::find(deals, m.operation, &Deal::operation);
-  return deal == deals.end() ? "没有这个奖励" : hand(s, *act, *deal);
+  return handOperation(s, *act, m.operation);
 }
 template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant) {
   const ServerPlayer player(s);
@@ -83,7 +86,7 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
 
 const OnDay newDay{20, [](Session& s) {
                      for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
-                                       MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY})
+                                       MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})
                        for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
                      eachOpen(s, [&](const Act& act, auto& steps) {
                        if (steps.day) steps.day({s, act});
@@ -99,4 +102,22 @@ const OnKill kill{[](Session& s, i64 monster) {
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
+const OnSpend spending{[](Session& s, Money money, i64 amount) {
+  if (money != Diamond) return;
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.spent) steps.spent({s, act}, amount);
+  });
+}};
 }  // namespace
+
+void countHunts(Session& s, i64 times) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.hunted) steps.hunted({s, act}, times);
+  });
+}
+void handDeal(Session& s, std::string_view view, i64 operation) {
+  const ServerPlayer player(s);
+  const auto acts = getActs(player);
+  const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
+  if (const Can done = act == acts.end() ? "活动未开启" : handOperation(s, *act, operation); !done) s.refuse(done.why);
+}

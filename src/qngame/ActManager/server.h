@@ -28,11 +28,17 @@ struct ActServer : Registered<ActServer> {
     void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
+    void (*spent)(ActDesk desk, i64 diamonds) = nullptr;
+    void (*hunted)(ActDesk desk, i64 times) = nullptr;  // for treasure
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
   std::vector<std::string_view> views;
   Steps steps;
 };
+
+void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
+/// For pages whose deals have a message of their own.
+void handDeal(Session& s, std::string_view view, i64 operation);
 
 i64 upTo(size_t n);  // 1 to n, by chance
 /// One of a shop's goods, as goodsOf() calls them.

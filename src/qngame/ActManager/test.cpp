@@ -25,6 +25,10 @@ struct Hall : Playing {
     const Belongings own(session());
     return goods.itemtype < 1000 ? own.money(Money(goods.itemtype)) : own.count(getMainPlayerEquip(goods.itemtype));
   }
+  static bool isKept(const Goods& goods) {  // experience becomes levels
+    constexpr i64 heroExperience = 28;
+    return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != heroExperience;
+  }
   void ask(const Act& act, i64 operation) {
     if (act.festival)
       send<c2s::exec_festival_event>(act.festival, act.index, operation);
@@ -72,7 +76,8 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
           ASSERT_GT(most, 0) << "operation " << deal->operation << " can be had again and again";
           const i64 before = owned(deal->goods.front());
           ask(act, deal->operation);
-          EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
+          if (isKept(deal->goods.front()))
+            EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
         }
         EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
         EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());

@@ -12,7 +12,7 @@ void recharge(Session& s, i64 id) {
   raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
   static const auto all = OnRecharge::inOrder();
-  for (auto* step : all) step->paid(s, {id, goods->rmb});
+  for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds});
 
   enum Type { Cards = 2, Sponsorships = 20 };
   const i64 place = id % 100;

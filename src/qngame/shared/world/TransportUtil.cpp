@@ -14,6 +14,10 @@ struct SystemOpenData {
   i64 req_level, open_day, close_day;
 };
 
+struct BottomData {
+  std::span<const i64> link_id;
+};
+
 /// {15301} and {153, 1} are one gate, and {39, 0} is {39}.
 SysId parted(const SysId& gate) {
   SysId parts = gate;
@@ -67,8 +71,8 @@ struct Guest {
   int system;
   SysId place;
 };
-const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}}, Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}},
-                        Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
+const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
+                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
 
 struct Goal {
   const ViewRow* window = nullptr;
@@ -143,6 +147,13 @@ bool checkCanShowGetWay(std::string_view command) {
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
+List openLinks(i64 bottom_id) {
+  List open;
+  if (const auto row = table<BottomData>().find(bottom_id))
+    for (i64 link : row->link_id)
+      if (const auto to = linkOf(link); to && checkCanShowGetWay(to->jump_id)) open.push_back(link);
+  return open;
+}
 bool jump(i64 link) {
   const auto row = linkOf(link);
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);

@@ -34,5 +34,6 @@ bool split_event_by_str(std::string_view command);
 bool checkCanShowGetWay(std::string_view command);  // links to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
+List openLinks(i64 bottom_id);  // of a row of BottomData, those that lead somewhere now
 bool jump(i64 link);
 }  // namespace TransportUtil

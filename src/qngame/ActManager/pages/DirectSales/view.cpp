@@ -17,7 +17,8 @@ class ActSubType_50 : public ActPage<DirectSales> {
  public:
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
-      line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
+      line.lab_req->setPictureName(pack.conf->title ? "" : text("ops_lbname%s.png", pack.conf->id));
+      if (pack.conf->title) line.lab_req->setText(*pack.conf->title);
       line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(
           text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));
@@ -37,5 +38,5 @@ class ActSubType_50 : public ActPage<DirectSales> {
     ask(Ask::reqReCharge{getAct()["req_charge"].number() + pack.conf->chargeIndex});
   }
 };
-const ActView<ActSubType_50> page;
+const ActView<ActSubType_50> daily, staged{{.name = "ActSubType_115"}};
 }  // namespace

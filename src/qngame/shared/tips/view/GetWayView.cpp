@@ -8,9 +8,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-struct BottomData {
-  std::span<const i64> link_id;
-};
 
 /// The ways to get something, as far as they are open.
 class GetWayView : public BaseView {
@@ -37,7 +34,7 @@ class GetWayView : public BaseView {
       way.lab->setText(std::string(row->name));
     });
     ui.ways.onClick([this](i64 link) { go(link); });
-    auto links = openLinks(how.ways);
+    auto links = TransportUtil::openLinks(how.ways);
     if (the<BagController>().getQuickBuy(item).left) links.insert(links.begin(), quickBuy);
     ui.none->setVisible(links.empty());
     ui.ways.show(links);
@@ -48,13 +45,6 @@ class GetWayView : public BaseView {
 
  private:
   static constexpr i64 quickBuy = 0;  // no link, but where the item is sold
-  static List openLinks(i64 ways) {
-    List open;
-    if (const auto row = table<BottomData>().find(ways))
-      for (i64 link : row->link_id)
-        if (const auto to = TransportUtil::linkOf(link); to && TransportUtil::checkCanShowGetWay(to->jump_id)) open.push_back(link);
-    return open;
-  }
   static std::vector<std::string_view> windows() {
     std::vector<std::string_view> open;
     for (auto& [name, row] : the<ViewManager>().all())

@@ -1,0 +1,24 @@
+#include "qngame/ActManager/OpenServerActController.h"
+
+#include "core/ui/tabs.h"
+
+static const Module<OpenServerActController> module{87};
+
+OpenServerActController::OpenServerActController() { receive<&OpenServerActController::start_server_boss_status>(); }
+
+bool OpenServerActController::checkOpenSerAct() const {
+  return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
+}
+void OpenServerActController::openServeTeHuiView() {
+  if (auto* window = dynamic_cast<TabView*>(the<ViewManager>().open("OpenServerActView"))) window->selectPage(1);
+}
+std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto act = std::ranges::find_if(acts, [](auto& a) { return a.open && a.view == "ActTypeMSXS"; });
+  return act == acts.end() ? std::nullopt : std::optional<BossFeast>(*act);
+}
+void OpenServerActController::start_server_boss_status(const s2c::start_server_boss_status& m) {
+  const auto feast = getBSSYOpenIndex();
+  if (!feast || !feast->isRunning()) return;
+  the<FactsController>().keep(m.status == 1 ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "qngame/ActManager/ActManagerController.h"
+#include "qngame/ActManager/pages/BossFeast/BossFeast.h"
+
+/// What the server tells single pages of the hall, and what other features ask of it.
+class OpenServerActController : public BaseController {
+ public:
+  OpenServerActController();
+  bool checkOpenSerAct() const;  // there is a page to show
+  void openServeTeHuiView();     // on its first page
+  std::optional<BossFeast> getBSSYOpenIndex() const;
+
+ private:
+  void start_server_boss_status(const s2c::start_server_boss_status& m);
+};

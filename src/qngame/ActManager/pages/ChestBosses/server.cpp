@@ -1,0 +1,16 @@
+#include "qngame/ActManager/server.h"
+#include "localserver/world.h"
+#include "qngame/ActManager/pages/ChestBosses/ChestBosses.h"
+
+static Can fight(ActDesk desk, i64 n, const std::string&) {
+  const ChestBosses now(desk.act);
+  if (n < 1 || n > std::ssize(now.bosses)) return "没有这个BOSS";
+  const auto& boss = now.bosses[size_t(n - 1)];
+  if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
+  desk.set(boss.key, boss.value);
+  World(desk.session).enterMap(boss.conf->map_id);
+  return {};
+}
+static const ActServer steps{{"ActSubType_3"}, {.answers = {{"new_index", fight}}, .hunted = [](ActDesk desk, i64 times) {
+                                                  desk.raise(desk.act.keys[ChestBosses::Opened], times);
+                                                }}};

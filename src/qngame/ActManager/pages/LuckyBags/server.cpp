@@ -1,0 +1,28 @@
+#include "qngame/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/LuckyBags/LuckyBags.h"
+
+namespace {
+void openBag(ActDesk desk, i64 quality) {
+  if (!LuckyBags(desk.act).left) {
+    desk.give({{{LuckyBags::lowest + quality - 1, 1}}});  // it was handed over already
+    return desk.session.refuse("今日开启次数不足");
+  }
+  const auto& prizes = desk.act.table<Prize>("award_show");
+  const auto [item_type, item_num] = prizes[size_t(upTo(prizes.size()) - 1)];
+  const i64 num = std::max<i64>(1, item_num * quality / 10);
+  desk.raise(desk.act.keys[LuckyBags::Opened]);
+  desk.give({{{item_type, num}}});
+  desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {item_type}, {num}});
+}
+const UseItem bags{LuckyBags::lowest, LuckyBags::best, [](Session& s, i64 quality) {
+                     const ServerPlayer player(s);
+                     for (auto& act : getActs(player))
+                       if (act.open && act.view == "ActSubType_19") openBag({s, act}, quality);
+                   }};
+const ActServer steps{{"ActSubType_19"}, {.killed = [](ActDesk desk, i64) {
+                        if (upTo(10) == 1) desk.give({{{LuckyBags::lowest, 1}}});
+                      }}};
+}  // namespace

@@ -1,0 +1,34 @@
+#include "qngame/ActManager/server.h"
+#include "localserver/world.h"
+#include "qngame/ActManager/pages/RankBosses/RankBosses.h"
+
+namespace {
+using Ladder = RankBosses;
+
+Can fight(ActDesk desk, i64 n, const std::string&) {
+  const Ladder now(desk.act);
+  if (n < 1 || n > std::ssize(now.conf->list)) return "没有这个BOSS";
+  if (now.left <= 0) return "挑战次数不足";
+  if (now.today > now.conf->max_times) return "今日挑战次数已达上限";
+  if (n > now.beaten + 1) return "请先挑战上一个BOSS";
+  desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
+  desk.raise(desk.act.keys[Ladder::Today]);
+  World(desk.session).enterMap(now.conf->list[size_t(n - 1)].map_id);
+  return {};
+}
+void reward(ActDesk desk, i64 monster) {
+  const Ladder now(desk.act);
+  const auto& bosses = now.conf->list;
+  const auto boss = std::ranges::find(bosses, monster, &Ladder::Boss::monster_type);
+  if (boss == bosses.end() || World(desk.session).getMap() != boss->map_id) return;
+  desk.give(boss->award);
+  desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, boss - bosses.begin() + 1));
+}
+/// Each so many diamonds bring a challenge.
+void countSpent(ActDesk desk, i64 diamonds) {
+  const i64 key = desk.act.keys[Ladder::SpentToday], before = desk.act.number(key), each = Ladder(desk.act).conf->extra_times_diamond;
+  desk.set(key, before + diamonds);
+  if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
+}
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .spent = countSpent}};
+}  // namespace
