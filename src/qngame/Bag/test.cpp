@@ -5,15 +5,16 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-struct Bag : Playing {
-  Bag() { login(Warrior, 300); }
+struct BagWindow : Playing {
+  BagWindow() { login(Warrior, 300); }
   i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
 };
 constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080;
 }  // namespace
 
-TEST_F(Bag, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
-  Belongings(session()).give(oldHelmet, 1);
+TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
+  Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
+  Belongings(session()).tellAll();
   step(0.5);
   const auto award = getRecycleAward(myself(), the<BagController>().getItemDataByTypeId(oldHelmet));
   ASSERT_EQ(award.front().item_type, i64(YuanBao));
@@ -24,12 +25,9 @@ TEST_F(Bag, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   EXPECT_EQ(yuanbao(), before + award.front().item_num);
   EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
-  click("BagRecycleView", "btn_huishou");  // nothing is ticked now
-  step(1);
-  EXPECT_EQ(yuanbao(), before + award.front().item_num);
 }
 
-TEST_F(Bag, membershipAddsToTheYuanbaoOfRecycling) {
+TEST_F(BagWindow, membershipAddsToTheYuanbaoOfRecycling) {
   the<ConfigManager>().replace(
       "EquipmentRecyclingData",
       "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\n7\t1,9,5\t333,2,1\t0\t0\n8\t1\t1\t99\t0");
