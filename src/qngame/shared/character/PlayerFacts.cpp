@@ -43,7 +43,8 @@ void FactsController::change() {
   tell();
 }
 void FactsController::onCharacter(RoleAttribute key) {
-  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL};
+  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,  ROLEATTRIB_VIP_LEVEL,     ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
+                              ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
   if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
 }
 const void* FactsController::find(std::type_index message) const {
