@@ -4,6 +4,7 @@
 
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "qngame/shared/character/Counters.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 
@@ -50,18 +51,6 @@ void Belongings::tellAll() {
   for (auto& [money, amount] : owned.money) tellMoney(money);
 }
 
-/// Prizes that are a number which a feature keeps.
-struct Counter {
-  i64 type;
-  ModuleType module;
-  i64 key;
-};
-constexpr Counter counters[] = {
-    {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
-    {26, MODULE_TYPE_CBTQ, 4},          // super drops
-    {33, MODULE_TYPE_VALUE_TYPE, 9},    // rune essence
-    {37, MODULE_TYPE_VALUE_TYPE, 3},    // achievement points
-};
 static bool isRune(i64 item_type) {
   return checkTheEquipIsFitByType(item_type, ITEM_SORT_RUNE_QL, ITEM_SORT_RUNE_BH, ITEM_SORT_RUNE_ZQ, ITEM_SORT_RUNE_XW);
 }
@@ -72,7 +61,10 @@ i64 Belongings::count(i64 item_type) const {
     if (item.item_type == item_type) n += item.item_num;
   return n;
 }
-i64 Belongings::money(Money money) const { return owned.money[money]; }
+i64 Belongings::money(Money money) const {
+  const auto* counter = counterOf(money);
+  return counter ? moduleValue(session, counter->module, counter->key) : owned.money[money];
+}
 Item* Belongings::find(i64 item_id) {
   for (auto& [package, items] : owned.packages)
     for (auto& [cell, item] : items)
@@ -92,7 +84,7 @@ void Belongings::put(Item item) {
 }
 void Belongings::give(i64 item_type, i64 num) {
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
-  if (const auto counter = std::ranges::find(counters, item_type, &Counter::type); counter != std::end(counters))
+  if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
   if (item_type < 1000) {
     owned.money[Money(item_type)] += num;
@@ -148,7 +140,8 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
   return true;
 }
 bool Belongings::spend(Money money, i64 amount) {
-  if (amount < 0 || owned.money[money] < amount) return false;
+  if (amount < 0 || this->money(money) < amount) return false;
+  if (counterOf(money)) return give(money, -amount), true;
   owned.money[money] -= amount;
   if (amount) tellMoney(money);
   return true;

@@ -5,7 +5,7 @@
 namespace s2c {
 struct addition_info {
   List level;
-  i64 suit_level = 0;
+  i64 suit_level;
 };
 struct hero_addition_info {
   static constexpr MsgId id{353};

@@ -1,11 +1,11 @@
 #include "localserver/recharge.h"
 
-#include "core/data/config.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Privileges/vip.h"
 
 namespace {
 void setVipScore(Session& s, i64 score) {

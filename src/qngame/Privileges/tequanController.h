@@ -7,8 +7,6 @@
 enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
 /// Keys of MODULE_TYPE_DEPOSIT.
 enum Deposit : int { DEPOSIT_DIAMONDS = 1, DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN, DEPOSIT_YUAN_TODAY };
-/// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
-enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
 /// A tier of MODULE_TYPE_SCZL.
 enum Sponsorship : int { SPONSORSHIP_NONE, SPONSORSHIP_BOUGHT, SPONSORSHIP_AWARD_TAKEN };
 constexpr i64 sponsorshipTiers = 5;
@@ -20,8 +18,3 @@ struct RechargeConfig {
   i64 diamonds;  // that come with it
 };
 Found<RechargeConfig> getRecharge(i64 recharge);
-
-/// The levels of the paid membership.
-struct VipPrivilegeData {
-  i64 vip_level, deposit;  // hundredths of a yuan, like the score
-};

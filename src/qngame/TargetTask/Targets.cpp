@@ -73,7 +73,8 @@ template <PackageType... packages> TargetRule gradedThemselves(i64 type) {
           {packages...}};
 }
 template <PackageType... packages> TargetRule any(i64 type) {
-  return {type, [](Who who, i64, i64) { return count<packages...>(who, [](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= 1; }); },
+  return {type,
+          [](Who who, i64, i64) { return count<packages...>(who, [](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= 1; }); },
           {packages...}};
 }
 template <PackageType package, ItemSort sort> TargetRule ofSort(i64 type) {

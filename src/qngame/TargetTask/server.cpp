@@ -15,8 +15,9 @@ static const OnDay loginDays{5, [](Session& s) {
                              }};
 
 /// Goals and what is taken of them are told also while there is nothing.
-static const OnEnter modules{29, [](Session& s) {
-                               for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL,
-                                                 MODULE_TYPE_CBTQ, MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
-                                 s.character.part<Modules>().player[type];
-                             }};
+static const OnEnter modules{
+    29, [](Session& s) {
+      for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
+                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
+        s.character.part<Modules>().player[type];
+    }};

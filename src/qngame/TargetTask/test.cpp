@@ -59,8 +59,8 @@ TEST_F(Targets, readAsTheyAreCounted) {
     TargetTexts goal;
     std::string have;
   };
-  for (auto& [goal, have] : {Case{{1, 20000, 10005}, "1转5级/2转"}, Case{{11, 3, 1}, "1阶/3阶"}, Case{{18, 200000, 120000}, "12万/20万"},
-                             Case{{6, 5}, "0/5"}})
+  for (auto& [goal, have] :
+       {Case{{1, 20000, 10005}, "1转5级/2转"}, Case{{11, 3, 1}, "1阶/3阶"}, Case{{18, 200000, 120000}, "12万/20万"}, Case{{6, 5}, "0/5"}})
     EXPECT_EQ(the<TargetTaskController>().getTheHaveValueDes(goal), have);
   EXPECT_EQ(the<TargetTaskController>().getTheReqValueDes({.req_type = 102, .req_value = 3, .req_value2 = 100}), "击杀3数量100等级的BOSS");
 }

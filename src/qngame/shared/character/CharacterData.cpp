@@ -30,17 +30,13 @@ void Numbers::set(i64 key, i64 value) {
 }
 
 void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
-/// Runs for each pair with a key that is known; others are of a newer server.
-template <class F> static void eachKnown(const List& keys, const List& values, F run) {
-  for (size_t i = 0; i < std::min(keys.size(), values.size()); ++i)
-    if (keys[i] > 0 && keys[i] < ROLEATTRIB_END) run(RoleAttribute(keys[i]), values[i]);
-}
-void CharacterData::learn(const List& keys, const List& values) {
-  eachKnown(keys, values, [&](RoleAttribute key, i64 value) { take(key, told[size_t(key)] = value); });
-}
 void CharacterData::updateAll(const List& keys, const List& values) {
-  learn(keys, values);
-  eachKnown(keys, values, [&](RoleAttribute key, i64 value) { tell(key, value); });
+  const size_t n = std::min(keys.size(), values.size());
+  const auto known = [&](size_t i) { return keys[i] > 0 && keys[i] < ROLEATTRIB_END; };  // others are of a newer server
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) take(RoleAttribute(keys[i]), told[size_t(keys[i])] = values[i]);
+  for (size_t i = 0; i < n; ++i)
+    if (known(i)) tell(RoleAttribute(keys[i]), values[i]);
 }
 void CharacterData::take(RoleAttribute key, i64 value) {
   switch (key) {

@@ -37,7 +37,6 @@ class CharacterData {
   i64 getAttr(RoleAttribute key) const { return told[size_t(key)]; }
   void update(RoleAttribute key, i64 value);
   void updateAll(const List& keys, const List& values);  // all are taken in before the first is told
-  void learn(const List& keys, const List& values);      // without telling anybody
   Attributes attributes;                                 // attack, defence and the like, as players see them
 
  protected:
