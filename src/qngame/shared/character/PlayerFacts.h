@@ -8,6 +8,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
+/// Keys of MODULE_TYPE_VIP_PRIVILEGE.
+enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
 /// Keys of MODULE_TYPE_DEPOSIT: what the player has paid.
 enum Deposit : int { DEPOSIT_DIAMONDS = 1, DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN, DEPOSIT_YUAN_TODAY };
 
