@@ -8,4 +8,5 @@ struct Modules {
 };
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);
+void setShared(Session& session, SystemType type, i64 key, i64 value);  // of the whole server
 void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it

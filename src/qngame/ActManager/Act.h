@@ -61,6 +61,9 @@ struct Act {
 };
 bool isReady(const Deal& deal);
 
+/// What another page of the hall offers, by that page's number.
+const Value& confOfPage(i64 id);
+
 /// Who has acts to offer: the hall, the festivals. Each adds all that it knows, open or not.
 struct ActSource : Registered<ActSource> {
   using Add = void (*)(const PlayerFacts& player, std::vector<Act>& acts);

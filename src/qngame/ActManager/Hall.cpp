@@ -14,6 +14,8 @@ struct ActHallData {
 };
 constexpr i64 badges = 100350000;
 
+const Value& confOf(const ActHallData& row) { return the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row]; }
+
 constexpr i64 day = 86400, merged = 1000;
 
 i64 firstKeyOf(const Value& table) {
@@ -55,7 +57,7 @@ void findDays(Act& act, const GameData::Calendar& dates) {
   act.end = length ? act.begin + double(length.number()) : Act::forEver;
 }
 Act actOf(const ActHallData& row, const PlayerFacts& player) {
-  const Value& conf = the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row];
+  const Value& conf = confOf(row);
   Act act{.player = &player,
           .id = row.id,
           .badge = badges + row.id,
@@ -81,3 +83,10 @@ const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of th
                                     for (auto& row : table<ActHallData>().all()) the<ActManagerController>().addBadge(badges + row.id);
                                   }};
 }  // namespace
+
+const Value& confOfPage(i64 id) {
+  const auto all = table<ActHallData>().all();
+  const auto row = std::ranges::find(all, id, &ActHallData::id);
+  if (row == all.end()) throw Error(text("the activity hall has no page %s", id));
+  return confOf(*row);
+}

@@ -14,6 +14,9 @@ struct executeSpecialEvent {
 struct exec_festival_event {
   i64 festival, index, operation;
 };
+struct take_target_prize {  // of a chapter or a day of the challenge; 0: the chapter's own
+  i64 group, target;
+};
 struct exchange_yzsl_prize {
   i64 id;
 };
@@ -40,6 +43,9 @@ struct ActTypeKFQFReward {
 };
 struct KfqfVipTip {
   List times;  // by VIP level, from 0
+};
+struct ActSubType_1_BuyTip {
+  i64 page = 12;  // of the pass
 };
 struct ActSubType_20_bestTip {
   i64 item_type = 0, item_num = 1;

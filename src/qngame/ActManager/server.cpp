@@ -97,24 +97,23 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
     if (steps.paid) steps.paid({s, act}, payment);
   });
 }};
+void tellDone(Session& s, ActGoal goal, i64 by) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.did) steps.did({s, act}, goal, by);
+  });
+}
 const OnKill kill{[](Session& s, i64 monster) {
+  tellDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
 const OnSpend spending{[](Session& s, Money money, i64 amount) {
-  if (money != Diamond) return;
-  eachOpen(s, [&](const Act& act, auto& steps) {
-    if (steps.spent) steps.spent({s, act}, amount);
-  });
+  if (money == Diamond) tellDone(s, ACT_GOAL_DIAMONDS, amount);
 }};
 }  // namespace
 
-void countHunts(Session& s, i64 times) {
-  eachOpen(s, [&](const Act& act, auto& steps) {
-    if (steps.hunted) steps.hunted({s, act}, times);
-  });
-}
+void countHunts(Session& s, i64 times) { tellDone(s, ACT_GOAL_HUNTS, times); }
 void handDeal(Session& s, std::string_view view, i64 operation) {
   const ServerPlayer player(s);
   const auto acts = getActs(player);

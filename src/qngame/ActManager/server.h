@@ -14,6 +14,9 @@ struct ActDesk {
   Can pay(std::span<const Goods> cost);  // all of it, or nothing
 };
 
+/// What pages count of all that a player does. Goals in their tables are written so.
+enum ActGoal : int { ACT_GOAL_KILLS = 201, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS };
+
 /// An operation of a page, or all that it sends to another number of its table: {"gwc_module_id", putIntoCart}
 struct ActAnswer {
   std::variant<i64, std::string_view> to;
@@ -28,8 +31,7 @@ struct ActServer : Registered<ActServer> {
     void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
-    void (*spent)(ActDesk desk, i64 diamonds) = nullptr;
-    void (*hunted)(ActDesk desk, i64 times) = nullptr;  // for treasure
+    void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
   std::vector<std::string_view> views;

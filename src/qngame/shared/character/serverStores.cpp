@@ -26,11 +26,12 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
   s.send(s2c::module_info{m.type, false, m.keys, m.values});
 }};
-const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) {
-  s2c::system_info info{m.type, {}, {}, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().server[m.type]) info.keys.push_back(key), info.values.push_back(value);
+void tellShared(Session& s, i64 type) {
+  s2c::system_info info{type, {}, {}, {}, {}};
+  for (auto& [key, value] : s.character.part<Modules>().server[type]) info.keys.push_back(key), info.values.push_back(value);
   s.send(info);
-}};
+}
+const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};
 
 /// Purchases and payments of a day are forgotten with the next one.
 const OnDay newDay{10, [](Session& s) {
@@ -43,3 +44,8 @@ const OnEnter modules{30, [](Session& s) {
                         for (auto& [type, numbers] : s.character.part<Modules>().player) tell(s, type);
                       }};
 }  // namespace
+
+void setShared(Session& s, SystemType type, i64 key, i64 value) {
+  s.character.part<Modules>().server[type].set(key, value);
+  tellShared(s, type);
+}

@@ -11,6 +11,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   World(desk.session).enterMap(boss.conf->map_id);
   return {};
 }
-static const ActServer steps{{"ActSubType_3"}, {.answers = {{"new_index", fight}}, .hunted = [](ActDesk desk, i64 times) {
-                                                  desk.raise(desk.act.keys[ChestBosses::Opened], times);
-                                                }}};
+static void countChests(ActDesk desk, ActGoal goal, i64 times) {
+  if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
+}
+static const ActServer steps{{"ActSubType_3"}, {.answers = {{"new_index", fight}}, .did = countChests}};

@@ -25,10 +25,11 @@ void reward(ActDesk desk, i64 monster) {
   desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, boss - bosses.begin() + 1));
 }
 /// Each so many diamonds bring a challenge.
-void countSpent(ActDesk desk, i64 diamonds) {
+void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
+  if (goal != ACT_GOAL_DIAMONDS) return;
   const i64 key = desk.act.keys[Ladder::SpentToday], before = desk.act.number(key), each = Ladder(desk.act).conf->extra_times_diamond;
   desk.set(key, before + diamonds);
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
-const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .spent = countSpent}};
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .did = countSpent}};
 }  // namespace

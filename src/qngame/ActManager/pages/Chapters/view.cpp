@@ -1,0 +1,85 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/Chapters/Chapters.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class TuLongZhiZunAct : public ActPage<Chapters> {
+  using Row = Chapters::Row;
+  struct Part {
+    W self, partName, icon, flag;
+  };
+  struct Line {
+    W des, btnGet;
+    AwardList awards;
+  };
+  struct {
+    RowList<Part, i64> part_list;  // chapters
+    RowList<Line, Row> targetList;
+    W showItem, showDes, targetFlag, btnGo;
+  } ui = bound();
+
+ public:
+  TuLongZhiZunAct() {
+    ui.part_list.onDraw([this](Part& part, i64 n) {
+      const auto& chapter = (*shown().chapters)[size_t(n - 1)];
+      part.partName->setText(chapter.title);
+      part.icon->setPictureName(chapter.icon);
+      part.flag->setVisible(shown().prizes[size_t(n - 1)].claim == Claim::Taken);
+      part.self->redDot = shown().hasReady(n);
+    });
+    ui.part_list.onSelect([this](i64 n) { choose(n); });
+    ui.targetList.onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+
+ private:
+  void show(const Chapters& now) override {
+    List chapters;
+    for (i64 n = 1; n <= std::ssize(*now.chapters); ++n)
+      if (now.day >= (*now.chapters)[size_t(n - 1)].lock_day) chapters.push_back(n);
+    const i64 last = chapters.empty() ? 0 : chapters.back();
+    ui.part_list.show(std::move(chapters));
+    if (const i64* chosen = ui.part_list.selected())
+      choose(*chosen);
+    else
+      ui.part_list.selectFirst([&](i64 n) { return now.hasReady(n) || n == last; });
+  }
+  void choose(i64 n) {
+    const auto& now = shown();
+    const auto& chapter = (*now.chapters)[size_t(n - 1)];
+    std::vector<Row> rows;
+    std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.targetList.show(std::move(rows));
+    showPrize(now.prizes[size_t(n - 1)]);
+    const i64 taken = now.taken(n), all = std::ssize(chapter.target);
+    ui.showDes->setText(
+        text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", taken, all), taken == all)));
+    ui.btnGo->clicked = [this, command = chapter.jum_act] { leadTo(command); };
+  }
+  void showPrize(const Row& prize) {
+    CellOptions how;
+    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { take(ui.showItem, n, 0); };
+    addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
+    ui.showItem->redDot = isReady(prize);
+    ui.targetFlag->setVisible(prize.claim == Claim::Taken);
+  }
+  void draw(Line& line, const Row& row) {
+    line.awards.show(itemsOf(row.goods));
+    line.des->setText(
+        text("%s %s", row.conf->req_des, setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
+    showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
+             [n = row.chapter, this] { TransportUtil::jump((*shown().chapters)[size_t(n - 1)].jump_id); });
+    if (isReady(row))
+      line.btnGet->clicked = [this, button = line.btnGet, row] { take(button, row.chapter, row.operation % Chapters::perChapter); };
+  }
+  void take(W button, i64 chapter, i64 target) {
+    button->rest();
+    send<c2s::take_target_prize>(chapter, target);
+  }
+};
+const ActView<TuLongZhiZunAct> page;
+}  // namespace
