@@ -1,12 +1,13 @@
 #include "qngame/ActManager/ActManagerController.h"
 
+#include "qngame/Tlby/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<ActManagerController> module{93};
 static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
 
-ActManagerController::ActManagerController() { receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize>(); }
+ActManagerController::ActManagerController() { receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize, &ActManagerController::rxqb_result>(); }
 void ActManagerController::reset() {
   seen.clear();
   spinning.stop();
@@ -45,6 +46,13 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
     case ITEM_GET_LUCKY_SPIN: spinning = after(wheelTurns, [prize] { open(prize); }); return;
     default: return;
   }
+}
+
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) {
+  Open::xunBaoAwardResult result;
+  for (size_t i = 0; i < m.itemtypes.size(); ++i)
+    result.awards.push_back({.item_type = getMainPlayerEquip(m.itemtypes[i]), .item_num = valueAt(m.nums, i, 1)});
+  open(result);
 }
 
 void ActManagerController::addBadge(i64 badge) {

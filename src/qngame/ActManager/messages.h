@@ -14,6 +14,10 @@ struct executeSpecialEvent {
 struct exec_festival_event {
   i64 festival, index, operation;
 };
+struct rxqb_draw {
+  i64 utype;  // 1 for yuanbao, 2 for diamonds or tokens
+};
+struct lucky_spin_draw {};
 struct take_target_prize {  // of a chapter or a day of the challenge; 0: the chapter's own
   i64 group, target;
 };
@@ -27,6 +31,10 @@ struct open_jp_result {
   static constexpr MsgId id{10267};
   i64 sourcetype;
   List itemtype, itemnum;
+};
+struct rxqb_result {  // what a treasure draw has brought
+  static constexpr MsgId id{10277};
+  List itemtypes{}, nums{};
 };
 struct start_server_boss_status {
   static constexpr MsgId id{10010};

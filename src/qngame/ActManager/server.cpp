@@ -114,9 +114,15 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 }  // namespace
 
 void countHunts(Session& s, i64 times) { tellDone(s, ACT_GOAL_HUNTS, times); }
-void handDeal(Session& s, std::string_view view, i64 operation) {
+template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
   const ServerPlayer player(s);
   const auto acts = getActs(player);
   const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
-  if (const Can done = act == acts.end() ? "活动未开启" : handOperation(s, *act, operation); !done) s.refuse(done.why);
+  if (const Can done = act == acts.end() ? "活动未开启" : run(*act); !done) s.refuse(done.why);
+}
+void handDeal(Session& s, std::string_view view, i64 operation) {
+  withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });
+}
+void answerPage(Session& s, std::string_view view, i64 operation) {
+  withPage(s, view, [&](const Act& act) { return answer(s, {act}, {act.index, operation}); });
 }

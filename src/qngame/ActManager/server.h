@@ -41,6 +41,7 @@ struct ActServer : Registered<ActServer> {
 void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
 /// For pages whose deals have a message of their own.
 void handDeal(Session& s, std::string_view view, i64 operation);
+void answerPage(Session& s, std::string_view view, i64 operation);  // and for what is no deal
 
 i64 upTo(size_t n);  // 1 to n, by chance
 /// One of a shop's goods, as goodsOf() calls them.

@@ -20,7 +20,7 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
 }
 
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12)), act.keys[Exp]) {
-  const auto row = [&](const Task& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
+  const auto row = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
     return Row{act.prize(operation, have >= task.req_value, goodsOf(task.prize_types, task.prize_nums), word, bit), have, task.req_value};
   };
@@ -31,7 +31,7 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].n
     while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(word, step)) ++step;
     const Task& task = chain.list[size_t(step - 1)];
     Row next = row(task, MODULE_TYPE_CSZL, place * perChain + step, word, step);
-    next.desc = text(chain.desc.c_str(), task.sp_text.value_or(text("%s", task.req_value)));
+    next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }

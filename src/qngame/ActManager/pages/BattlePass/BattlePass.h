@@ -52,9 +52,11 @@ struct PassTasks {
     std::string desc;  // with a place for what a step asks
     std::vector<Task> list;
   };
-  struct Daily : Task {
-    i64 index = 0, jump_id = 0;
+  struct Daily {
+    i64 index, req_type, req_value, jump_id;
+    std::optional<i64> req_value1;
     std::string desc;
+    List prize_types, prize_nums;
   };
   struct Row : Deal {
     i64 have = 0, need = 0, jump_id = 0;

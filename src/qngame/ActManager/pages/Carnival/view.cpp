@@ -23,7 +23,7 @@ class ActSubType_112 : public ActPage<Carnival> {
   ActSubType_112() {
     ui.rewards.onDraw([this](Node& node, size_t i) { drawReward(node, i); });
     ui.list.onDraw([this](Line& line, const Row& row) {
-      line.desc->setText(text(row.chain->desc.c_str(), row.step->req_value) +
+      line.desc->setText(textOf(row.chain->desc, row.step->req_value) +
                          setTextColorExp(text("(%s/%s)", row.have, row.step->req_value), row.have >= row.step->req_value));
       addGloabItemToNode(line.prize, itemsOf(row.goods).front());
       showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] {

@@ -35,7 +35,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     });
     ui.stage_list.show(std::move(rows));
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
-    ui.req_str_first->setText(getAct()["req_str_first_str"].text(""));
+    ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
     showFirst();
     if (std::exchange(asked, true)) return;
     the<RankController>().query_rank_info(rankType(), 1, 1);
@@ -43,7 +43,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   }
   void draw(Line& line, const Row& row) {
     constexpr i64 plenty = 10000;
-    line.req_str->setText(getAct()["item_req_str"][row.conf->index].text(""));
+    line.req_str->setText(std::string(getAct()["item_req_str"][row.conf->index].text("")));
     line.req_value->setText(text("<font align=center>%s</font>",
                                  setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
     line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",

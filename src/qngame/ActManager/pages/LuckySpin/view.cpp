@@ -1,0 +1,76 @@
+#include "core/ui/motion.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
+#include "qngame/Record/RecordController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActSubType_118 : public ActPage<LuckySpin> {
+  struct Winner {
+    W txt;
+  };
+  struct {
+    std::array<W, 8> cell, isGet;
+    W actArraw, btn_arrow, btnJump, lab_release_time, lab_have_times;
+    RowList<Winner, s2c::record_info> record_list;
+  } ui = bound();
+  static constexpr double step = 360. / 8;
+  bool pressed = false;
+  Timer turning;
+
+ public:
+  ActSubType_118() {
+    listen<&ActSubType_118::onRecord>();
+    the<RecordController>().clearRecordByType(RECORD_TYPE_LUCKY_SPIN);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
+    onClick<&ActSubType_118::spin>(ui.btn_arrow);
+    ui.btnJump->clicked = [this] {
+      constexpr i64 merged = 96000002, toDraw = 35000027;
+      if (TransportUtil::jump(the<GameData>().getServerMergetCnt() ? merged : toDraw)) getWindow().close();
+    };
+    ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) {
+      row.txt->setText(text("<font color='#d5ba5c'>%s</font>在转盘获得%s*%s", escapeMarkup(record.user_name),
+                            getItemNameTxt(valueAt(record.data, 0)), valueAt(record.data, 1, 1)));
+    });
+  }
+
+ private:
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type != RECORD_TYPE_LUCKY_SPIN) return;
+    auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN);
+    std::erase_if(records, [](auto& record) { return record.data.empty(); });
+    ui.record_list.show(std::move(records));
+  }
+  void show(const LuckySpin& now) override {
+    for (size_t i = 0; i < ui.cell.size() && i < now.conf->pool.size(); ++i)
+      addGloabItemToNode(ui.cell[i], itemsOf({&now.conf->pool[i], 1}).front(), {.bgPath = "ops_118_kuang.png"});
+    ui.lab_release_time->setText(
+        now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
+    ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));
+    if (std::exchange(pressed, false) && now.last)
+      turn(now);
+    else if (!turning)
+      rest(now);
+  }
+  /// Three whole turns, then on to the prize.
+  void turn(const LuckySpin& now) {
+    constexpr double speed = 720;
+    const double degrees = 3 * 360 + step * double(now.last - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
+    runRotation(ui.actArraw, degrees / speed, degrees);
+    turning = after(degrees / speed, [this] { rest(shown()); });
+  }
+  void rest(const LuckySpin& now) {
+    if (now.last) ui.actArraw->rotation = float(step * double(now.last - 1));
+    for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
+  }
+  void spin() {
+    if (shown().spins <= 0) return refuse("可抽奖次数不足");
+    pressed = true;
+    ui.btn_arrow->rest();
+    send<c2s::lucky_spin_draw>();
+  }
+};
+const ActView<ActSubType_118> page;
+}  // namespace

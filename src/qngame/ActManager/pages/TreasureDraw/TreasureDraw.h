@@ -1,0 +1,33 @@
+#pragma once
+#include "qngame/ActManager/Act.h"
+
+/// Prizes are drawn for yuanbao, and for diamonds or tokens once one is far enough. They wait in the storage.
+struct TreasureDraw {
+  struct Shown {
+    i64 itemtype, num;
+    std::optional<bool> doubled, sure;
+  };
+  struct Conf {
+    List x_req_gold_cfg, x_req_diamond_cfg;  // of the day's n-th draw; the last one holds for all later ones
+    i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
+    Goods cost_itemtype;
+  };
+  enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
+  enum Draw : int { ForGold = 1, ForDiamonds };
+  const Conf* conf;
+  i64 goldToday, diamondToday, gold, diamonds, tokens;
+  bool hasSecond, stored, doubled;
+
+  explicit TreasureDraw(const Act& act);
+  static i64 priceOf(const List& prices, i64 drawn) { return prices[std::min(size_t(drawn), prices.size() - 1)]; }
+  i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldToday); }
+  i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondToday); }
+  bool isSpent() const { return conf->x_gold_daily_max_times && goldToday >= conf->x_gold_daily_max_times; }
+  bool usesTokens() const { return tokens > 0; }
+  bool offersGold() const { return !goldToday && gold >= goldPrice(); }
+  bool offersSecond() const {
+    return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
+  }
+  bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
+  bool operator==(const TreasureDraw&) const = default;
+};

@@ -1,0 +1,43 @@
+#include "localserver/belongings.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
+#include "qngame/ActManager/server.h"
+#include "qngame/Record/messages.h"
+
+namespace {
+void store(Session& s, const Goods& prize) {
+  Belongings own(s);
+  const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE);
+  i64 cell = 1;
+  while (storage != own.packages().end() && storage->second.contains(cell)) ++cell;
+  own.put({.item_type = getMainPlayerEquip(prize.itemtype, playerOf(s)), .item_num = prize.num, .grid = cell, .package_type = PACKAGE_TYPE_TREASURE});
+}
+Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
+  if (kind == TreasureDraw::ForGold) return now.isSpent() ? "今日次数已用完" : desk.pay({{{YuanBao, now.goldPrice()}}});
+  if (!now.hasSecond) return "条件不足";
+  return now.usesTokens() ? desk.pay({{now.conf->cost_itemtype}}) : desk.pay({{{Diamond, now.diamondPrice()}}});
+}
+Can draw(ActDesk desk, i64 kind, const std::string&) {
+  const TreasureDraw now(desk.act);
+  if (const Can paid = payFor(desk, now, kind); !paid) return paid;
+  const bool forGold = kind == TreasureDraw::ForGold;
+  desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
+  desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
+  const auto& pool = desk.act.table<Goods>("reward_show");
+  s2c::rxqb_result result;
+  for (i64 n = forGold ? 1 : 5; n > 0; --n) {
+    const Goods& prize = pool[size_t(upTo(pool.size()) - 1)];
+    store(desk.session, prize);
+    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+  }
+  countHunts(desk.session, std::ssize(result.itemtypes));
+  desk.session.send(result);
+  desk.session.send(s2c::record_info{RECORD_TYPE_RXQB_DRAW, desk.session.character.name, {result.itemtypes.front(), 1}});
+  return {};
+}
+void beginDay(ActDesk desk) {
+  for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
+}
+const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};
+const Answer<c2s::rxqb_draw> asked{[](Session& s, const c2s::rxqb_draw& m) { answerPage(s, "ActSubTypeRXQB", m.utype); }};
+}  // namespace

@@ -1,0 +1,75 @@
+#include "core/ui/format.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
+#include "qngame/Record/RecordController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubTypeRXQB : public ActPage<TreasureDraw> {
+  struct Prize {
+    W icon, img3;
+  };
+  struct Winner {
+    W txt;
+  };
+  struct {
+    RowList<Prize, TreasureDraw::Shown> Reward_show;
+    RowList<Winner, s2c::record_info> records;
+    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag;
+  } ui = bound();
+
+ public:
+  ActSubTypeRXQB() {
+    listen<&ActSubTypeRXQB::onRecord>();
+    the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
+    ui.Reward_show.onDraw([this](Prize& row, const TreasureDraw::Shown& prize) {
+      const Goods goods{prize.itemtype, prize.num};
+      addGloabItemToNode(row.icon, itemsOf({&goods, 1}).front());
+      row.img3->setText(prize.sure.value_or(false) ? "必得" : prize.doubled.value_or(false) || shown().doubled ? "双倍" : "");
+    });
+    ui.records.onDraw([](Winner& row, const s2c::record_info& record) {
+      row.txt->setText(text("<font color='#d5ba5c'>%s</font>获得%s", escapeMarkup(record.user_name), getItemNameTxt(valueAt(record.data, 0))));
+    });
+    onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
+    onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
+    ui.btn_help->clicked = [this] { the<TipController>().showTextTips(lang(shown().conf->activityID)); };
+    ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
+  }
+
+ private:
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type != RECORD_TYPE_RXQB_DRAW) return;
+    auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW);
+    std::erase_if(records, [](auto& record) { return record.data.empty(); });
+    ui.records.show(std::move(records));
+  }
+  void show(const TreasureDraw& now) override {
+    ui.Reward_show.show(getAct().table<TreasureDraw::Shown>("reward_show"));
+    const i64 price = now.goldPrice(), full = now.conf->x_req_gold_cfg.back();
+    const auto [whole, tenths] = getDiscountTab(double(price), double(full));
+    ui.dsLab->setText(price < full ? text("%s.%s折", whole, tenths) : "");
+    ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
+    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日剩余%s次", now.conf->x_gold_daily_max_times - now.goldToday) : "");
+    ui.btnGo_1->setEnabled(!now.isSpent());
+    ui.btnGo_1->flash(now.offersGold());
+    ui.btnGo_2->setVisible(now.hasSecond);
+    ui.btnGo_2->setEnabled(true);
+    ui.btnGo_2->flash(now.offersSecond());
+    const auto& token = now.conf->cost_itemtype;
+    ui.lab_diamond->setText(!now.hasSecond     ? ""
+                            : now.usesTokens() ? text("<font align=center>%s%s</font>", getItemNameTxt(token.itemtype),
+                                                      setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num))
+                                               : text("<font align=center>钻石%s</font>",
+                                                      setTextColorExp(text("%s", now.diamondPrice()), now.diamonds >= now.diamondPrice())));
+    ui.btn_bag->redDot = now.stored;
+  }
+  void draw(TreasureDraw::Draw kind) {
+    (kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2)->rest();
+    send<c2s::rxqb_draw>(i64(kind));
+  }
+};
+const ActView<ActSubTypeRXQB> page;
+}  // namespace
