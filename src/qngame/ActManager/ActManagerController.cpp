@@ -7,7 +7,10 @@
 static const Module<ActManagerController> module{93};
 static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
 
-ActManagerController::ActManagerController() { receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize, &ActManagerController::rxqb_result>(); }
+ActManagerController::ActManagerController() {
+  receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize, &ActManagerController::rxqb_result,
+          &ActManagerController::fest_pt_result>();
+}
 void ActManagerController::reset() {
   seen.clear();
   spinning.stop();
@@ -48,11 +51,14 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   }
 }
 
-void ActManagerController::rxqb_result(const s2c::rxqb_result& m) {
-  Open::xunBaoAwardResult result;
-  for (size_t i = 0; i < m.itemtypes.size(); ++i)
-    result.awards.push_back({.item_type = getMainPlayerEquip(m.itemtypes[i]), .item_num = valueAt(m.nums, i, 1)});
-  open(result);
+static std::vector<Item> wonOf(const List& types, const List& nums) {
+  std::vector<Item> items;
+  for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(nums, i, 1)});
+  return items;
+}
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { open(Open::xunBaoAwardResult{.awards = wonOf(m.itemtypes, m.nums)}); }
+void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
+  dispatch(Event::PuzzleResult{m.index, wonOf(m.itemtypes, m.nums)});
 }
 
 void ActManagerController::addBadge(i64 badge) {

@@ -18,6 +18,7 @@ class ActManagerController : public BaseController {
 
  private:
   void open_jp_result(const s2c::open_jp_result& m);
+  void fest_pt_result(const s2c::fest_pt_result& m);
   void rxqb_result(const s2c::rxqb_result& m);
   void gs_pray_prize(const s2c::gs_pray_prize& m) { open(Open::ActTypeKFQFReward{m.itemtypes, m.nums}); }
   std::vector<Act> acts;

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/Hud/messages.h"
+#include "qngame/shared/item/Item.h"
 
 constexpr HudButton MOUDLE_KFHD{2};
 
@@ -18,6 +19,12 @@ struct rxqb_draw {
   i64 utype;  // 1 for yuanbao, 2 for diamonds or tokens
 };
 struct lucky_spin_draw {};
+struct take_rxqb_times_prize {
+  i64 getIndex;
+};
+struct buy_limited_time_sale_item {
+  i64 slot, tier;
+};
 struct take_target_prize {  // of a chapter or a day of the challenge; 0: the chapter's own
   i64 group, target;
 };
@@ -36,6 +43,10 @@ struct rxqb_result {  // what a treasure draw has brought
   static constexpr MsgId id{10277};
   List itemtypes{}, nums{};
 };
+struct fest_pt_result {  // a part of a picture that was lit, or 0 for the whole; and what came of it
+  i64 index;
+  List itemtypes, nums;
+};
 struct start_server_boss_status {
   static constexpr MsgId id{10010};
   i64 status = 0;  // 1: dead
@@ -44,6 +55,13 @@ struct gs_pray_prize {  // what a blessing brought
   List itemtypes, nums;
 };
 }  // namespace s2c
+
+namespace Event {
+struct PuzzleResult {
+  i64 part = 0;
+  std::vector<Item> awards{};
+};
+}  // namespace Event
 
 namespace Open {
 struct ActTypeKFQFReward {

@@ -12,6 +12,11 @@ struct Entrance {
   bool operator==(const Entrance&) const = default;
 };
 
+void goHunting(BaseView& page) {
+  constexpr i64 onMergedServers = 86000101, otherwise = 35000027;
+  if (TransportUtil::jump(the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise)) page.getWindow().close();
+}
+
 /// To the bosses, while all of the server celebrates.
 class ActTypeQFKH : public ActPage<Entrance> {
   struct {
@@ -77,10 +82,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
 
  public:
   ActSubType_117() {
-    ui.btnGet->clicked = [this] {
-      constexpr i64 onMergedServers = 86000101, otherwise = 35000027;
-      if (TransportUtil::jump(the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise)) getWindow().close();
-    };
+    ui.btnGet->clicked = [this] { goHunting(*this); };
   }
 
  private:
@@ -89,6 +91,36 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
     ui.view_txt_2->setPictureName(now.conf->pic_text_bottom);
   }
 };
+
+/// To the treasure hunt, with someone who wears what it can bring.
+class ActSubType_26 : public ActPage<Entrance> {
+  struct Conf {
+    List itemtypes, itemnums;
+    i64 body_item, weapen_item;
+  };
+  struct {
+    std::array<W, 3> showItem;
+    W roleNode, btnGet;
+  } ui = bound();
+
+ public:
+  ActSubType_26() {
+    ui.btnGet->clicked = [this] { goHunting(*this); };
+  }
+
+ private:
+  static i64 lookOf(i64 item) {
+    const auto row = getItemData(getMainPlayerEquip(item));
+    return row ? std::atoll(std::string(row->animation).c_str()) : 0;
+  }
+  void show(const Entrance&) override {
+    const auto& conf = literal<Conf>(*getAct().conf);
+    for (size_t i = 0; i < ui.showItem.size() && i < conf.itemtypes.size(); ++i)
+      addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)});
+    addModelInWidget(ui.roleNode, lookOf(conf.body_item), {.weaponId = lookOf(conf.weapen_item)});
+  }
+};
+const ActView<ActSubType_26> model;
 const ActView<ActTypeQFKH> carnival;
 const ActView<ActTypeHCZB> siege;
 const ActView<ActSubType_117> hunt;

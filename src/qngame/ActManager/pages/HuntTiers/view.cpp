@@ -1,0 +1,44 @@
+#include "core/ui/format.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/HuntTiers/HuntTiers.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActTypeRXQB : public ActPage<HuntTiers> {
+  using Tier = HuntTiers::Tier;
+  struct Line {
+    W dest, btn_lq;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Tier> stage_list;
+    W lab_xbcnt;
+  } ui = bound();
+
+ public:
+  ActTypeRXQB() {
+    ui.stage_list.onDraw([this](Line& line, const Tier& tier) {
+      const i64 needs = tier.conf->req_times;
+      line.dest->setText(text("开启宝藏%s次", setTextColorExp(text("%s/%s", shown().hunts, needs), shown().hunts >= needs)));
+      line.awards.show(itemsOf(tier.goods));
+      showDeal(line.btn_lq, tier, {"领取奖励", "前往完成", "已领取"},
+               [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });
+      if (isReady(tier) && getAct().view == "ActTypeRXQB")
+        line.btn_lq->clicked = [button = line.btn_lq, id = tier.operation] {
+          button->rest();
+          send<c2s::take_rxqb_times_prize>(id);
+        };
+    });
+  }
+
+ private:
+  void show(const HuntTiers& now) override {
+    ui.lab_xbcnt->setText(text("已累计寻宝：%s", setTextColorExp(text("%s次", now.hunts), now.hunts > 0)));
+    auto tiers = now.tiers;
+    sortByClaim(tiers, [](auto& tier) { return tier.claim; });
+    ui.stage_list.show(std::move(tiers));
+  }
+};
+const ActView<ActTypeRXQB> staged, merged{{.name = "ActSubType_42"}};
+}  // namespace

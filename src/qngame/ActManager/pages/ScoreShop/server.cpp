@@ -1,0 +1,18 @@
+#include "qngame/ActManager/server.h"
+#include "qngame/ActManager/pages/ScoreShop/ScoreShop.h"
+
+namespace {
+void takePoints(ActDesk desk, const Deal& deal) {
+  const ScoreShop now(desk.act);
+  if (!now.item) desk.raise(desk.act.keys[ScoreShop::Score], -now.wares[size_t(deal.operation - 1)].conf->req_num);
+}
+/// A monster is a point; where things are asked for, one in ten leaves one.
+void earn(ActDesk desk, i64) {
+  const ScoreShop now(desk.act);
+  if (!now.item)
+    desk.raise(desk.act.keys[ScoreShop::Score]);
+  else if (upTo(10) == 1)
+    desk.give({{{now.item, 1}}});
+}
+const ActServer steps{{"ActSubType_38", "ActSubType_53"}, {.sold = takePoints, .killed = earn}};
+}  // namespace

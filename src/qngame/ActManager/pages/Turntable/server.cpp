@@ -1,0 +1,29 @@
+#include "qngame/ActManager/server.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/Turntable/Turntable.h"
+
+namespace {
+Can spin(ActDesk desk, i64 n, const std::string&) {
+  const Turntable now(desk.act);
+  if (n < 1 || n > std::ssize(now.wheels)) return "没有这个转盘";
+  const auto& wheel = now.wheels[size_t(n - 1)];
+  if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
+  if (wheel.conf->req_item_type) {
+    if (const Can paid = desk.pay({{{wheel.conf->req_item_type->item_type, wheel.need}}}); !paid) return paid;
+  } else {
+    desk.raise(desk.act.keys[Turntable::Score], -wheel.need);
+  }
+  const i64 slot = upTo(wheel.conf->itemtypes.size());
+  const size_t at = size_t(slot - 1);
+  desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
+  desk.set(desk.act.keys[Turntable::Slot], 0);  // the same slot twice is a change, too
+  desk.set(desk.act.keys[Turntable::Slot], slot);
+  return {};
+}
+/// 200 diamonds are a point.
+void earn(ActDesk desk, const Payment& payment) {
+  constexpr i64 each = 200;
+  desk.raise(desk.act.keys[Turntable::Score], payment.diamonds / each);
+}
+const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn}};
+}  // namespace
