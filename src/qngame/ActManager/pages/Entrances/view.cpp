@@ -111,7 +111,7 @@ class ActSubType_26 : public ActPage<Entrance> {
  private:
   static i64 lookOf(i64 item) {
     const auto row = getItemData(getMainPlayerEquip(item));
-    return row ? std::atoll(std::string(row->animation).c_str()) : 0;
+    return row ? row->animation : 0;
   }
   void show(const Entrance&) override {
     const auto& conf = literal<Conf>(*getAct().conf);
