@@ -1,10 +1,13 @@
 #include "qngame/ActManager/OpenServerActController.h"
 
 #include "core/ui/tabs.h"
+#include "qngame/ActManager/pages/TreasureDig/TreasureDig.h"
 
 static const Module<OpenServerActController> module{87};
 
-OpenServerActController::OpenServerActController() { receive<&OpenServerActController::start_server_boss_status>(); }
+OpenServerActController::OpenServerActController() {
+  receive<&OpenServerActController::start_server_boss_status, &OpenServerActController::activity_qmwb_info>();
+}
 
 bool OpenServerActController::checkOpenSerAct() const {
   return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
@@ -21,4 +24,9 @@ void OpenServerActController::start_server_boss_status(const s2c::start_server_b
   const auto feast = getBSSYOpenIndex();
   if (!feast || !feast->isRunning()) return;
   the<FactsController>().keep(m.status == 1 ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
+}
+void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
+  DigGrid grid{.best = m.jp_index};
+  for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
+  the<FactsController>().keep(grid);
 }

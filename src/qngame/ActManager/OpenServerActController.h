@@ -11,5 +11,6 @@ class OpenServerActController : public BaseController {
   std::optional<BossFeast> getBSSYOpenIndex() const;
 
  private:
+  void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
 };

@@ -19,6 +19,7 @@ struct rxqb_draw {
   i64 utype;  // 1 for yuanbao, 2 for diamonds or tokens
 };
 struct lucky_spin_draw {};
+struct query_cz_blind_box {};
 struct take_rxqb_times_prize {
   i64 getIndex;
 };
@@ -46,6 +47,17 @@ struct rxqb_result {  // what a treasure draw has brought
 struct fest_pt_result {  // a part of a picture that was lit, or 0 for the whole; and what came of it
   i64 index;
   List itemtypes, nums;
+};
+struct cz_blind_box_info {  // the opened box; nothing: it is closed
+  static constexpr MsgId id{10261};
+  List item_types{}, item_nums{};
+  i64 buy_price = 0, discount = 0;  // in percent
+  bool operator==(const cz_blind_box_info&) const = default;
+};
+struct activity_qmwb_info {  // what has been dug up on this floor
+  static constexpr MsgId id{10273};
+  List index{}, itemtypes{}, itemnums{};
+  i64 jp_index = 0;  // the cell of the best prize
 };
 struct start_server_boss_status {
   static constexpr MsgId id{10010};

@@ -1,0 +1,67 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/pages/BlindBox/BlindBox.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+const Record<s2c::cz_blind_box_info> box;
+
+class ActSubType_4 : public ActPage<BlindBox> {
+  using Row = BlindBox::Row;
+  struct Line {
+    W desc, btn;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Row> list;
+    W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
+  } ui = bound();
+
+ public:
+  ActSubType_4() {
+    send<c2s::query_cz_blind_box>();
+    ui.list.onDraw([this](Line& line, const Row& row) {
+      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype),
+                              setTextColorExp(text("%s/%s", shown().counted, row.needs), shown().counted >= row.needs)));
+      line.awards.show(itemsOf(row.goods));
+      showDeal(line.btn, row);
+    });
+    onClick<&ActSubType_4::press>(ui.btnOpen, BlindBox::Open);
+    onClick<&ActSubType_4::press>(ui.btnRenew, BlindBox::Renew);
+    onClick<&ActSubType_4::press>(ui.btnBuy, BlindBox::Buy);
+  }
+
+ private:
+  std::string getTimeText() const override {
+    constexpr double day = 86400;
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + day - Time::now()));
+  }
+  void show(const BlindBox& now) override {
+    const bool opened = now.isOpened();
+    ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
+    ui.picture->setPictureName(opened ? "ui/jpg/open_server_act/st_ops_pic_9.png" : "ui/jpg/open_server_act/st_ops_pic_8.png");
+    ui.content->setVisible(opened);
+    if (opened)
+      addGloabItemToNode(ui.content,
+                         {.item_type = getMainPlayerEquip(now.box.item_types.front()), .item_num = valueAt(now.box.item_nums, 0, 1)},
+                         {.bgPath = "common_item_high_bg_3.png"});
+    ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
+    ui.btnOpen->setVisible(!opened);
+    ui.btnOpen->setEnabled(now.left > 0);
+    for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened), button->setEnabled(true);
+    ui.btnRenew->setText(text("%s元宝刷新", getAct()["cost_gold"].number()));
+    ui.btnBuy->setText(text("%s钻石购买", now.box.buy_price));
+    auto rows = now.rows;
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.list.show(std::move(rows));
+  }
+  void press(BlindBox::Press what) {
+    const auto& now = shown();
+    if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
+    if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
+    request(what == BlindBox::Open ? ui.btnOpen : what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy, what);
+  }
+};
+const ActView<ActSubType_4> page;
+}  // namespace

@@ -1,0 +1,69 @@
+#include "core/ui/format.h"
+#include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/pages/TreasureDig/TreasureDig.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_43 : public ActPage<TreasureDig> {
+  struct Cell {
+    W self, cover, icon, best;
+  };
+  struct {
+    RowList<Cell, i64> cells;
+    W floorPrize, floorLab, hoeLab, paidLab, btnHoe, btnDo, btnPreview;
+  } ui = bound();
+  i64 floor = 0;
+
+ public:
+  ActSubType_43() {
+    ui.cells.onDraw([this](Cell& row, i64 cell) { draw(row, cell); });
+    ui.cells.onClick([this](i64 cell) { press(cell); });
+    onClick<&ActSubType_43::takeHoes>(ui.btnHoe);
+    onClick<&ActSubType_43::go>(ui.btnDo);
+    ui.btnPreview->clicked = [this] { the<TipController>().showBoxAwards({.awards = itemsOf(*shown().floors), .title = "各层大奖"}); };
+  }
+
+ private:
+  void show(const TreasureDig& now) override {
+    if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
+    floor = now.floor;
+    List cells;
+    for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
+    ui.cells.show(std::move(cells));
+    addGloabItemToNode(ui.floorPrize, itemsOf({&(*now.floors)[size_t(now.floor - 1)], 1}).front());
+    ui.floorLab->setText(text("第%s层", now.floor));
+    ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
+    ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
+    ui.btnHoe->setEnabled(true);
+    ui.btnHoe->flash(now.hoesLeft > 0);
+    ui.btnDo->setText(!now.isCleared() ? "领取奖励" : now.isLast() ? "已领完" : "进入下一层");
+    ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
+    ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
+  }
+  void draw(Cell& row, i64 cell) {
+    const auto& grid = shown().grid;
+    const auto prize = grid.cells.find(cell);
+    const bool dug = prize != grid.cells.end(), taken = shown().taken[size_t(cell - 1)];
+    row.cover->setVisible(!dug && !taken);
+    row.icon->setVisible(dug && !taken);
+    row.best->setVisible(dug && !taken && grid.best == cell);
+    if (dug) addGloabItemToNode(row.icon, itemsOf({&prize->second, 1}).front(), {.noEnable = true});
+  }
+  void press(i64 cell) {
+    if (shown().taken[size_t(cell - 1)]) return;
+    if (shown().isReady(cell)) return request(ui.btnDo, TreasureDig::TakePrize, {.text = text("%s", cell)});
+    if (!shown().hoes) return refuse("您的矿锄不足");
+    request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
+  }
+  void takeHoes() {
+    if (!shown().hoesLeft) return offerRecharge("今日充值不足，是否前往充值？");
+    request(ui.btnHoe, TreasureDig::TakeHoes);
+  }
+  void go() {
+    if (shown().isCleared()) return request(ui.btnDo, TreasureDig::NextFloor);
+    if (!shown().hasReady()) return refuse("没有可领取的奖励");
+    request(ui.btnDo, TreasureDig::TakePrize, {.text = "0"});
+  }
+};
+const ActView<ActSubType_43> page;
+}  // namespace
