@@ -19,6 +19,14 @@ struct rxqb_draw {
   i64 utype;  // 1 for yuanbao, 2 for diamonds or tokens
 };
 struct lucky_spin_draw {};
+struct change_name {
+  static constexpr MsgId id{224};
+  std::string name;
+};
+struct C2S_GUILD_CHNAGE_NAME {
+  static constexpr MsgId id{841};
+  std::string name;
+};
 struct query_cz_blind_box {};
 struct take_rxqb_times_prize {
   i64 getIndex;
@@ -67,6 +75,8 @@ struct gs_pray_prize {  // what a blessing brought
   List itemtypes, nums;
 };
 }  // namespace s2c
+
+constexpr i64 renameCard = 60490016, guildRenameCard = 60490017;
 
 namespace Event {
 struct PuzzleResult {
