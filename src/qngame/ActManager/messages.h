@@ -28,6 +28,9 @@ struct C2S_GUILD_CHNAGE_NAME {
   std::string name;
 };
 struct query_cz_blind_box {};
+struct choose_rxqb_prize {
+  i64 group, index;
+};
 struct take_rxqb_times_prize {
   i64 getIndex;
 };
@@ -91,6 +94,20 @@ struct ActTypeKFQFReward {
 };
 struct KfqfVipTip {
   List times;  // by VIP level, from 0
+};
+struct RXQBAwardTip {
+  std::vector<Item> awards{};
+};
+struct ActSubType_QBAwardView {
+  i64 badge = 0;  // of the act
+};
+struct ActSubType_65_child_1 {
+  struct Option {
+    i64 index, itemtype, num, req_times;
+    bool operator==(const Option&) const = default;
+  };
+  i64 group = 1;
+  std::vector<Option> options{};
 };
 struct ActSubType_1_BuyTip {
   i64 page = 12;  // of the pass

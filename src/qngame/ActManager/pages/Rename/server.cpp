@@ -10,7 +10,7 @@ constexpr size_t longestName = 60;  // in bytes
 Can call(Session& s, const std::string& name) {
   if (name.empty() || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
-  s.send(s2c::role_info{s.character.id, name, s.character.server, {}, {}});
+  s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
   return {};
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {

@@ -17,7 +17,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   struct {
     RowList<Prize, TreasureDraw::Shown> Reward_show;
     RowList<Winner, s2c::record_info> records;
-    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag;
+    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag, all_reward;
   } ui = bound();
 
  public:
@@ -36,6 +36,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(lang(shown().conf->activityID)); };
+    ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
     ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
   }
 

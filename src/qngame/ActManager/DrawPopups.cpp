@@ -1,0 +1,83 @@
+#include "core/ui/motion.h"
+#include "core/ui/view.h"
+#include "qngame/ActManager/ActManagerController.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/shared/item/Can.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// Something rare among what was drawn.
+class RXQBAwardTip : public BaseView {
+  struct {
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::RXQBAwardTip& how) { ui.awards.show(how.awards); }
+};
+const View<RXQBAwardTip> rare{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+
+/// All that a draw can bring, in groups.
+class ActSubType_QBAwardView : public BaseView {
+  struct Group {
+    W title;
+    AwardList awards;
+  };
+  struct {
+    RowList<Group, i64> groups;
+    W closeBtn;
+  } ui = bound();
+  const Act* act = nullptr;
+
+ public:
+  ActSubType_QBAwardView() {
+    ui.groups.onDraw([this](Group& row, i64 n) {
+      row.title->setText(std::string((*act)["all_show"][n]["title"].text("奖励")));
+      row.awards.show(itemsOf(literal<std::vector<Goods>>((*act)["all_show"][n]["items"])));
+    });
+  }
+  void updateView(const Open::ActSubType_QBAwardView& how) {
+    act = the<ActManagerController>().findAct(how.badge);
+    List groups;
+    if (act)
+      for (i64 n = 1; (*act)["all_show"][n]; ++n) groups.push_back(n);
+    ui.groups.show(std::move(groups));
+  }
+};
+const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+
+/// One of up to three prizes, for who has drawn often enough.
+class ActSubType_65_child_1 : public BaseView {
+  struct Option {
+    W icon, req_count;
+  };
+  struct {
+    RowList<Option, Open::ActSubType_65_child_1::Option> options;
+    W btnSure, closeBtn;
+  } ui = bound();
+  i64 group = 0;
+
+ public:
+  ActSubType_65_child_1() {
+    ui.options.onDraw([](Option& row, const Open::ActSubType_65_child_1::Option& option) {
+      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(option.itemtype), .item_num = option.num}, {.noEnable = true});
+      row.req_count->setText(text("%s次", option.req_times));
+    });
+    ui.btnSure->clicked = [this] { choose(); };
+  }
+  void updateView(const Open::ActSubType_65_child_1& how) {
+    group = how.group;
+    ui.options.show(how.options);
+  }
+
+ private:
+  void choose() {
+    const auto* chosen = ui.options.selected();
+    if (!chosen) return refuse("您还未选择好礼");
+    send<c2s::choose_rxqb_prize>(group, chosen->index);
+    close();
+  }
+};
+const View<ActSubType_65_child_1> choice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace
