@@ -61,8 +61,8 @@ struct Act {
 };
 bool isReady(const Deal& deal);
 
-/// What another page of the hall offers, by that page's number.
-const Value& confOfPage(i64 id);
+/// What another page of the hall, or of the same festival, offers, by that page's number.
+const Value& confOfPage(i64 id, i64 festival = 0);
 
 /// Who has acts to offer: the hall, the festivals. Each adds all that it knows, open or not.
 struct ActSource : Registered<ActSource> {

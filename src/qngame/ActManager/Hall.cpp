@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/ActManager/ActManagerController.h"
+#include "qngame/Festival/FestivalController.h"
 
 namespace {
 /// A page of the hall. Its entry in the hand-written table says from when to when it is there.
@@ -84,7 +85,10 @@ const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of th
                                   }};
 }  // namespace
 
-const Value& confOfPage(i64 id) {
+const Value& confOfPage(i64 id, i64 festival) {
+  if (festival)
+    for (auto& page : getFestivalTable(festival)["modules"].list())
+      if (page["type"].number() == id) return page;
   const auto all = table<ActHallData>().all();
   const auto row = std::ranges::find(all, id, &ActHallData::id);
   if (row == all.end()) throw Error(text("the activity hall has no page %s", id));

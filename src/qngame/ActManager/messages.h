@@ -110,7 +110,7 @@ struct ActSubType_65_child_1 {
   std::vector<Option> options{};
 };
 struct ActSubType_1_BuyTip {
-  i64 page = 12;  // of the pass
+  i64 page = 12, festival = 0;  // of the pass
 };
 struct ActSubType_20_bestTip {
   i64 item_type = 0, item_num = 1;

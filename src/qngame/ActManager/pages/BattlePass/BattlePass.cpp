@@ -19,7 +19,7 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
   }
 }
 
-PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12)), act.keys[Exp]) {
+PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12), act.festival), act.keys[Exp]) {
   const auto row = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
     return Row{act.prize(operation, have >= task.req_value, goodsOf(task.prize_types, task.prize_nums), word, bit), have, task.req_value};

@@ -32,8 +32,9 @@ void bringForward(ActDesk desk, const Deal& deal) {
   const i64 exp = desk.act[row != now.rows.end() && row->daily ? "daily_exp" : "step_exp"].number();
   desk.raise(desk.act.keys[PassTasks::Exp], exp);
 }
-const ActServer levels{{"ActSubType_1"}, {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
+const ActServer levels{{"ActSubType_1", "FestivalType10"},
+                       {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
 void beginDay(ActDesk desk) { desk.set(desk.act.keys[PassTasks::Days], 0); }
-const ActServer tasks{{"ActSubType_5"},
+const ActServer tasks{{"ActSubType_5", "FestivalType12"},
                       {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};
 }  // namespace

@@ -25,7 +25,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
     ui.awardList.onDraw(
         [this](Line& line, i64 level) { draw(line, shown().prizes[size_t(2 * level - 2)], shown().prizes[size_t(2 * level - 1)]); });
     ui.show_item_2->clicked = [this] {
-      if (!shown().unlocked) open(Open::ActSubType_1_BuyTip{getAct().id}, this);
+      if (!shown().unlocked) open(Open::ActSubType_1_BuyTip{getAct().id, getAct().festival}, this);
     };
   }
 
@@ -92,8 +92,8 @@ class ActSubType_5 : public PassPage<PassTasks> {
     });
   }
 };
-const ActView<ActSubType_1> pass;
-const ActView<ActSubType_5> tasks;
+const ActView<ActSubType_1> pass, festivalPass{{.name = "FestivalType10"}};
+const ActView<ActSubType_5> tasks, festivalTasks{{.name = "FestivalType12"}};
 
 /// What the paid side of the pass brings, at once and in all.
 class ActSubType_1_BuyTip : public BaseView {
@@ -104,7 +104,7 @@ class ActSubType_1_BuyTip : public BaseView {
 
  public:
   void updateView(const Open::ActSubType_1_BuyTip& how) {
-    const Value& conf = confOfPage(how.page);
+    const Value& conf = confOfPage(how.page, how.festival);
     std::map<i64, i64> atOnce, all;
     for (auto& level : literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"])) {
       const bool now = level.req_exp <= conf["buy_give_exp"].number();

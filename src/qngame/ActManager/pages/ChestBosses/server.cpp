@@ -14,4 +14,4 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
 static void countChests(ActDesk desk, ActGoal goal, i64 times) {
   if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
 }
-static const ActServer steps{{"ActSubType_3"}, {.answers = {{"new_index", fight}}, .did = countChests}};
+static const ActServer steps{{"ActSubType_3", "FestivalType11"}, {.answers = {{"new_index", fight}}, .did = countChests}};

@@ -45,5 +45,5 @@ class ActSubType_3 : public ActPage<ChestBosses> {
       };
   }
 };
-const ActView<ActSubType_3> page;
+const ActView<ActSubType_3> hall, festival{{.name = "FestivalType11"}};
 }  // namespace

@@ -28,5 +28,5 @@ Can finish(ActDesk desk, i64, const std::string&) {
   tell(desk, 0, prize);
   return {};
 }
-const ActServer steps{{"ActSubType_95", "FestivalType13"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
+const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
 }  // namespace

@@ -63,5 +63,5 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     });
   }
 };
-const ActView<ActSubType_95> hall, festival{{.name = "FestivalType13"}};
+const ActView<ActSubType_95> hall, festival{{.name = "FestivalType06"}};
 }  // namespace
