@@ -7,6 +7,7 @@ struct FestivalPageData {
   i64 type;
   std::string_view view;
   std::span<const i64> keys;
+  std::optional<i64> module;  // whose numbers it shares
 };
 constexpr i64 badges = 100145000;
 constexpr double day = 86400;
@@ -21,7 +22,7 @@ Act actOf(const Value& conf, const FestivalPageData& page, const Festival& festi
           .view = page.view,
           .title = conf["name"].text(),
           .conf = &conf,
-          .module = festivalModule(page.type),
+          .module = festivalModule(page.module.value_or(page.type)),
           .keys = page.keys,
           .begin = festival.begin + double(std::max<i64>(0, conf["start_day"].number(0) - 1)) * day,
           .end = festival.end,
