@@ -213,10 +213,15 @@ void World::finishGathering() {
 }
 void World::dig(i64 corpse) {
   auto* it = find(corpse);
-  if (!it || it->rank != 2 || !it->isDead() || state.digs <= 0) return;
-  --state.digs;
+  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
+  --stay.digs;
   leaveDrops(*it);
   it->acts = state.now;  // it goes now
+  tellDigs();
+}
+
+void World::beginDay() {
+  stay.digs = 10;
   tellDigs();
 }
 
@@ -249,6 +254,7 @@ void World::walk(MapCell to) {
     return;
   }
   me.info.pos_x = to.x, me.info.pos_y = to.y;
+  stay.at = to;
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   takeWhatLiesHere();
 }
