@@ -1,7 +1,7 @@
 #include "base/texts.h"
 #include "localserver/gameserver.h"
 
-std::string kept::quoted(std::string_view text) {
+std::string kept::inQuotes(std::string_view text) {
   std::string out = "\"";
   for (char c : text) {
     constexpr std::string_view signs = "\n\r\t\\\"", names = "nrt\\\"";

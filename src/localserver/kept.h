@@ -21,7 +21,7 @@ concept Collection = requires(const T& t) {
 };
 template <class T> inline constexpr bool isDice = std::is_same_v<T, std::mt19937>;  // falls anew
 
-std::string quoted(std::string_view text);
+std::string inQuotes(std::string_view text);
 template <class T> std::string write(const T& v) {
   std::string all;
   const auto add = [&](auto&&... words) { (((all += all.empty() ? "{" : ",") += words), ...); };
@@ -34,7 +34,7 @@ template <class T> std::string write(const T& v) {
     char digits[32];
     return {digits, std::to_chars(digits, std::end(digits), std::clamp(v, -most, most)).ptr};
   } else if constexpr (std::is_same_v<T, std::string>)
-    return quoted(v);
+    return inQuotes(v);
   else if constexpr (isDice<T>)
     return "0";
   else if constexpr (Keyed<T>)
