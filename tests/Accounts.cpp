@@ -34,7 +34,7 @@ struct AccountsOfPlayers : testing::Test {
       EXPECT_EQ(the<ErrorLog>().reports, std::vector<std::string>());
       return session;
     }
-    Run run;
+    ::Run run;
     std::unique_ptr<GameServer> game;
     std::unique_ptr<Accounts> accounts;
   };

@@ -16,7 +16,7 @@ std::string kept::inQuotes(std::string_view text) {
 std::string Character::partName(std::string_view function, std::string_view file) {
   std::string_view name = function.substr(function.find("T = ") + 4);
   name = name.substr(0, name.find_first_of(";]"));
-  constexpr std::string_view hidden = "{anonymous}::", sources = "src/";
+  constexpr std::string_view hidden = "(anonymous namespace)::", sources = "src/";
   if (!name.starts_with(hidden)) return std::string(name);
   return text("%s %s", file.substr(file.rfind(sources) + sources.size()), name.substr(hidden.size()));
 }
