@@ -70,10 +70,10 @@ template <class T> void read(T& to, const Value& from) {
     const auto put = [&](const auto& key, const Value& value) {
       Entry entry{};
       read(entry, value);
-      if constexpr (requires { to.set(Key(key), entry); })
-        to.set(Key(key), entry);
-      else
+      if constexpr (requires { typename T::mapped_type; })
         to[Key(key)] = std::move(entry);
+      else
+        to.set(Key(key), entry);
     };
     if constexpr (std::is_convertible_v<Key, std::string_view>)
       for (auto& [key, value] : from.entries().named) put(key, value);
