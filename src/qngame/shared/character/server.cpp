@@ -30,10 +30,10 @@ void tell(Session& s) {
   auto& c = s.character;
   const i64 life = c.level * lifePerLevel, mana = c.level * 200;
   const auto hero = heroOf(s);
-  s.send(s2c::role_attrib{false,
-                          {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
-                           ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-                          {c.part<Growth>().exp, c.level, turnsOf(c.level), c.isNew() ? 0 : 5, life, life, mana, mana}});
+  setAttributes(
+      s, false,
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+      {c.part<Growth>().exp, c.level, turnsOf(c.level), life, life, mana, mana});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
@@ -55,9 +55,28 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 }  // namespace
 
+/// The attributes of the player and the hero, one by one.
+template <> std::string kept::write(const Characters& both) {
+  std::array<std::map<i64, i64>, 2> all;
+  for (i64 key = 1; key < ROLEATTRIB_END; ++key) {
+    if (const i64 value = both.role.getAttr(RoleAttribute(key))) all[0][key] = value;
+    if (const i64 value = both.hero.getAttr(RoleAttribute(key))) all[1][key] = value;
+  }
+  return write(all);
+}
+template <> void kept::read(Characters& both, const Value& from) {
+  std::array<std::map<i64, i64>, 2> all;
+  read(all, from);
+  for (bool hero : {false, true})
+    for (auto [key, value] : all[hero]) both.of(hero).update(RoleAttribute(key), value);
+}
+void setAttributes(Session& s, bool hero, const List& keys, const List& values) {
+  s.character.part<Characters>().of(hero).updateAll(keys, values);
+  s.send(s2c::role_attrib{hero, keys, values});
+}
 void tellFight(Session& s) {
-  s.send(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)}});
-  s.send(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)}});
+  setAttributes(s, false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)});
+  setAttributes(s, true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)});
 }
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
