@@ -33,9 +33,6 @@ struct Rules {
   bool isAtLeast(i64 n) const { return level >= n; }
   bool isOdd() { return level % 2; }
 };
-void spend(double seconds) {  // processor time
-  for (const auto end = std::clock() + std::clock_t(seconds * CLOCKS_PER_SEC); std::clock() < end;) {}
-}
 }  // namespace
 
 TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
@@ -58,7 +55,7 @@ TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
   const auto isAsked = [&](i64 level, i64 merges) {
     the<MainPlayData>().level = level;
     the<GameData>().setCalendar({.mergeCount = merges});
-    for (int tick = 0; tick < 100; ++tick) dots->update();  // the first look reads tables: that check rests
+    dots->update();
     return std::exchange(asked[20], 0) > 0;
   };
   EXPECT_FALSE(isAsked(49, 2));
@@ -77,7 +74,7 @@ TEST_F(RedDots, aSlowAndAFailingCheckHoldUpNoOther) {
   for (i64 id = 1000; id < 1500; ++id)
     dots->addCheck(id, [&runs, id] {
       ++runs[id];
-      if (id == 1100) spend(0.004);
+      if (id == 1100) the<Clock>().step(0.004);
       if (id == 1200) throw Error("no data");
       return false;
     });

@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/run/gates.h"
+#include "core/run/process.h"
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 
@@ -158,16 +159,18 @@ void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
 }
 
+/// With a stepped clock nothing depends on the machine's speed.
+static double worked() { return the<Setup>().clock == Clock::Kind::Stepped ? the<Clock>().now() : processorTime(); }
 void RedDotManager::update() {
   ++tick;
-  double last = processorTime();
+  double last = worked();
   const double end = last + budget;
   for (size_t left = checks.size(); left && last < end; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
     if (check.rests > tick) continue;
     run(check);
-    const double now = processorTime();
+    const double now = worked();
     if (now - last > budget) check.rests = std::max(check.rests, tick + i64((now - last) / budget) * 10);
     last = now;
   }
