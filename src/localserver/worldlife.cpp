@@ -43,9 +43,10 @@ void World::prowl(Being& b) {
   if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
-  constexpr double shares[] = {0.004, 0.01, 0.02};
+  constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
+  const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
   if (far <= 1)
-    strike(b, me, shares[b.rank]);
+    strike(b, me, shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
 }
