@@ -159,13 +159,14 @@ void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
 }
 
-/// With a stepped clock nothing depends on the machine's speed.
-static double worked() { return the<Setup>().clock == Clock::Kind::Stepped ? the<Clock>().now() : processorTime(); }
 void RedDotManager::update() {
+  constexpr size_t steppedChecks = 100;  // with a stepped clock their number counts, whatever the machine needs for them
+  const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
+  const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;
   double last = worked();
   const double end = last + budget;
-  for (size_t left = checks.size(); left && last < end; --left) {
+  for (size_t left = stepped ? std::min(steppedChecks, checks.size()) : checks.size(); left && last < end; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
     if (check.rests > tick) continue;
