@@ -128,11 +128,10 @@ TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
   EXPECT_EQ(getServer().seen.at(1).info->name, "enter_game");
 }
 TEST_F(Login, aFaultyTableTellsWhyNobodyGetsIn) {
-  the<ConfigManager>().replace("LevelExpData", "id:i\n1\n");
+  the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
   EXPECT_THROW(login(), Error);
   const auto reports = std::exchange(errors(), {});
-  ASSERT_FALSE(reports.empty());
-  EXPECT_NE(reports[0].find("LevelExpData has no column exp"), std::string::npos) << reports[0];
+  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   const auto travel = [&] {
