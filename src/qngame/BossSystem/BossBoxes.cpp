@@ -4,7 +4,7 @@
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Kuafu/messages.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 
 /// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
