@@ -1,6 +1,5 @@
 #include "qngame/ActManager/ActManagerController.h"
 
-#include "qngame/Tlby/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -56,7 +55,10 @@ static std::vector<Item> wonOf(const List& types, const List& nums) {
   for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(nums, i, 1)});
   return items;
 }
-void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { open(Open::xunBaoAwardResult{.awards = wonOf(m.itemtypes, m.nums)}); }
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { showWon(wonOf(m.itemtypes, m.nums)); }
+void ActManagerController::showWon(std::vector<Item> items) {
+  the<TipController>().showBoxAwards({.awards = std::move(items), .title = "恭喜获得"});
+}
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
   dispatch(Event::PuzzleResult{m.index, wonOf(m.itemtypes, m.nums)});
 }

@@ -21,7 +21,7 @@ Can spin(ActDesk desk, i64, const std::string&) {
   return {};
 }
 const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spin}}, .did = [](ActDesk desk, ActGoal goal, i64 times) {
-                         if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
-                       }}};
+                                             if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
+                                           }}};
 const Answer<c2s::lucky_spin_draw> draw{[](Session& s, const c2s::lucky_spin_draw&) { answerPage(s, "ActSubType_118", 0); }};
 }  // namespace

@@ -1,7 +1,7 @@
+#include "qngame/ActManager/server.h"
 #include "localserver/belongings.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
-#include "qngame/ActManager/server.h"
 #include "qngame/Record/messages.h"
 
 namespace {
@@ -10,7 +10,10 @@ void store(Session& s, const Goods& prize) {
   const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE);
   i64 cell = 1;
   while (storage != own.packages().end() && storage->second.contains(cell)) ++cell;
-  own.put({.item_type = getMainPlayerEquip(prize.itemtype, playerOf(s)), .item_num = prize.num, .grid = cell, .package_type = PACKAGE_TYPE_TREASURE});
+  own.put({.item_type = getMainPlayerEquip(prize.itemtype, playerOf(s)),
+           .item_num = prize.num,
+           .grid = cell,
+           .package_type = PACKAGE_TYPE_TREASURE});
 }
 Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
   if (kind == TreasureDraw::ForGold) return now.isSpent() ? "今日次数已用完" : desk.pay({{{YuanBao, now.goldPrice()}}});

@@ -31,7 +31,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
       row.img3->setText(prize.sure.value_or(false) ? "必得" : prize.doubled.value_or(false) || shown().doubled ? "双倍" : "");
     });
     ui.records.onDraw([](Winner& row, const s2c::record_info& record) {
-      row.txt->setText(text("<font color='#d5ba5c'>%s</font>获得%s", escapeMarkup(record.user_name), getItemNameTxt(valueAt(record.data, 0))));
+      row.txt->setText(
+          text("<font color='#d5ba5c'>%s</font>获得%s", escapeMarkup(record.user_name), getItemNameTxt(valueAt(record.data, 0))));
     });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
