@@ -56,9 +56,7 @@ static std::vector<Item> wonOf(const List& types, const List& nums) {
   return items;
 }
 void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { showWon(wonOf(m.itemtypes, m.nums)); }
-void ActManagerController::showWon(std::vector<Item> items) {
-  the<TipController>().showBoxAwards({.awards = std::move(items), .title = "恭喜获得"});
-}
+void ActManagerController::showWon(std::vector<Item> items) { open(Open::RXQBAwardTip{std::move(items)}); }
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
   dispatch(Event::PuzzleResult{m.index, wonOf(m.itemtypes, m.nums)});
 }

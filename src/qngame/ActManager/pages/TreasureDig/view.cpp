@@ -20,7 +20,11 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.cells.onClick([this](i64 cell) { press(cell); });
     onClick<&ActSubType_43::takeHoes>(ui.btnHoe);
     onClick<&ActSubType_43::go>(ui.btnDo);
-    ui.btnPreview->clicked = [this] { the<TipController>().showBoxAwards({.awards = itemsOf(*shown().floors), .title = "各层大奖"}); };
+    ui.btnPreview->clicked = [this] {
+      std::vector<ItemGain> prizes;
+      for (auto& prize : *shown().floors) prizes.push_back({getMainPlayerEquip(prize.itemtype), prize.num});
+      the<TipController>().showBoxAwards({.parent = ui.btnPreview, .award = std::move(prizes)});
+    };
   }
 
  private:
