@@ -52,7 +52,9 @@ void equip(Session& s) {
     own.give(money, amount);
 }
 const OnEnter enter{100, [](Session& s) {
-                      if (Belongings(s).packages().empty()) s.character.isNew() ? equipNewcomer(s) : equip(s);
+                      const bool hasNothing =
+                          std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
+                      if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);
                       Belongings(s).tellAll();
                     }};
 
