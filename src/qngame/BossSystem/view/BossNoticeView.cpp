@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/BossSystem/messages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
