@@ -3,6 +3,7 @@
 #include "platform/art/skin.h"
 #include "platform/draw/canvas.h"
 #include "platform/draw/paintings.h"
+#include "platform/draw/sprites.h"
 #include "platform/widget/widget.h"
 
 /// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
@@ -33,7 +34,8 @@ class Brush {
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void figure(const Figure& figure, Rect at);
-  bool painting(const Painting& painting, Rect at);                                  // false: it isn't there, or not yet
+  bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
+  bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);

@@ -4,12 +4,12 @@
 
 #include "base/parts.h"
 #include "base/texts.h"
-#include "platform/art/shapes.h"
 #include "platform/draw/pictures.h"
+#include "platform/draw/sampling.h"
 #include "platform/os/files.h"
 #include "platform/os/resourceloader.h"
 
-using namespace shapes;
+using namespace sampling;
 
 static const Service<Paintings> service{Life::Process, 27};
 
@@ -21,37 +21,6 @@ constexpr int iconSide = 32, iconsAcross = 8;
 struct Part {
   float x, y, width, height;
 };
-/// A colour multiplied by its alpha, from 0 to 1.
-struct Light {
-  float r = 0, g = 0, b = 0, a = 0;
-  Light operator*(float by) const { return {r * by, g * by, b * by, a * by}; }
-  void operator+=(const Light& o) { r += o.r, g += o.g, b += o.b, a += o.a; }
-};
-Light at(const SDL_Surface& s, int x, int y) {
-  if (x < 0 || y < 0 || x >= s.w || y >= s.h) return {};
-  const std::uint32_t c = row(&s, y)[x];
-  const float alpha = float(c >> 24) / 255, k = alpha / 255;
-  return {float(c >> 16 & 255) * k, float(c >> 8 & 255) * k, float(c & 255) * k, alpha};
-}
-Light between(const SDL_Surface& s, float x, float y) {
-  const float left = std::floor(x - 0.5f), top = std::floor(y - 0.5f), u = x - 0.5f - left, v = y - 0.5f - top;
-  const int i = int(left), j = int(top);
-  Light all = at(s, i, j) * ((1 - u) * (1 - v));
-  all += at(s, i + 1, j) * (u * (1 - v));
-  all += at(s, i, j + 1) * ((1 - u) * v);
-  all += at(s, i + 1, j + 1) * (u * v);
-  return all;
-}
-/// The mean of what a pixel of the smaller picture covers.
-Light mean(const SDL_Surface& s, float x, float y, float step) {
-  constexpr int most = 6;
-  const int n = std::clamp(int(std::ceil(step)), 1, most);
-  Light all;
-  for (int j = 0; j < n; ++j)
-    for (int i = 0; i < n; ++i)
-      all += between(s, x + step * ((float(i) + 0.5f) / float(n) - 0.5f), y + step * ((float(j) + 0.5f) / float(n) - 0.5f));
-  return all * (1 / float(n * n));
-}
 /// The smallest part that holds all that can be seen.
 Part painted(const SDL_Surface& s) {
   int left = s.w, right = 0, top = s.h, bottom = 0;
@@ -94,18 +63,14 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half};
 }
-std::uint32_t pack(const Light& c, float gamma) {
-  if (c.a < 0.004f) return 0;
-  const auto one = [&](float v) { return std::uint32_t(255 * std::pow(clamp01(v / c.a), gamma)); };
-  return std::uint32_t(255 * clamp01(c.a)) << 24 | one(c.r) << 16 | one(c.g) << 8 | one(c.b);
-}
 SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, int width, int height) {
   constexpr float fading = 0.14f;  // of its height
   SDL_Surface* const to = blank(width, height);
+  const Source source{&from, 0, 0, from.w, from.h};
   const float step = cut.part.height / float(height);
   for (int y = 0; y < to->h; ++y)
     for (int x = 0; x < to->w; ++x) {
-      Light c = mean(from, cut.part.x + (float(x) + 0.5f) * cut.part.width / float(width), cut.part.y + (float(y) + 0.5f) * step, step);
+      Light c = source.mean(cut.part.x + (float(x) + 0.5f) * cut.part.width / float(width), cut.part.y + (float(y) + 0.5f) * step, step);
       if (cut.fades) c = c * clamp01((float(height - y) - 0.5f) / (fading * float(height)));
       if (cut.onBlack && c.a > 0) {
         const float seen = clamp01((std::max({c.r, c.g, c.b}) - 0.02f) / 0.16f) * c.a;

@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "platform/draw/brush.h"
 #include "platform/draw/pictures.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/world/WorldData.h"
@@ -23,6 +24,8 @@ struct Shape {
   std::variant<std::monostate, Figure, Sign> standIn{};
   double age = 0;
   i64 painted = 0;  // the look whose painting comes before the stand-in
+  const ModelHow* moving = nullptr;
+  i64 look = 0;  // of who moves
 };
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
@@ -113,6 +116,16 @@ bool paint(Brush& brush, i64 look, float side) {
   if (fresh) at->second = paintingOf(look);
   return brush.painting({at->second.name, side < small}, {0, 0, side, side});
 }
+BodyLook bodyOf(i64 look, const ModelHow& how) {
+  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
+  if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
+  if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
+  if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
+  const auto& monsters = derived<Menagerie>().first;
+  if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
+  body.colour = figureOf(look).cloth;
+  return body;
+}
 void turn(Figure& figure, const ModelHow& how) {
   const auto ahead = cellBeside({}, how.direction);
   figure.lookX = std::int8_t(ahead.x);
@@ -133,6 +146,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
     drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
   }
   if (drawn || (shape.painted && paint(brush, shape.painted, side))) return;
+  if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
@@ -183,7 +197,12 @@ static Shape shapeOf(i64 look, const ModelHow& how) {
       shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn), .flipped = mirrored});
   return shape;
 }
-void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) { draw(brush, shapeOf(look, how), side); }
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
+  Shape shape = shapeOf(look, how);
+  shape.moving = &how;
+  shape.look = look;
+  draw(brush, shape, side);
+}
 void Model::show(i64 shown, const ModelHow& wanted) {
   look = shown;
   how = wanted;
