@@ -1,13 +1,14 @@
 #include "qngame/GiftPacks/GiftPacks.h"
 
 #include "core/data/config.h"
+#include "qngame/Privileges/vip.h"
 #include "qngame/shared/common/Ask.h"
 
 GiftPack packOf(const PlayerFacts& player, const GiftPackData& row) {
   GiftPack pack{&row, std::max<i64>(0, row.limit - player.numbers(MODULE_TYPE_BAFU_GIFT)[row.id])};
   if (!pack.left)
     pack.can = "已售罄";
-  else if (player.who(false).vipLevel < row.req_vip)
+  else if (vipLevelOf(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) < row.req_vip)
     pack.can = text("需要VIP%s", row.req_vip);
   else if (player.owned(row.price_type) < row.price)
     pack.can = Money(row.price_type);

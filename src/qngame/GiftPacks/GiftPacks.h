@@ -10,7 +10,7 @@ struct GiftPackData {
   i64 req_vip, price_type, price, limit;
 };
 struct GiftPack {
-  Found<GiftPackData> row;
+  const GiftPackData* row = nullptr;
   i64 left = 0;
   Can can{};
   bool operator==(const GiftPack&) const = default;

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "qngame/Privileges/vip.h"
 
 namespace {
 /// From when on the yuanbao auction has a piece, beside the days of its row.
@@ -33,12 +34,12 @@ Found<MallItemData> rowOf(i64 page, i64 id) {
   const auto row = std::ranges::find(rows, id, &MallItemData::id);
   return row == rows.end() ? nullptr : &*row;
 }
-Goods goodsOf(const PlayerFacts& player, const MallItemData& row) {
-  Goods goods{&row, row.limit_nums ? std::max<i64>(0, row.limit_nums - boughtOf(player, row)) : unlimited};
+MallGoods goodsOf(const PlayerFacts& player, const MallItemData& row) {
+  MallGoods goods{&row, row.limit_nums ? std::max<i64>(0, row.limit_nums - boughtOf(player, row)) : unlimited};
   const auto before = row.req_order_buy ? rowOf(row.id_type, row.req_order_buy) : nullptr;
   if (!goods.left)
     goods.can = "已售罄";
-  else if (player.who(false).vipLevel < row.req_vip)
+  else if (vipLevelOf(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) < row.req_vip)
     goods.can = text("需要VIP%s", row.req_vip);
   else if (before && !boughtOf(player, *before))
     goods.can = "请先购买上一件商品";
@@ -48,21 +49,21 @@ Goods goodsOf(const PlayerFacts& player, const MallItemData& row) {
 }
 }  // namespace
 
-std::vector<Goods> getGoods(const PlayerFacts& player, i64 page) {
+std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page) {
   const Age age(player);
-  std::vector<Goods> goods;
+  std::vector<MallGoods> goods;
   for (auto& row : table<MallItemData>().group(page))
     if (isOnSale(row, age)) goods.push_back(goodsOf(player, row));
   std::ranges::sort(goods, {}, [](auto& g) { return g.row->order; });
   return goods;
 }
-std::optional<Goods> findGoods(const PlayerFacts& player, i64 page, i64 id) {
+std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) {
   const auto row = rowOf(page, id);
   if (!row || !isOnSale(*row, Age(player))) return {};
   return goodsOf(player, *row);
 }
 
-/// Goods that are marked so call the player while they can be bought.
+/// MallGoods that are marked so call the player while they can be bought.
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())
     if (page.red_dot)

@@ -17,19 +17,18 @@ struct MallItemData {
   i64 req_vip, req_order_buy;
   i64 item_type, item_nums, limit_nums, reset, price_type, price_nums;
   i64 rich_item, isRed;
-  bool operator==(const MallItemData& o) const { return id_type == o.id_type && id == o.id; }
 };
-struct Goods {
-  Found<MallItemData> row;
+struct MallGoods {
+  const MallItemData* row = nullptr;
   i64 left = 0;  // of those that the player may still buy
   Can can{};     // buy one
-  bool operator==(const Goods&) const = default;
+  bool operator==(const MallGoods&) const = default;
 };
 constexpr i64 auctionPage = 5;
 constexpr i64 unlimited = 999;
 
-std::vector<Goods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
-std::optional<Goods> findGoods(const PlayerFacts& player, i64 page, i64 id);
+std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
+std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
 constexpr i64 countKey(const MallItemData& row) { return row.id_type * 10000 + row.id; }
 constexpr ModuleType countOf(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
 

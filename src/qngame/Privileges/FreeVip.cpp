@@ -15,7 +15,10 @@ FreeVip::FreeVip(const Grower& who, const Kind&) {
   }
   pack.place = level;
   const auto row = table<FreeVipData>().find(level);
-  if (!row) return pack.refuses("请先激活特权");
+  if (!row) {
+    pack.refuses("请先激活特权");
+    return;
+  }
   if (told[VIP_PACK_BOUGHT] >= level) pack.ends("已购买");
   pack.pays(who, YuanBao, row->gold_price);
   pack.pays(who, Diamond, row->diamond_price);

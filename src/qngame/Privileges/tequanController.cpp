@@ -5,6 +5,7 @@
 #include "core/run/controller.h"
 #include "core/run/settings.h"
 #include "core/web/webutil.h"
+#include "qngame/Privileges/vip.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
@@ -67,6 +68,12 @@ class tequanController : public BaseController {
 const Module<tequanController> module{12};
 }  // namespace
 
+i64 vipLevelOf(i64 score) {
+  i64 level = 0;
+  for (auto& row : table<VipPrivilegeData>().all())
+    if (row.deposit <= score) level = std::max(level, row.vip_level);
+  return level;
+}
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const auto rows = table<RechargeConfig>().group(recharge / 100);
   const i64 place = recharge % 100;

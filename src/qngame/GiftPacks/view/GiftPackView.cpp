@@ -5,11 +5,11 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 pages[] = {1, 2, 3, 4, 5, 7, 103, 104};  // as commands count them
+constexpr i64 numbers[] = {1, 2, 3, 4, 5, 7, 103, 104};  // as commands count them
 struct GiftPackBaseView : TabView {
   i64 tabOf(i64 number) const override {
-    const auto page = std::ranges::find(pages, number);
-    return page == std::end(pages) ? 0 : page - pages + 1;
+    const auto page = std::ranges::find(numbers, number);
+    return page == std::end(numbers) ? 0 : page - numbers + 1;
   }
 };
 // clang-format off
@@ -38,7 +38,7 @@ class GiftPackView : public BaseView {
     listen<&GiftPackView::onChange>();
     ui.packs.onDraw([](Line& line, const GiftPack& pack) {
       const auto& row = *pack.row;
-      line.name->setText(row.name);
+      line.name->setText(std::string(row.name));
       line.items.show(itemsOf(row.item_types, row.item_nums));
       line.left->setText(text("限购：%s", setTextColorExp(text("%s/%s", pack.left, row.limit), pack.left > 0)));
       const bool payable = myself().owned(row.price_type) >= row.price;
@@ -50,7 +50,7 @@ class GiftPackView : public BaseView {
   }
   void updateView() { refresh(); }
   void changPageIndex(i64 index) override {
-    page = pages[index - 1];
+    page = numbers[index - 1];
     refresh();
   }
 
@@ -60,7 +60,7 @@ class GiftPackView : public BaseView {
     if (packs != ui.packs.data()) ui.packs.show(std::move(packs));
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  i64 page = pages[0];
+  i64 page = numbers[0];
 };
 const View<GiftPackView> view;
 }  // namespace

@@ -33,13 +33,13 @@ class MallPage : public BaseView {
   };
   struct {
     W purse, none;
-    RowList<Card, Goods> goods;
+    RowList<Card, MallGoods> goods;
   } ui = bound();
 
  public:
   MallPage() {
     listen<&MallPage::onChange>();
-    ui.goods.onDraw([](Card& card, const Goods& goods) { draw(card, goods); });
+    ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
   }
   void updateView() { refresh(); }
   void changPageIndex(i64 index) override {
@@ -48,13 +48,13 @@ class MallPage : public BaseView {
   }
 
  private:
-  static void draw(Card& card, const Goods& goods) {
+  static void draw(Card& card, const MallGoods& goods) {
     const auto& row = *goods.row;
     addGloabItemToNode(card.icon, {.item_type = row.item_type, .item_num = row.item_nums});
     card.name->setText(getItemNameTxt(row.item_type));
     const bool payable = myself().owned(row.price_type) >= row.price_nums;
     card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price_nums), payable), Money_Name(Money(row.price_type))));
-    card.limit->setText(!row.limit_nums ? "" : text(row.reset ? "今日限购：%s" : "限购：%s", goods.left));
+    card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
     card.btnBuy->clicked = [goods] {
@@ -107,7 +107,7 @@ class MallBuyView : public BaseView {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
     close();
   }
-  Goods goods;
+  MallGoods goods;
   i64 count = 1;
 };
 const View<MallBuyView> view{{.layout = "QuickBuyView", .order = UI_ORDER_TIP + 3, .style = Style::Prop}};
