@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/GiftPacks/GiftPacks.h"
 #include "qngame/Privileges/FreeVip.h"
@@ -25,8 +26,8 @@ TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
 }
 
 TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
-  Belongings own(session());
-  own.give(YuanBao, 5000000);
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
+  Belongings(session()).give(YuanBao, 5000000);
   step(0.1);
   const auto yuanbao = [] { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); };
   const i64 before = yuanbao();
