@@ -5,14 +5,13 @@
 FreeVip::FreeVip(const Grower& who, const Kind&) {
   const auto& told = who.player.numbers(MODULE_TYPE_VIP_PRIVILEGE);
   level = told[VIP_FREE_LEVEL];
-  for (auto& row : table<FreeVipData>().all()) {
-    Step step{.place = row.level, .level = level};
-    if (row.level <= level) step.ends("已激活");
-    if (row.level > level + 1) step.refuses("请先激活上一级");
-    step.pays(who, YuanBao, row.req_gold);
-    step.pays(who, Diamond, row.req_diamond);
-    steps.push_back(std::move(step));
-  }
+  Step step{.place = 1, .level = level};
+  if (const auto next = table<FreeVipData>().find(level + 1)) {
+    step.pays(who, YuanBao, next->req_gold);
+    step.pays(who, Diamond, next->req_diamond);
+  } else
+    step.ends("已满级");
+  steps.push_back(std::move(step));
   pack.place = level;
   const auto row = table<FreeVipData>().find(level);
   if (!row) {

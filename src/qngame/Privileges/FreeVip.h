@@ -18,7 +18,7 @@ struct FreeVipData {
 struct FreeVip {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"freeVIPView", 100245000}}};
-  std::vector<Step> steps;  // one for each level; only the next can be made
+  std::vector<Step> steps;  // one: to the next level
   i64 level = 0;
   Step pack;  // of the level reached
 

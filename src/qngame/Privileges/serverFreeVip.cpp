@@ -13,7 +13,7 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   const ServerPlayer player(s);
   const FreeVip vip = of(player);
   const auto row = table<FreeVipData>().find(vip.level + 1);
-  if (!row || !takeStep(s, vip.steps, row->level)) return;
+  if (!row || !takeStep(s, vip.steps.front())) return;
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, row->level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);

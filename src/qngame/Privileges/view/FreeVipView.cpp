@@ -23,9 +23,10 @@ class freeVIPView : public GrowthPage<FreeVip> {
       row.name->setText(text("VIP%s", level));
       row.state->setText(level <= reached ? "已激活" : "");
     });
-    ui.levels.onSelect([this](i64 level) {
-      if (level != getStep().place) choose(level);
-    });
+    ui.levels.onSelect([this](i64 level) { showLevel(level); });
+    List levels;
+    for (auto& row : table<FreeVipData>().all()) levels.push_back(row.level);
+    ui.levels.show(std::move(levels));
   }
 
  private:
@@ -34,22 +35,21 @@ class freeVIPView : public GrowthPage<FreeVip> {
     return price.need ? text("%s %s", price.text(), Money_Name(Money(price.itemtype))) : "";
   }
   void show(const FreeVip& now, const Step& step) override {
-    reached = now.level;
-    const auto row = table<FreeVipData>().find(step.place);
-    std::vector<i64> levels;
-    for (auto& each : now.steps) levels.push_back(each.place);
-    ui.levels.show(std::move(levels));
-    ui.levels.select(step.place);
-    ui.title->setText(text("VIP%s特权", step.place));
+    reached = now.level, pack = now.pack;
+    ui.price->setText(step.top ? "" : text("激活VIP%s：%s", reached + 1, priceOf(step)));
+    ui.btnUp->setVisible(!step.top);
+    ui.reached->setVisible(step.top);
+    ui.levels.redraw();
+    ui.levels.select(step.top ? reached : reached + 1);
+  }
+  void showLevel(i64 level) {
+    const auto row = table<FreeVipData>().find(level);
+    ui.title->setText(text("VIP%s特权", level));
     ui.desc->setText(std::string(row->desc));
     ui.prizes.show(itemsOf(row->prize_types, row->prize_nums));
     ui.packItems.show(itemsOf(row->sale_prize_types, row->sale_prize_nums));
-    ui.price->setText(step.top ? "" : "激活消耗：" + priceOf(step));
-    ui.btnUp->setVisible(!step.top);
-    ui.reached->setVisible(step.top);
-    const bool offered = step.place == now.level;
-    pack = now.pack;
-    ui.packPrice->setText(!offered ? "激活到该等级后可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
+    const bool offered = level == reached;
+    ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
     ui.btnPack->setVisible(offered && !pack.top);
   }
   void raise(const Step&) override { send<c2s::free_vip_up>(); }
