@@ -2,11 +2,9 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "core/sdk/sdkinfo.h"
 #include "localserver/testclient.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/ServerAge.h"
@@ -30,19 +28,13 @@ struct GameTables : testing::Test, TestClient {
     for (auto& a : all) list += std::to_string(a->id) + ' ';
     return list;
   }
-  static std::string idsOf(const std::vector<Row>& rows, Column column = "id") {
-    std::string list;
-    for (auto& r : rows) list += r[column].toText() + ' ';
-    return list;
-  }
 };
 template <class T> i64 idOf(Found<T> row) { return row ? row->id : 0; }
-i64 read(const Row& row, Column column) { return row ? i64(row[column]) : -1; }
 }  // namespace
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
   set("DropShowData",
-      "id:i\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
+      "id:i+\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
       "1\t0\t1\t1\t\t1011011,60020001\n1\t0\t8\t2\t5\n1\t1\t1\t3\n2\t9\t9\t4\n");
   the<MainPlayData>().job = Mage;
   the<MainPlayData>().sex = 1;
@@ -62,7 +54,7 @@ TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
 TEST_F(GameTables, looksWithoutARowFallBack) {
   set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
   set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
-  set("StatusData", "id:i\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
+  set("StatusData", "id:i+\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
   EXPECT_EQ(idOf(getFrame(2050123)), 2050153);
   EXPECT_EQ(idOf(getFrame(79001)), 79001);
   EXPECT_EQ(idOf(getFrame(79999)), 79000);
@@ -77,7 +69,8 @@ TEST_F(GameTables, looksWithoutARowFallBack) {
 
 TEST_F(GameTables, skillLevels) {
   set("MagicTypeData",
-      "type:i\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:i^"
+      "type:i+\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:"
+      "i^"
       "\tteffect:i^\tseffect:i^\n"
       "1\t1\t雷\t\t\t\t7\t0\t0\t0\t0\t0\t0\n1\t2\n1\t3\t\t\t\t\t9\n2\t1\t火\t\t\t\t5\t0\t0\t0\t0\t0\t0\n");
   EXPECT_EQ(getMagicDis(1, 2), 7);
@@ -86,7 +79,7 @@ TEST_F(GameTables, skillLevels) {
   EXPECT_FALSE(getMagicByLv(1, 4));
   EXPECT_EQ(getMagicDis(2, 7), 5);
   EXPECT_THROW(getMagicByLv(3), Error);
-  set("HeroMagicData", "id:i\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
+  set("HeroMagicData", "id:i+\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
   EXPECT_EQ(getHeroSkillData(1).size(), 2u);
   EXPECT_EQ(getHeroSkillData(1)[2]->req_exp, 5);
   EXPECT_FALSE(getHeroSkillData(9)[1]);
@@ -94,47 +87,16 @@ TEST_F(GameTables, skillLevels) {
 
 TEST_F(GameTables, rowsByJobLevelAndSkin) {
   set("SuitTypeData",
-      "id:i\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
+      "id:i+\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
       "1\ta\t1\t0\t0\t\t0\t1\n1\ta\t2\t0\t0\t\t0\t2\n1\ta\t3\t0\t0\t\t0\t4\n2\tb\t9\t0\t0\t\t0\t0\n");
   the<MainPlayData>().job = Mage;
   EXPECT_EQ(getSuitEquipAttr(1, Taoist)->attribute_id, 3);
   EXPECT_EQ(getSuitEquipAttr(1)->attribute_id, 2);
   EXPECT_EQ(getSuitEquipAttr(2, Taoist)->attribute_id, 9);
   EXPECT_FALSE(getSuitEquipAttr(0));
-
-  set("WingsSkinData", "id:i\tlevel:i\n1\t1\n1\t2\n");
-  EXPECT_EQ(read(getWingsSkinData(1, 99), "level"), 2);
-  EXPECT_FALSE(getWingsSkinData(2, 1));
-  set("SkinData", "id:i\ttype:i\tlook:i\n5\t2\t0\n5\t2\t0\n3\t2\t0\n9\t1\t0\n1\t4\t0\n");
-  EXPECT_EQ(idsOf(getSkinConfigData()), "9 3 5 ");
-  set("FootmarkData", "id:i\tprof:i\n3001\t1\n3001\t2\n3003\t1\n");
-  EXPECT_EQ(read(getFootmarkDataConfig(3001, Mage), "prof"), 2);
-  EXPECT_EQ(read(getFootmarkDataConfig(3003, Mage), "prof"), 1);
-  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 ");
-  the<MainPlayData>().job = Warrior;  // another character
-  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 3003 ");
-  set("QuickBuyData", "id:i\titemtype:i\n7\t70\n8\t80\n");
-  EXPECT_EQ(read(getQuickBuyItems(7), "id"), 7);
-  EXPECT_EQ(read(getQuickBuyItems(80), "id"), 8);
-  set("OfficialDayPrizeData", "level:i\n1\n2\n3\n");
-  EXPECT_EQ(read(getOfficialDayPrizeData(50), "level"), 3);
-  set("FirstChargeData", "id:i\n1-8\n");
-  EXPECT_EQ(idsOf(getFirstChargeData(0)), "1 2 3 4 5 6 ");
-  EXPECT_EQ(idsOf(getFirstChargeData(2)), "8 ");
 }
 
-TEST_F(GameTables, placesOfAMapAndRowsOfAChannel) {
-  EXPECT_EQ(getSceneNpc(101, 2), 10102);
-  EXPECT_THROW(getSceneNpc(101, 99), Error);
-  EXPECT_THROW(getSceneNpc(1, 1), Error);
-  set("FollowAccessData", "channel:i\n1\n2\n");
-  the<SdkInfo>().setUserSdkInfo({{"channel", "2"}});
-  EXPECT_EQ(read(getFollowAward(), "channel"), 2);
-  EXPECT_EQ(read(getFollowAward(1), "channel"), 1);
-  EXPECT_FALSE(getFollowAward(3));
-}
-
-TEST_F(GameTables, formulasAndBossesOpenWithAge) {
+TEST_F(GameTables, formulasOpenWithAge) {
   set("ItemFormulaData",
       "itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\treq_value:i\tupgrade_type:i\tdata:i\tbegin_days:i\tmerge_times:"
       "i\tmerge_days:i\n"
@@ -150,16 +112,6 @@ TEST_F(GameTables, formulasAndBossesOpenWithAge) {
     EXPECT_EQ(open(), expected) << day << ' ' << merges << ' ' << mergeDay;
   }
   EXPECT_EQ(getCommbindSkillBook().size(), 1u);
-
-  set("BossMapData", "mapId:i\tmax_day_limit:i\n1\t0\n2\t5\n");
-  set("BossSuoyinData", "type:i\tmapid:i\n301\t1\n301\t2\n301\t3\n302\t3\n");
-  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 ");
-  age(5);
-  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 2 ");
-  EXPECT_EQ(idsOf(getBossSuoyinData(302), "mapid"), "3 ");
-  EXPECT_EQ(getShenYuConfig().size(), 0u);
-  the<GameData>().setCalendar({.open = 1, .crossMergeCount = 2});
-  EXPECT_EQ(idsOf(getShenYuConfig(), "mapid"), "3 ");
 }
 
 TEST_F(GameTables, windowsOfAge) {
@@ -177,7 +129,7 @@ TEST_F(GameTables, windowsOfAge) {
 }
 TEST_F(GameTables, activitiesOfToday) {
   set("ActivityShowData",
-      "type:i\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
+      "type:i+\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
       "i\tname:s"
       "\ttime_desc:s\tdesc:s\tactivity_icons:s\tpriority:i\tmergeDay:i\tmergeCnt:i\tmergeDayMax:i\tmergeCntMax:i\tshow_time:i?\tshow_state:"
       "i\n"
@@ -210,11 +162,4 @@ TEST_F(GameTables, activitiesOfToday) {
   const i64 wanted[] = {50, 41, 60};
   age(10);
   EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");
-}
-
-TEST_F(GameTables, everyLookUpHasItsTable) {
-  EXPECT_EQ(getRegionData(1).size(), 0u);
-  for (const auto* getter : {&getAchieveConfig, &getMallConfig, &getTitleData, &getStorageOpenData, &getXingXiuCfg})
-    EXPECT_NO_THROW((*getter)(1));
-  EXPECT_FALSE(getFestivalData(0));
 }

@@ -35,7 +35,6 @@ class AIController : public BaseController {
  public:
   AIController();
   void reset() override;
-  void userInfoReset() override { reset(); }
 
   void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
   AIStata getAIStata() const { return stata; }
@@ -54,6 +53,7 @@ class AIController : public BaseController {
 
  private:
   void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
+  void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
   void onTimer(double dt);
   void idle(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);

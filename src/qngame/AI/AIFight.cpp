@@ -7,10 +7,10 @@
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/Settings/setController.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 
 /// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {
@@ -115,8 +115,10 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
 bool AIController::digCorpse() {
   const i64 corpse = the<AIModel>().getBoss();
   if (auto* so = the<SceneController>().getActorSo(corpse)) {
+    constexpr double patience = 3;  // until the server has answered
+    if (nextAsk > gameTime()) return corpse;
     if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0)
-      so->doWaJue();
+      nextAsk = gameTime() + patience, so->doWaJue();
     else
       the<AIModel>().deleteBoss(corpse);
   }

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/BossReward/messages.h"
+#include "qngame/Scene/messages.h"
 #include "qngame/shared/common/Events.h"
 
 /// A bounty task: kills of bosses that look alike.
@@ -32,7 +33,7 @@ class BossRewardController : public BaseController {
  public:
   BossRewardController();
   void reset() override { first = true, showSucEffect = isShowRewardPlane = false; }
-  void userInfoReset() override { reset(); }
+  void userInfoReset() override { first = true; }
 
   i64 getCurRewardTaskId() const;  // the accepted one, 0: none
   bool taskIsAchivement(i64 taskId) const;

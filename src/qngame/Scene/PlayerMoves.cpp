@@ -6,8 +6,8 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -118,7 +118,7 @@ bool SceneController::runCommand() {
 }
 
 void SceneController::update(double delta) {
-  if (!mapId) return;
+  if (!mapId || halted) return;
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);

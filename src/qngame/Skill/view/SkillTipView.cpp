@@ -1,5 +1,6 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
 
@@ -24,4 +25,5 @@ class SkillTipView : public BaseView {
   }
 };
 const View<SkillTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+const Sample sample{Open::SkillTipView{10001}};
 }  // namespace

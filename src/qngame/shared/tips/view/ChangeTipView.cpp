@@ -1,5 +1,6 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/changeTipController.h"
@@ -50,4 +51,5 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
 };
 const View<ChangeTipView> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace
