@@ -1,7 +1,7 @@
 #include "qngame/Achievement/Runes.h"
 
 #include "core/data/config.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {

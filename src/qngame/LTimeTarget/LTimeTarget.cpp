@@ -12,7 +12,7 @@ bool LTimeTargetController::getIsCanGetAward(i64 isSecond) const {
 }
 
 TimedTarget::TimedTarget(const PlayerFacts& who, i64 line) {
-  const i64 today = getOpenDay(who);
+  const i64 today = who.openDay();
   for (auto& row : literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().literal("LTimeTarget"))[size_t(line - 1)])
     if (row.from <= today && today <= row.to) goal = &row;
   if (!goal) return;

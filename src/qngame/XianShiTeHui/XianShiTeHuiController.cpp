@@ -1,7 +1,6 @@
 #include "qngame/XianShiTeHui/XianShiTeHuiController.h"
 
 #include "core/ui/reddot.h"
-#include "qngame/shared/character/Days.h"
 
 static const Module<XianShiTeHuiController> module{207};
 
@@ -9,8 +8,7 @@ XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiControll
 
 TodaysPacks::TodaysPacks(const PlayerFacts& who) {
   const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().literal("XianShiTeHui"));
-  const i64 today = getOpenDay(who);
+  const i64 today = who.openDay();
   if (today >= 1 && today <= i64(days.size())) packs = &days[size_t(today - 1)];
-  const Numbers& numbers = who.numbers(MODULE_TYPE_CHARGE_TYPE_6);
-  if (isToday(numbers[PACKS_DAY], who)) bought = size_t(std::max<i64>(0, numbers[PACKS_BOUGHT]));
+  bought = size_t(std::max<i64>(0, who.timesToday({MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, PACKS_BOUGHT})));
 }

@@ -1,7 +1,6 @@
 #include "core/ui/motion.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/XianShiTeHui/XianShiTeHuiController.h"
-#include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"

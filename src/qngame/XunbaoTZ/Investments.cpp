@@ -19,7 +19,7 @@ Investments::Investments(const PlayerFacts& who) {
   const auto& all = conf<PlanConf>("plans");
   const Numbers& numbers = who.numbers(MODULE_TYPE_INVESTMENT);
   for (auto& c : all) {
-    const i64 date = numbers[c.id], length = i64(c.list.size()), openDay = getOpenDay(who);
+    const i64 date = numbers[c.id], length = i64(c.list.size()), openDay = who.openDay();
     const i64 passed = date ? getPassDay(date, who) : 1;
     Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(passed, 1, length)};
     plan.isOpen = date ? passed <= length : c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
@@ -38,7 +38,7 @@ std::vector<Plan> Investments::getTzListData() const {
 }
 
 HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
-  const i64 today = getOpenDay(who);
+  const i64 today = who.openDay();
   for (auto& w : conf<HuntWindow>("gifts"))
     if (!window && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) window = &w;
   if (!window) return;

@@ -26,11 +26,9 @@ template <class R> class FactsView : public BaseView {
     record.emplace(std::move(now));
     show(*record);
   }
-  /// Asks the server. The button rests until the answer, or until it is clear that none will come.
+  /// Asks the server. The button rests until the answer.
   template <class M, class... A> void request(W button, const A&... fields) {
-    constexpr double patience = 3;
-    button->setEnabled(false);
-    rest = after(patience, [this] { refresh(true); });
+    button->rest();
     send<M>(fields...);
   }
 
@@ -39,5 +37,4 @@ template <class R> class FactsView : public BaseView {
     if (record) refresh(false);
   }
   std::optional<R> record;
-  Timer rest;
 };
