@@ -9,7 +9,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
                                       process.add<Pictures>();
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
-                                      s.clickedWidget = [](Widget&) { dispatch(Event::ClickWidget{}); };
+                                      s.clickedWidget = [](Widget& clicked) { dispatch(Event::ClickWidget{&clicked}); };
                                       s.keyChanged = [](int key, bool down) {
                                         if (!down) dispatch(Event::KeyReleased{key});
                                       };

@@ -2,6 +2,7 @@
 
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -24,6 +25,7 @@ constexpr ButtonRule rules[] = {
     {MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }},
     {MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"},
     {MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }},
+    {MODULE_WFYG, SYS_FORECASTS, "玩法预告", [] { return !the<NoviceController>().getNewPlayingNoticeDatas().empty(); }},
 };
 }  // namespace
 

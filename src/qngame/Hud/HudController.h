@@ -6,6 +6,7 @@
 /// Buttons of the main screen that stand for an offer or an event.
 enum HudButton : int {
   MODULE_BOSSWANTED = 1, MOUDLE_KFHD, MOUDLE_PET_BIG_GIFT, MODULE_VIPZC, MOUDLE_SC, MOUDLE_SHENZHUANG, MODULE_KUAFU,
+  MODULE_WFYG,
 };
 /// Small icons over the chat area.
 enum class ChatViewTips : int {
