@@ -5,6 +5,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
 
@@ -45,6 +46,7 @@ void NoviceController::onModule(const Event::ModuleInfoChange& e) {
 void NoviceController::onEntry(const Event::EnterGameEnd&) {
   offerOpenings();
   tellForecasts();
+  tellTask(the<taskController>().getMainTaskId());
 }
 void NoviceController::tellForecasts() {
   if (!the<GameData>().isInScene) return;
@@ -81,10 +83,15 @@ struct TaskLastWordsData {
   std::string_view msg;
 };
 }  // namespace
+/// The task that a player comes back to waits for a touch.
 void NoviceController::onMainTask(const Event::AddMainTask& e) {
+  if (!the<GameData>().isInScene) return;
   if (!guiding) startToDoTask();
-  if (const auto told = table<TaskScripData>().find(e.taskid)) showGuideTextTip(std::string(told->scrip));
-  beginMoment(e.taskid);
+  tellTask(e.taskid);
+}
+void NoviceController::tellTask(i64 task) {
+  if (const auto told = table<TaskScripData>().find(task)) showGuideTextTip(std::string(told->scrip));
+  beginMoment(task);
 }
 void NoviceController::be_kill(const Event::Killed& e) {
   const auto killer = the<SceneController>().getActorVo(e.killer), monster = the<SceneController>().getActorVo(e.role_id);

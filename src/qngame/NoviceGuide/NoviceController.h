@@ -89,6 +89,7 @@ class NoviceController : public BaseController {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   bool isXinShou(const Ask::isXinShouMap& q) { return isXinShouMap(q.map); }
   void tellForecasts();
+  void tellTask(i64 task);
   void beginMoment(i64 task);
   void remember(ModuleType type, const List& keys, const List& values);  // on the server, and here until it answers
   void onModule(const Event::ModuleInfoChange& e);
