@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -10,6 +11,7 @@
 /// What comes next on this server, and what new players are offered on their way.
 using Me = NoviceController;
 
+static const HudOffer offer{MODULE_WFYG, SYS_FORECASTS, "玩法预告", [] { return !the<Me>().getNewPlayingNoticeDatas().empty(); }};
 enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // of MODULE_TYPE_YSBK_POS
 
 bool isXinShouMap(i64 map) {

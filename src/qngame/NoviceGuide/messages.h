@@ -1,6 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "core/run/ask.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/shared/item/Item.h"
 
 /// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
@@ -22,6 +23,8 @@ enum Guide : i64 {
 }  // namespace NoviceConst
 
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
+
+constexpr HudButton MODULE_WFYG{8};  // the book of what comes next
 
 namespace Event {
 struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on

@@ -41,6 +41,16 @@ void reward(Session& s, const TaskData& task) {
   Belongings own(s);
   for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
+std::vector<Gathering::Thing> wantedOn(i64 map) {
+  constexpr std::string_view verb = "采集";
+  std::vector<Gathering::Thing> things;
+  for (auto& task : table<TaskData>().all())
+    for (auto& wanted : task.req->list())
+      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map)
+        things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
+  return things;
+}
+const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 boss = 2, serials = 10000;
   taskProgress(s, TASK_KILL, monster);

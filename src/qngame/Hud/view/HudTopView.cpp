@@ -44,7 +44,7 @@ class HudTopView : public BaseView {
 
  private:
   static const ViewRow* windowOf(HudButton button) {
-    const SysId system{int(HudController::systemOf(button))};
+    const SysId system{HudController::systemOf(button)};
     for (auto& [name, row] : the<ViewManager>().all())
       if (row->sys_id == system) return row;
     return nullptr;

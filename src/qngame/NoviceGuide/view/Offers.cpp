@@ -1,5 +1,5 @@
 #include "core/data/config.h"
-#include "qngame/Hud/HudController.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"

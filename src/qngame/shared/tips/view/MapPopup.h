@@ -7,14 +7,11 @@
 class MapPopup : public BaseView {
  protected:
   struct {
-    W btnClose, mapImg, mapName, condition, btnGoto;
+    W mapImg, mapName, condition, btnGoto;
     AwardList dropList;
   } ui = bound();
 
-  MapPopup() {
-    onClick<&MapPopup::close>(ui.btnClose);
-    onClick<&MapPopup::go>(ui.btnGoto);
-  }
+  MapPopup() { onClick<&MapPopup::go>(ui.btnGoto); }
   void showMap(i64 map, std::string picture, const std::string& condition, std::vector<Item> drops) {
     const auto scene = getScene(map);
     ui.mapImg->setPictureName(std::move(picture));
