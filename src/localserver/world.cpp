@@ -134,14 +134,14 @@ void World::populate() {
     addGuards(points);
   }
   addThingsToGather();
-  addHero();
+  if (hasHero(session)) addHero();
   addFellows();
 }
 void World::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
     for (auto& thing : source->things(state.map))
       for (i64 n = 0; n < things; ++n) {
-        const auto at = freeNear(state.me.cell(), 30);
+        const auto at = freeNear(state.me.cell(), n ? 30 : 8);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
 }
@@ -160,6 +160,14 @@ void World::addHero() {
        .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.id + 1;
+}
+
+void World::showHero() {
+  const i64 id = session.character.id + 1;
+  if (!state.map) return;
+  if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
+  addHero();
+  look();
 }
 
 /// Bosses alone would leave a map empty for most of the time.

@@ -51,6 +51,7 @@ class World {
   void revive(ReviveWhere where);
   void healAll();  // the player and the hero
   void grow();     // both have risen to the character's level
+  void showHero();  // it has come, or looks otherwise
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 
  private:
@@ -146,6 +147,7 @@ class World {
   void takeWhatLiesHere();
 
   static double strengthOf(i64 level) { return 50 + 10 * double(level); }
+  void setEnemy(i64 id);
   i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
   double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
   Being* find(i64 id);

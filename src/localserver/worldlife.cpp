@@ -102,6 +102,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
 }
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
+  if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
   leaveDrops(monster);

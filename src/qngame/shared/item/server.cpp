@@ -16,26 +16,30 @@ void equipNewcomer(Session& s) {
   own.put({.item_type = pieceFor(playerOf(s), POSITION_WEAPON, least), .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   own.give(GoldCoin, 1000);
 }
-/// The character is dressed and has of everything that early windows ask for.
-void equip(Session& s) {
-  Belongings own(s, Belongings::Silent);
-  const Wearer player = playerOf(s), hero = heroOf(s);
-  for (i64 position = 1; position <= 10; ++position) {
-    const i64 level = position <= 2 ? 7 : 6;
-    own.put({.item_type = pieceFor(player, position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    own.put({.item_type = pieceFor(hero, position, level), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
-  }
-  for (i64 position = 3; position <= 7; ++position) {
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_RXSZ});
+/// Whoever comes is dressed.
+void dressHero(Session& s, Belongings& own) {
+  const Wearer hero = heroOf(s);
+  for (i64 position = 1; position <= 10; ++position)
+    own.put({.item_type = pieceFor(hero, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
+  for (i64 position = 3; position <= 7; ++position)
     own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 1, hero),
              .grid = position,
              .package_type = PACKAGE_TYPE_HERO_SZ});
-  }
+  own.give(pieceFor(hero, POSITION_WEAPON, 9));
+}
+/// The character has of everything that early windows ask for.
+void equip(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const Wearer player = playerOf(s);
+  for (i64 position = 1; position <= 10; ++position)
+    own.put({.item_type = pieceFor(player, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  for (i64 position = 3; position <= 7; ++position)
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_RXSZ});
+  if (hasHero(s)) dressHero(s, own);
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
-  own.give(pieceFor(hero, POSITION_WEAPON, 9));
   for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
                            {60035001, 200},
                            {60021002, 99},
@@ -55,6 +59,19 @@ const OnEnter enter{100, [](Session& s) {
                       if (Belongings(s).packages().empty()) s.character.isNew() ? equipNewcomer(s) : equip(s);
                       Belongings(s).tellAll();
                     }};
+
+/// Its clothes change with its job.
+const OnHero newHero{10, [](Session& s) {
+                       Belongings own(s);
+                       const auto packages = own.packages();  // a copy: they change
+                       if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressHero(s, own);
+                       for (auto& [package, items] : packages)
+                         for (auto [position, item] : items) {
+                           if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
+                           item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
+                           own.put(item);
+                         }
+                     }};
 
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
