@@ -49,8 +49,8 @@ class World {
   void moveCar(const c2s::car_move& m);
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
-  void healAll();  // the player and the hero
-  void grow();     // both have risen to the character's level
+  void healAll();   // the player and the hero
+  void grow();      // both have risen to the character's level
   void showHero();  // it has come, or looks otherwise
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 

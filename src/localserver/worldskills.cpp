@@ -1,5 +1,5 @@
-#include "localserver/world.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "qngame/Hero/messages.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/SkillData.h"

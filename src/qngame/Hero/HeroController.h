@@ -16,8 +16,8 @@ class HeroController : public BaseController {
   i64 getHeroLook() const { return look.value_or(0); }  // 0: no hero, or nothing heard of it yet
   i64 getHeroRoleId() const { return id; }
   i64 getTargetLockState() const { return target; }
-  i64 getMagicSkillId() const;   // what the hero and the player cast together
-  void activate(i64 heroLook);   // the chosen one comes in a moment
+  i64 getMagicSkillId() const;  // what the hero and the player cast together
+  void activate(i64 heroLook);  // the chosen one comes in a moment
   void reselect(i64 heroLook);
 
   enum EquipPage : int { NormalPage = 1, LegendPage };

@@ -80,7 +80,8 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
 
 /// Where nothing is worn yet, the first piece of the place is made.
 static void make(AssistPieces::Piece& piece, const Grower& who) {
-  piece.next = getItemData(piece.target) && !getItemData(piece.target)->attribute_id.empty() ? getItemData(piece.target)->attribute_id.front() : 0;
+  piece.next =
+      getItemData(piece.target) && !getItemData(piece.target)->attribute_id.empty() ? getItemData(piece.target)->attribute_id.front() : 0;
   const auto row = getItemFormulaData(piece.target);
   if (!row) return piece.refuses("材料不足，无法合成");
   piece.pays(who, YuanBao, row->spend_money);

@@ -57,8 +57,8 @@ void LegendSkillController::judgeAll() {
 }
 void LegendSkillController::setHeroSkillRed() {
   const auto& hero = the<MainHeroData>();
-  red.hero = hero.exists() && std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job),
-                                                  [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
+  red.hero = hero.exists() &&
+             std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
 }
 
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
@@ -70,5 +70,6 @@ void LegendSkillController::magic_advance_result(const s2c::magic_advance_result
   the<ViewManager>().close("LegendSkillBaseView");
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] {}, .skill_id = m.magic_type});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
-  if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type)) dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});
+  if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
+    dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});
 }

@@ -93,9 +93,8 @@ Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
   }
 }
 bool Inscriptions::checkMWred() const {
-  return !bag.empty() && std::ranges::any_of(all, [this](auto& piece) {
-    return piece.lowest && getMWPZByItemType(bag.front().item_type) > *piece.lowest;
-  });
+  return !bag.empty() &&
+         std::ranges::any_of(all, [this](auto& piece) { return piece.lowest && getMWPZByItemType(bag.front().item_type) > *piece.lowest; });
 }
 bool Inscriptions::isCanThMw(i64 item_type) const {
   for (auto& piece : all)

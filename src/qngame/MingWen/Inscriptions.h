@@ -44,14 +44,15 @@ struct InscriptionKind {
   bool hero;
   PackageType worn, inlaid;
 };
-constexpr InscriptionKind ofRole{false, PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_MWZB}, ofHero{true, PACKAGE_TYPE_HERO_ZSZB, PACKAGE_TYPE_HERO_MWZB};
+constexpr InscriptionKind ofRole{false, PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_MWZB},
+    ofHero{true, PACKAGE_TYPE_HERO_ZSZB, PACKAGE_TYPE_HERO_MWZB};
 
 /// All that the page, its badge and the local server judge by.
 struct Inscriptions {
   struct Hole {
     i64 hole = 0;
     bool open = false;
-    i64 req_level = 0;      // of a closed normal one
+    i64 req_level = 0;          // of a closed normal one
     i64 quality = 0, need = 0;  // of a closed special one: so many more of that quality
     Item item{};
     bool better = false;  // the bag has something to put in
@@ -65,8 +66,8 @@ struct Inscriptions {
     bool canDo = false;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> all;     // that have something worn
-  std::vector<Item> bag;      // the best first
+  std::vector<Piece> all;  // that have something worn
+  std::vector<Item> bag;   // the best first
   std::vector<Item> inlaid;
   bool isMWEquipfull = true;  // no open hole is empty
 

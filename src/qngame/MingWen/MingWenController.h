@@ -9,7 +9,7 @@ class MingWenController : public BaseController {
   MingWenController();
   void init() override;
   void reset() override { first[0] = first[1] = true; }
-  bool checkCanHC(const MingWenConst::Formula& row) const;  // there is enough for it
+  bool checkCanHC(const MingWenConst::Formula& row) const;           // there is enough for it
   bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // a complete suit, 0: of any
 
  private:

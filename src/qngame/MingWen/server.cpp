@@ -65,7 +65,8 @@ void inlay(Session& s, const InscriptionKind& kind, i64 equip, i64 hole, i64 ite
   const Item* item = own.find(item_id);
   const auto now = inscriptionsOf(s, kind);
   const auto piece = std::ranges::find(now.all, equip, &Inscriptions::Piece::index);
-  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB) return s.refuse("物品不存在");
+  if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB)
+    return s.refuse("物品不存在");
   if (piece == now.all.end() || hole < 1 || hole > POSNUM || !piece->holes[size_t(hole - 1)].open) return s.refuse("该孔位未开启");
   own.move(item_id, kind.inlaid, getEquipePos(equip, hole));
   tellAll(s, kind);
@@ -84,8 +85,10 @@ void takeOff(Session& s, const InscriptionKind& kind, i64 equip, i64 first, i64 
   tellAll(s, kind);
 }
 const Answer<c2s::inlaid_mwzb> in{[](Session& s, const c2s::inlaid_mwzb& m) { inlay(s, ofRole, m.equip_pos, m.hole_pos, m.item_id); }};
-const Answer<c2s::dismount_mwzb> out{[](Session& s, const c2s::dismount_mwzb& m) { takeOff(s, ofRole, m.equip_pos, m.hole_pos, m.hole_pos); }};
-const Answer<c2s::one_key_dismount_mwzb> all{[](Session& s, const c2s::one_key_dismount_mwzb& m) { takeOff(s, ofRole, m.equip_pos, 1, POSNUM); }};
+const Answer<c2s::dismount_mwzb> out{
+    [](Session& s, const c2s::dismount_mwzb& m) { takeOff(s, ofRole, m.equip_pos, m.hole_pos, m.hole_pos); }};
+const Answer<c2s::one_key_dismount_mwzb> all{
+    [](Session& s, const c2s::one_key_dismount_mwzb& m) { takeOff(s, ofRole, m.equip_pos, 1, POSNUM); }};
 const Answer<c2s::inlaid_hero_mwzb> heroIn{
     [](Session& s, const c2s::inlaid_hero_mwzb& m) { inlay(s, ofHero, m.equip_pos, m.hole_pos, m.item_id); }};
 const Answer<c2s::dismount_hero_mwzb> heroOut{

@@ -19,7 +19,8 @@ std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& 
 }
 std::string getSuitAttr(i64 attr_id, int job, std::string_view colour) {
   std::string line;
-  for (auto& attribute : formatTheAttrTabToStrTab(getTheAttrFormatTable(attr_id, {.job = job}), {.colorName = colour, .colorValue = colour}))
+  for (auto& attribute :
+       formatTheAttrTabToStrTab(getTheAttrFormatTable(attr_id, {.job = job}), {.colorName = colour, .colorValue = colour}))
     line += " " + attribute;
   return line;
 }

@@ -29,22 +29,40 @@ const std::vector<EquipPage>& pages() {
        false,
        HeroController::NormalPage,
        PACKAGE_TYPE_EQUIP_NORMAL,
-       {{PACKAGE_TYPE_LWZB, 1, "龙纹"}, {PACKAGE_TYPE_RING, 1, "特戒"}, {PACKAGE_TYPE_RING, 2, "特戒"}, {PACKAGE_TYPE_RING, 3, "特戒"}, {PACKAGE_TYPE_RING, 4, "特戒"}, {PACKAGE_TYPE_RING, 5, "特戒"}}},
+       {{PACKAGE_TYPE_LWZB, 1, "龙纹"},
+        {PACKAGE_TYPE_RING, 1, "特戒"},
+        {PACKAGE_TYPE_RING, 2, "特戒"},
+        {PACKAGE_TYPE_RING, 3, "特戒"},
+        {PACKAGE_TYPE_RING, 4, "特戒"},
+        {PACKAGE_TYPE_RING, 5, "特戒"}}},
       {"RoleLegendEquipPage",
        false,
        HeroController::LegendPage,
        PACKAGE_TYPE_RXSZ,
-       {{PACKAGE_TYPE_RXSZ, 11, "斗笠"}, {PACKAGE_TYPE_RXSZ, 12, "龙盾"}, {PACKAGE_TYPE_RXSZ, 15, "披风"}, {PACKAGE_TYPE_RXSZ, 14, "龙冠"}, {PACKAGE_TYPE_RXSZ, 16, "战旗"}, {PACKAGE_TYPE_RXSZ, 17, "面具"}}},
+       {{PACKAGE_TYPE_RXSZ, 11, "斗笠"},
+        {PACKAGE_TYPE_RXSZ, 12, "龙盾"},
+        {PACKAGE_TYPE_RXSZ, 15, "披风"},
+        {PACKAGE_TYPE_RXSZ, 14, "龙冠"},
+        {PACKAGE_TYPE_RXSZ, 16, "战旗"},
+        {PACKAGE_TYPE_RXSZ, 17, "面具"}}},
       {"HeroNormalEquipPage",
        true,
        HeroController::NormalPage,
        PACKAGE_TYPE_HERO_ZSZB,
-       {{PACKAGE_TYPE_HERO_LWZB, 1, "龙纹"}, {PACKAGE_TYPE_HERO_RING, 1, "特戒"}, {PACKAGE_TYPE_HERO_RING, 2, "特戒"}, {PACKAGE_TYPE_HERO_RING, 3, "特戒"}, {PACKAGE_TYPE_HERO_RING, 4, "特戒"}, {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
+       {{PACKAGE_TYPE_HERO_LWZB, 1, "龙纹"},
+        {PACKAGE_TYPE_HERO_RING, 1, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 2, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 3, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 4, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
       {"HeroLegendEquipPage",
        true,
        HeroController::LegendPage,
        PACKAGE_TYPE_HERO_SZ,
-       {{PACKAGE_TYPE_HERO_SZ, 11, "斗笠"}, {PACKAGE_TYPE_HERO_SZ, 12, "龙盾"}, {PACKAGE_TYPE_HERO_SZ, 15, "披风"}, {PACKAGE_TYPE_HERO_SZ, 16, "战旗"}}},
+       {{PACKAGE_TYPE_HERO_SZ, 11, "斗笠"},
+        {PACKAGE_TYPE_HERO_SZ, 12, "龙盾"},
+        {PACKAGE_TYPE_HERO_SZ, 15, "披风"},
+        {PACKAGE_TYPE_HERO_SZ, 16, "战旗"}}},
   };
   return all;
 }
@@ -84,9 +102,9 @@ class RoleEquipPage : public BaseView {
 
  private:
   void showWho() {
-    ui.playName->setText(!page.hero                        ? who.playerName
-                         : who.playerName.empty()          ? text("%s的英雄", the<MainPlayData>().playerName)
-                                                           : who.playerName);
+    ui.playName->setText(!page.hero               ? who.playerName
+                         : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName)
+                                                  : who.playerName);
     ui.level->setText(who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level));
     showRole(ui.roleImg, who.playerId);
   }
@@ -120,7 +138,8 @@ class RoleEquipPage : public BaseView {
     }
   }
   void toggle() {
-    the<HeroController>().setEquipPageSelect(page.page == HeroController::NormalPage ? HeroController::LegendPage : HeroController::NormalPage);
+    the<HeroController>().setEquipPageSelect(page.page == HeroController::NormalPage ? HeroController::LegendPage
+                                                                                     : HeroController::NormalPage);
   }
   void showZodiac() {
     getWindow().close();

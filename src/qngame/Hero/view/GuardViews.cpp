@@ -79,9 +79,9 @@ class HeroJinjiSHView : public BaseView {
     const bool on = shown.complete();
     std::string words = shown.text;
     if (const auto row = getSuitEquipAttr(getItemData(piece)->suit_idx); row && row->attribute_id)
-      words += getTheAttrFormatStr(row->attribute_id, {.job = int(the<MainHeroData>().job),
-                                                       .colorName = on ? "#a78157" : grey,
-                                                       .colorValue = on ? "#b7b78e" : grey})
+      words += getTheAttrFormatStr(
+                   row->attribute_id,
+                   {.job = int(the<MainHeroData>().job), .colorName = on ? "#a78157" : grey, .colorValue = on ? "#b7b78e" : grey})
                    .text +
                "<br/>";
     return words + text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", on ? "#a7815e" : grey, wing ? "翅膀" : "坐骑",
@@ -105,8 +105,8 @@ class HeroSHActiveView : public BaseView {
     const bool wing = how.suitType == ITEM_SORT_WARD_WINGS;
     const auto suit = getSuitEquipAttr(how.suitType * 10000 + how.level);
     ui.suitName->setText(suit ? std::string(suit->name) : "");
-    ui.suitAttr->setText(
-        text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>", wing ? "翅膀" : "坐骑", shareOf(how.level)));
+    ui.suitAttr->setText(text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>",
+                              wing ? "翅膀" : "坐骑", shareOf(how.level)));
     const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing, true));
     std::vector<i64> pieces;
     for (i64 place = 1; place <= guardPlaces; ++place) {

@@ -60,7 +60,8 @@ class RolePageChild : public BaseView {
     ui.guidName->setText(guild.empty() ? "无" : guild);
   }
   void changeTheViewIndex() {
-    constexpr std::string_view pages[2][2] = {{"RoleNormalEquipPage", "RoleLegendEquipPage"}, {"HeroNormalEquipPage", "HeroLegendEquipPage"}};
+    constexpr std::string_view pages[2][2] = {{"RoleNormalEquipPage", "RoleLegendEquipPage"},
+                                              {"HeroNormalEquipPage", "HeroLegendEquipPage"}};
     const int shown = the<HeroController>().getEquipPageSelect() - 1;
     the<ViewManager>().hide(pages[hero][1 - shown]);
     the<ViewManager>().open(pages[hero][shown], this);

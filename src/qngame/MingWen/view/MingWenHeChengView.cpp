@@ -87,8 +87,8 @@ class MingWenHeChengView : public BaseView {
     ui.lab_null->setVisible(candidates.empty());
     const auto better = ColorName(formula.pz + 1);
     const i64 left = formula.black_times - the<MainPlayData>().getModuleData(MODULE_TYPE_MINGWEN_DATA, formula.pz);
-    ui.black_str->setText(better.empty() ? ""
-                                         : text("<font align=center>再合成<font color= '#00ff00'>%s次</font>必定获得%s铭文</font>", left, better));
+    ui.black_str->setText(
+        better.empty() ? "" : text("<font align=center>再合成<font color= '#00ff00'>%s次</font>必定获得%s铭文</font>", left, better));
   }
   void compose() {
     if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");

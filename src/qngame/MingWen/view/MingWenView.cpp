@@ -103,17 +103,18 @@ class MingWenPage : public BaseView {
       return tips.showTip(hole.hole == SPA_POS ? text("再镶嵌%s个%s铭文解锁", hole.need, ColorName(hole.quality))
                                                : text("%s解锁", getReqLevelStr(hole.req_level)));
     if (hole.item.item_type && !hole.better)
-      return tips.showItemCommTips(hole.item, {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = [this, equip, n = hole.hole] {
-                                                 takeOff(equip, n);
-                                               }});
-    the<BagController>().OpenSmallBag(
-        {.title = "选择铭文", .descStr = "选择需要镌刻的铭文", .itemDatas = now->bag, .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
-           if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
-           if (kind.hero)
-             send<c2s::inlaid_hero_mwzb>(equip, n, item.item_id);
-           else
-             send<c2s::inlaid_mwzb>(equip, n, item.item_id);
-         })});
+      return tips.showItemCommTips(
+          hole.item, {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = [this, equip, n = hole.hole] { takeOff(equip, n); }});
+    the<BagController>().OpenSmallBag({.title = "选择铭文",
+                                       .descStr = "选择需要镌刻的铭文",
+                                       .itemDatas = now->bag,
+                                       .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
+                                         if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
+                                         if (kind.hero)
+                                           send<c2s::inlaid_hero_mwzb>(equip, n, item.item_id);
+                                         else
+                                           send<c2s::inlaid_mwzb>(equip, n, item.item_id);
+                                       })});
   }
   void takeOff(i64 equip, i64 hole) {
     if (kind.hero)

@@ -56,7 +56,8 @@ class MingWenPreView : public BaseView {
   void refresh() {
     std::vector<std::pair<i64, i64>> suits;
     for (auto& [type, suit] : getMWSuitData())
-      if (suit.quality <= std::ssize(ui.selectBtn_) && ui.selectBtn_[size_t(suit.quality - 1)]->checked) suits.emplace_back(suit.quality, type);
+      if (suit.quality <= std::ssize(ui.selectBtn_) && ui.selectBtn_[size_t(suit.quality - 1)]->checked)
+        suits.emplace_back(suit.quality, type);
     std::ranges::sort(suits);
     std::vector<i64> types;
     for (auto& [quality, type] : suits) types.push_back(type);

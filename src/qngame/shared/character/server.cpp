@@ -58,7 +58,8 @@ void tellStrength(Session& s, bool hero) {
   const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(piecesOf(s, hero), job);
   Attributes gained = sumOf(raised, job);
   const Attributes all = base + gained;
-  for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share) gained[Attr(share)] = 0;  // only clients weigh them
+  for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
+    gained[Attr(share)] = 0;  // only clients weigh them
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));

@@ -10,7 +10,7 @@ struct AttributeWords {
 };
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
-  void show(i64 id, int job, double times = 1);  // 0: none; 0 times: what it would be, without a value
+  void show(i64 id, int job, double times = 1);                    // 0: none; 0 times: what it would be, without a value
   void show(std::span<const i64> ids, int job, double times = 1);  // summed
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;

@@ -1,5 +1,5 @@
-#include "qngame/shared/item/gift.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/gift.h"
 
 #include <ranges>
 
