@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
@@ -40,6 +41,7 @@ class MapOpenView : public MapPopup {
   }
 };
 const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample map{Open::MapOpenView{104}};
 
 class TipGBBoss : public BaseView {
   struct {
@@ -76,6 +78,7 @@ class WantedTaskPreview : public BaseView {
   void updateView(const Open::WantedTaskPreview& how) { ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId)); }
 };
 const View<WantedTaskPreview> wanted{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample task{Open::WantedTaskPreview{901}};
 
 class TipsGBBossSuc : public BaseView {
   struct {
@@ -88,7 +91,7 @@ class TipsGBBossSuc : public BaseView {
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
     ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
-                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", escapeMarkup(prize.belonger_name)));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };
