@@ -40,6 +40,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
+  if (ask(Ask::openBossNpc{npc})) return;
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
   if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});
