@@ -67,8 +67,16 @@ class JueXueView : public GrowthPage<JueXue> {
     const auto of = [](i64 attributes, int job) { return attributes ? attributes + 10000 * job : 0; };
     const i64 now = of(step.now, job);
     ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = now ? fightCapacity(now, job) : 0, .hideBg = true});
-    ui.curAtrrList.show(now, job), ui.curNext.show(of(step.next, job), job);
-    ui.nextAtrrList.show(of(step.now, hero), hero), ui.heroNext.show(of(step.next, hero), hero);
+    ui.curNext.show(of(step.next, job), job), ui.heroNext.show(of(step.next, hero), hero);
+    showNow(ui.curAtrrList, now, job, ui.curNext), showNow(ui.nextAtrrList, of(step.now, hero), hero, ui.heroNext);
+  }
+
+  /// Before the first level, what it will give reads 0.
+  static void showNow(AttributeRows& list, i64 attributes, int job, const AttributeRows& next) {
+    if (attributes) return list.show(attributes, job);
+    auto words = next.data();
+    for (auto& word : words) word.value = "0";
+    list.RowList::show(std::move(words));
   }
 
   void guide(const Step& step) {
