@@ -62,9 +62,9 @@ Item* Belongings::find(i64 item_id) {
       if (item.item_id == item_id) return &item;
   return nullptr;
 }
-std::optional<i64> Belongings::freeCell() const {
+std::optional<i64> Belongings::freeCell(PackageType package) const {
   for (i64 cell = 1; cell <= cells; ++cell)
-    if (!owned.packages[PACKAGE_TYPE_NORMAL].contains(cell)) return cell;
+    if (!owned.packages[package].contains(cell)) return cell;
   return {};
 }
 
@@ -79,12 +79,13 @@ void Belongings::give(i64 item_type, i64 num) {
     owned.money[Money(item_type)] += num;
     return tellMoney(Money(item_type));
   }
+  const auto home = getNewItemType(item_type) == ITEM_SORT_GEM ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL;
   if (!judge_is_equip(item_type))
-    for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+    for (auto& [cell, item] : owned.packages[home])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
   for (i64 pieces = judge_is_equip(item_type) ? num : 1; pieces > 0; --pieces) {
-    const auto cell = freeCell();
-    const auto package = cell ? PACKAGE_TYPE_NORMAL : PACKAGE_TYPE_BOSS_PRIZE_STORAGE;  // waits there while the bag is full
+    const auto cell = freeCell(home);
+    const auto package = cell ? home : PACKAGE_TYPE_BOSS_PRIZE_STORAGE;  // waits there while the bag is full
     const auto& stored = owned.packages[package];
     put({.item_type = item_type,
          .item_num = judge_is_equip(item_type) ? 1 : num,

@@ -21,7 +21,7 @@ class Belongings {
   Item* find(i64 item_id);
   void remove(Item item, i64 num);                        // a copy: the stack may end
   void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
-  std::optional<i64> freeCell() const;
+  std::optional<i64> freeCell(PackageType package = PACKAGE_TYPE_NORMAL) const;
 
   void tellAll();  // every package and all money
   void tell(PackageType package);
@@ -42,6 +42,13 @@ class Belongings {
   Session& session;
   Owned& owned;
   Voice voice;
+};
+/// What the ready character has of a feature's things, beside its answers:
+///   const ReadyWith stones{[](Session&, Belongings& own) { own.give(60020001, 999); }};
+struct ReadyWith : Registered<ReadyWith> {
+  using Equip = void (*)(Session&, Belongings&);
+  explicit ReadyWith(Equip equip) : Registered(0), equip(equip) {}
+  Equip equip;
 };
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);

@@ -1,13 +1,12 @@
 #include "qngame/shared/growth/AttributeRows.h"
 
-#include "qngame/shared/character/AttributeText.h"
-
-void AttributeRows::show(i64 id, int job) {
+void AttributeRows::show(i64 id, const AttrShow& how) {
   std::vector<AttributeWords> rows;
   if (id) {
-    const auto entries = getTheAttrFormatTable(id, {.job = job});
-    const auto names = formatTheAttrTabToStrTab(entries, {.job = job, .noValue = ""});
-    const auto values = formatTheAttrTabToStrTab(entries, {.job = job, .noName = ""});
+    const auto entries = getTheAttrFormatTable(id, how);
+    auto nameAlone = how, valueAlone = how;
+    nameAlone.noValue = valueAlone.noName = "";
+    const auto names = formatTheAttrTabToStrTab(entries, nameAlone), values = formatTheAttrTabToStrTab(entries, valueAlone);
     for (size_t i = 0; i < entries.size(); ++i) rows.push_back({names[i], values[i]});
   }
   onDraw([](AttributeRow& row, const AttributeWords& words) {

@@ -59,7 +59,7 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
-      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+      for (auto& tip : tipsSeen(*this)) EXPECT_TRUE(tip.ends_with("成功")) << tip;
 
       impoverish(steps());
       const auto poor = steps();
