@@ -21,7 +21,7 @@ class Belongings {
   Item* find(i64 item_id);
   void remove(Item item, i64 num);                        // a copy: the stack may end
   void move(i64 item_id, PackageType package, i64 cell);  // what is there changes places with it
-  std::optional<i64> freeCell(PackageType package = PACKAGE_TYPE_NORMAL) const;
+  std::optional<i64> freeCell() const;
 
   void tellAll();  // every package and all money
   void tell(PackageType package);

@@ -4,6 +4,7 @@
 
 #include "qngame/ForgingSystem/Gems.h"
 #include "qngame/ForgingSystem/Zodiac.h"
+#include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 
@@ -25,8 +26,8 @@ template <class M> static void keepLevels(const M& m, bool hero) {
 }
 void Me::addition_info(const s2c::addition_info& m) {
   keepLevels(m, false);
-  ask(Ask::updateTargetTaskInfo{10});
-  ask(Ask::updateTargetTaskInfo{21});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
 }
 void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
 
@@ -35,8 +36,8 @@ void Me::spirit_etc(const s2c::spirit_etc& m) {
   told.spirits[m.role_id] = m;
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
-  ask(Ask::updateTargetTaskInfo{22});
-  ask(Ask::updateTargetTaskInfo{41});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
 }
 void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
 void Me::item_merge_succ(const s2c::item_merge_succ&) {
