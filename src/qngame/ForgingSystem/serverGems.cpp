@@ -30,7 +30,9 @@ class GemBench {
     if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
     const i64 type = gem->item_type, level = getGemLvByItemType(type);
     i64 lacking = getGemExp(level + 1) - getGemExp(level);
-    for (auto& stored : std::views::reverse(gems.getTheGemItemsByGemType(slot))) {
+    auto smallest = gems.getTheGemItemsByGemType(slot);
+    std::ranges::reverse(smallest);
+    for (auto& stored : smallest) {
       const i64 worth = getGemExp(getGemLvByItemType(stored.item_type));
       const i64 n = std::clamp<i64>((lacking + worth - 1) / worth, 0, getGemCount(stored));
       if (n) own.remove(stored, n);

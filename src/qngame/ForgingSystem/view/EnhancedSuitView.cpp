@@ -11,7 +11,10 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
   } ui = bound();
 
  public:
-  EnhancedSuitView() { raises(ui.btnUpLevel); }
+  EnhancedSuitView() {
+    raises(ui.btnUpLevel);
+    root().setText(std::string(kind.title));
+  }
 
  private:
   void show(const ForgingSuit& now, const Step& step) override {

@@ -14,7 +14,6 @@ constexpr int help = 383;
 constexpr i64 sources = 124;
 constexpr std::string_view flags[] = {"", "hunshi_upgrae.png", "hunshi_replace.png", "hunshi_set.png"};
 constexpr std::string_view actions[] = {"一键升级", "一键升级", "一键替换", "一键镶嵌"};
-constexpr std::string_view slotBack = "common_item_bg_1.png";
 
 /// Soul stones: the worn places at the left, the slots of the chosen one at the right. The hero's page differs by whose pieces it shows.
 class ForgingGem : public BaseView {
@@ -80,7 +79,7 @@ class ForgingGem : public BaseView {
     const Gems gems = now();
     const auto gem = gems.inlaid(place, slot);
     const auto state = gems.stateOf(place, slot);
-    addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true, .bgPath = std::string(slotBack)});
+    addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true});
     const auto type = gem ? getItemData(gem->item_type) : nullptr;
     const std::string words =
         type ? getTheAttrFormatStr(type->attribute_id, {.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"})

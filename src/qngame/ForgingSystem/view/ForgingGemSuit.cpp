@@ -1,3 +1,4 @@
+#include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/ForgingSystem/Gems.h"

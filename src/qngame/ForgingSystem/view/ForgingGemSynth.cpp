@@ -35,7 +35,7 @@ class ForgingGemSynth : public BaseView {
       row.typeName->setText(std::string(GEM_TYPE_NAME[type]));
       row.tick->setVisible(type ? types.contains(type) : types.empty());
     });
-    ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem, {.bgPath = "common_item_bg_1.png"}); });
+    ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem); });
   }
   void updateView() {
     types.clear();
