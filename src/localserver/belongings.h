@@ -50,6 +50,9 @@ struct ReadyWith : Registered<ReadyWith> {
   explicit ReadyWith(Equip equip) : Registered(0), equip(equip) {}
   Equip equip;
 };
+template <> std::string kept::write(const ItemFields& fields);
+template <> void kept::read(ItemFields& fields, const Value& from);
+
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
 /// Ordinary equipment; what one wears on the left hand fits the right one, too.

@@ -32,7 +32,7 @@ i64 lifeOf(const MonsterTypeData& monster, i64 playerLevel) {
 }
 }  // namespace
 
-World::World(Session& session) : session(session), state(session.character.part<State>()) {}
+World::World(Session& session) : session(session), state(session.character.passing<State>()), stay(session.character.part<Stay>()) {}
 World::Being* World::find(i64 id) {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
@@ -55,11 +55,12 @@ MapCell World::freeNear(MapCell c, i64 within) {
   return c;
 }
 
-void World::enterMap(i64 map) {
+static MapCell entrance(i64 map) {
   const auto ways = table<NpcTeleport>().all();
   const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
-  enterMap(map, way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy});
+  return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
 }
+void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   state.map = map;
@@ -69,6 +70,7 @@ void World::enterMap(i64 map, MapCell at) {
   const auto& c = session.character;
   const i64 life = c.level * lifePerLevel, left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
+  stay.map = map, stay.at = cell;
   state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
                    c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
   populate();
@@ -77,6 +79,17 @@ void World::enterMap(i64 map, MapCell at) {
   tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
   tellDigs();
   look();
+}
+
+void World::goAbroad(i64 map) {
+  constexpr i64 crossServer = 9001;
+  if (!getScene(map)) throw Error(text("no map %s", map));
+  if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
+  stay.map = map, stay.at = entrance(map);
+  session.server.sendAbroad(session, crossServer);
+}
+void World::comeHome() {
+  if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
 }
 
 void World::add(s2c::actor_info info, i64 rank) {

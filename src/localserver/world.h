@@ -18,10 +18,12 @@ struct OnKill : Registered<OnKill> {
 class World {
  public:
   explicit World(Session& session);
-  void enterMap(i64 map);                                    // where one comes in
-  void enterMap(i64 map, MapCell at);                        // or beside that cell
-  void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection
-  i64 getMap() const { return state.map; }                   // 0: not in the world yet
+  void enterMap(i64 map);                           // where one comes in
+  void enterMap(i64 map, MapCell at);               // or beside that cell
+  void comeBack() { enterMap(stay.map, stay.at); }  // after a lost connection, or the next day
+  i64 getMap() const { return stay.map; }           // 0: not in the world yet
+  void goAbroad(i64 map);                           // on the cross server; the player comes back to where he left
+  void comeHome();
   void tick(double delta);
 
   void walk(MapCell to);
@@ -29,6 +31,7 @@ class World {
   void pick(i64 drop);
   void gather(i64 thing);
   void dig(i64 corpse);
+  void beginDay();
   void moveCar(const c2s::car_move& m);
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
@@ -69,12 +72,20 @@ class World {
     std::vector<Lying> drops;
     std::vector<Lasting> lasting;
     std::vector<Trap> traps;
-    i64 digs = 10;  // of boss corpses, today
     i64 enemy = 0;  // whom the player fights, and the hero with him
     i64 gathered = 0;
     List looks;
     double gatheredAt = 0;
     std::mt19937 dice{7};
+  };
+
+  /// What the account remembers.
+  struct Stay {
+    i64 map = 0;
+    MapCell at;
+    i64 homeMap = 0;  // while abroad
+    MapCell homeAt;
+    i64 digs = 0;  // of boss corpses, today
   };
 
   // the map
@@ -114,7 +125,7 @@ class World {
   void heal();
   void dress();  // as the player's equipment is by now
   void finishGathering();
-  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {state.digs}}); }
+  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
@@ -127,4 +138,5 @@ class World {
   template <class M> void tell(const M& m) { session.send(m); }
   Session& session;
   State& state;
+  Stay& stay;
 };
