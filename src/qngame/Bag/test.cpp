@@ -14,7 +14,7 @@ constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070
 
 TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
-  Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon));
+  ASSERT_TRUE(Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon)));
   Belongings(session()).tellAll();
   step(0.5);
   const auto award = getRecycleAward(myself(), the<BagController>().getItemDataByTypeId(oldHelmet));

@@ -1,11 +1,13 @@
 #include "qngame/ForgingSystem/Blessing.h"
 
 #include "qngame/Hud/HudController.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/Hud/messages.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
 static const Module<BlessingTip> module{9000};
+static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"};
 
 Blessing::Blessing(const Grower& who, const Kind& kind) {
   constexpr i64 usualPrice = 50;

@@ -191,7 +191,7 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
 
   the<ViewManager>().open("LuckyView");
   lucky(0);
-  Belongings(session()).take(BAG_ITEM_TYPE_ID_ZFY, the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) - 1);
+  ASSERT_TRUE(Belongings(session()).take(BAG_ITEM_TYPE_ID_ZFY, the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) - 1));
   click("LuckyView", "btnAuto");
   step(1.2);
   EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);

@@ -36,7 +36,7 @@ class LoginController : public BaseController {
   void onLoginSuccess(const Ask::onLoginSuccess&);
   void onBackLogin(const Ask::onBackLogin& q);
   void logInAnew(const Ask::requestLogin&);
-  void relogin(const Ask::relogin&) { leaveGame(); }
+  void relogin(const Ask::relogin&);
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
   void refuse(const std::string& reason);

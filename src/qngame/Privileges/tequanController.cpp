@@ -9,6 +9,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 i64 sponsorship(i64 tier) { return the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, tier); }
@@ -65,6 +66,8 @@ class tequanController : public BaseController {
   }
 };
 const Module<tequanController> module{12};
+const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
+const HudOffer firstPayment{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 }  // namespace
 
 Found<RechargeConfig> getRecharge(i64 recharge) {

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/BossSystem/messages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"

@@ -24,16 +24,13 @@ std::string levelOf(const BossMapData& map) {
 /// A boss map that the player has just grown up to.
 class MapOpenView : public BaseView {
   struct {
-    W btnClose, mapImg, mapName, condition, btnGoto;
+    W mapImg, mapName, condition, btnGoto;
     AwardList dropList;
   } ui = bound();
   Found<BossMapData> map;
 
  public:
-  MapOpenView() {
-    onClick<&MapOpenView::close>(ui.btnClose);
-    onClick<&MapOpenView::go>(ui.btnGoto);
-  }
+  MapOpenView() { onClick<&MapOpenView::go>(ui.btnGoto); }
   void updateView(const Open::MapOpenView& how) {
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);

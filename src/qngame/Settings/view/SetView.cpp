@@ -1,6 +1,6 @@
 #include "core/ui/controls.h"
 #include "core/ui/view.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 
 namespace {
 constexpr int SYS_SETTINGS = 211;

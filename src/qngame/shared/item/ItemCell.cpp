@@ -5,9 +5,8 @@
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
 #include "platform/draw/brush.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -134,7 +133,7 @@ void ItemCell::showTags(const CellOptions& options) {
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   if (!options.hideLv) {
     ui.icontag->setText(known ? levelTag(item) : "");
-    ui.icontag3->setVisible(bool(getEquipMagicData(item.item_type)));
+    ui.icontag3->setVisible(bool(getConfig("EquipMagicData", item.item_type)));
     ui.icontagWD->setVisible(isInvincible(item.item_type));
     ui.leftBottomPic->setPictureName(known ? std::string(row->icontagdown) : "");
   } else {

@@ -1,0 +1,14 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/shared/item/Item.h"
+
+/// What happens when the player opens, drinks or reads one of a family of items; n counts them from 1.
+///   const UseItem wine{60021046, 60021047, [](Session& s, i64 n) { ... }};
+struct UseItem : Registered<UseItem> {
+  using Use = void (*)(Session& s, i64 n);
+  UseItem(i64 first, i64 last, Use use) : Registered(0), first(first), last(last), use(use) {}
+  UseItem(i64 item_type, Use use) : UseItem(item_type, item_type, use) {}
+  i64 first, last;
+  Use use;
+};
+void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player wears it
