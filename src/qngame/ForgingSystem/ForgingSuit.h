@@ -23,7 +23,13 @@ struct ForgingSuit {
   static constexpr std::string_view enhanced = "升级条件：全身装备强化+%s", infused = "升级条件：全身装备注灵等级达到%s";
   static constexpr Kind kinds[] = {
       {{"EnhancedSuitView", 100061110}, "AdditionSuitData", "强化套装", enhanced, enhancementOf, {}, [] { send<c2s::up_addition_suit>(); }},
-      {{"HeroEnhancedSuitView", 100062110, true}, "AdditionSuitData", "强化套装", enhanced, enhancementOf, {}, [] { send<c2s::hero_up_addition_suit>(); }},
+      {{"HeroEnhancedSuitView", 100062110, true},
+       "AdditionSuitData",
+       "强化套装",
+       enhanced,
+       enhancementOf,
+       {},
+       [] { send<c2s::hero_up_addition_suit>(); }},
       {{"SpiritSuitView", 100061120},
        "InfuseSuitData",
        "注灵套装",
@@ -31,7 +37,13 @@ struct ForgingSuit {
        infusionOf,
        PACKAGE_TYPE_EQUIP_NORMAL,
        [] { send<c2s::active_infuse_level_attr>(); }},
-      {{"HeroSpiritSuitView", 0, true}, "InfuseSuitData", "注灵套装", infused, infusionOf, PACKAGE_TYPE_HERO_ZSZB, [] { send<c2s::hero_up_infuse_suit>(); }},
+      {{"HeroSpiritSuitView", 0, true},
+       "InfuseSuitData",
+       "注灵套装",
+       infused,
+       infusionOf,
+       PACKAGE_TYPE_HERO_ZSZB,
+       [] { send<c2s::hero_up_infuse_suit>(); }},
   };
   std::vector<Step> steps;  // one
   i64 req_level = 0, reached = 0;

@@ -3,9 +3,7 @@
 #include "core/data/config.h"
 #include "qngame/shared/item/ItemData.h"
 
-static const Badges badges{[] {
-  the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); });
-}};
+static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};
 
 i64 getGemExp(i64 level) {
   i64 worth = level > 0;

@@ -72,13 +72,16 @@ class GemBench {
 };
 
 bool isSlot(i64 place, i64 slot) { return place >= 1 && place <= 10 && slot >= 1 && slot <= EQUIP_POS_MAX_GEM_NUM; }
-template <class M, bool hero> const Answer<M> inlay{[](Session& s, const M& m) {
+template <class M, bool hero>
+const Answer<M> inlay{[](Session& s, const M& m) {
   if (isSlot(m.pos, m.slot)) GemBench(s, hero).inlay(m.pos, m.slot, m.item_id);
 }};
-template <class M, bool hero> const Answer<M> dismount{[](Session& s, const M& m) {
+template <class M, bool hero>
+const Answer<M> dismount{[](Session& s, const M& m) {
   if (isSlot(m.pos, m.slot)) GemBench(s, hero).dismount(m.pos, m.slot);
 }};
-template <class M, bool hero> const Answer<M> upgrade{[](Session& s, const M& m) {
+template <class M, bool hero>
+const Answer<M> upgrade{[](Session& s, const M& m) {
   if (isSlot(m.pos, m.slot)) GemBench(s, hero).upgrade(m.pos, m.slot);
 }};
 template <class M, bool hero> const Answer<M> inlayAll{[](Session& s, const M& m) { GemBench(s, hero).inlayAll(m.pos); }};

@@ -26,9 +26,9 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
     ui.lv2.show(step.next, look);
     const bool whole = now.reached >= ForgingSuit::size;
     ui.condition->setText(step.top ? ""
-                                   : textOf(kind.condition, now.req_level) +
-                                         text("<font color = %s>（%s/%s）</font>", Color::COLOR_NEED[whole ? 1 : 2], now.reached,
-                                              ForgingSuit::size));
+                                   : textOf(kind.condition, now.req_level) + text("<font color = %s>（%s/%s）</font>",
+                                                                                  Color::COLOR_NEED[whole ? 1 : 2], now.reached,
+                                                                                  ForgingSuit::size));
     ui.btnUpLevel->setText(step.top ? "已满级" : "升  级");
     ui.btnUpLevel->setEnabled(whole && step.isReady());
     ui.btnUpLevel->flash(whole && step.isReady());

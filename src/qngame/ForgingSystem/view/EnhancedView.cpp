@@ -49,7 +49,8 @@ class EnhancedView : public GrowthPage<Enhancement> {
     showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
     showLevel(ui.title1, ui.attribute1, part.level);
     showLevel(ui.title2, ui.attribute2, part.level + 1);
-    ui.successRate->setText(part.top ? "" : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
+    ui.successRate->setText(part.top ? ""
+                                     : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();
     ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));

@@ -38,7 +38,9 @@ class ForgingGem : public BaseView {
     ui.btnLeft->clicked = [] { the<ViewManager>().open("ForgingGemSynth"); };
     ui.btnSuit->clicked = [this] { open(Open::ForgingGemSuit{this->hero}); };
     ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(help)); };
-    ui.rlabGetWay->clicked = [this] { the<TipController>().showTipJumpView({.parent = ui.rlabGetWay, .id = sources, .offx = 100, .offy = 20}); };
+    ui.rlabGetWay->clicked = [this] {
+      the<TipController>().showTipJumpView({.parent = ui.rlabGetWay, .id = sources, .offx = 100, .offy = 20});
+    };
     ui.lab2->setText(hero ? "英雄装备列表" : "主角装备列表");
     ui.slots.onDraw([this](Slot& row, i64 slot) { showSlot(row, slot); });
     ui.slots.onClick([this](i64 slot) { touch(slot); });
@@ -128,11 +130,14 @@ class ForgingGem : public BaseView {
     switch (gems.stateOf(place, slot)) {
       case Gems::Replace:
         return tips.showItemCommTips(
-            *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = guard([this, slot] { inlay(slot); })});
+            *gem,
+            {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = guard([this, slot] { inlay(slot); })});
       case Gems::Upgrade:
-        return tips.showItemCommTips(*gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
-                                              sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(hero, at, slot);
-                                            })});
+        return tips.showItemCommTips(
+            *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
+                                                                                        sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(
+                                                                                            hero, at, slot);
+                                                                                      })});
       default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
     }
   }

@@ -23,8 +23,8 @@ class ForgingGemSuit : public BaseView {
       const bool reached = total >= row->req_total_level;
       const std::string_view colour = reached ? "#39a82a" : "#6C6C6C";
       tier.labName->setText(text("%s阶魂石大师", shown));
-      tier.rlabOutline->setText(text("全身装备位魂石总等级+%s(%s/%s)", row->req_total_level, setTextColorExp(std::to_string(total), reached),
-                                     row->req_total_level));
+      tier.rlabOutline->setText(text("全身装备位魂石总等级+%s(%s/%s)", row->req_total_level,
+                                     setTextColorExp(std::to_string(total), reached), row->req_total_level));
       tier.rlabAttr->setText(getTheAttrFormatStr(row->attribute_id, {.job = job, .colorName = colour, .colorValue = colour}));
     });
     List shown{std::max<i64>(level, 1)};

@@ -3,8 +3,8 @@
 
 /// A place where pieces of one sort are worn: the piece rises to the next one, and an empty place has its first piece made.
 struct PieceStep : Step {
-  Item item;        // worn, or the first piece of the place: then it has no item_id
-  i64 made = 0;     // what comes of the step; the worn piece itself at its top level
+  Item item;     // worn, or the first piece of the place: then it has no item_id
+  i64 made = 0;  // what comes of the step; the worn piece itself at its top level
   PackageType package{};
   bool isWorn() const { return item.item_id; }
   bool operator==(const PieceStep&) const = default;
