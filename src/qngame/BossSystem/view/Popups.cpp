@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -47,6 +48,7 @@ class MapOpenView : public BaseView {
   }
 };
 const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample map{Open::MapOpenView{104}};
 
 class TipGBBoss : public BaseView {
   struct {
@@ -83,6 +85,7 @@ class WantedTaskPreview : public BaseView {
   void updateView(const Open::WantedTaskPreview& how) { ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId)); }
 };
 const View<WantedTaskPreview> wanted{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample task{Open::WantedTaskPreview{901}};
 
 class TipsGBBossSuc : public BaseView {
   struct {
