@@ -1,7 +1,7 @@
 #include "qngame/AI/SkillChoice.h"
 
-#include "core/net/connection.h"
 #include "core/path/math.h"
+#include "core/run/connection.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"

@@ -2,6 +2,7 @@
 
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "qngame/ForgingSystem/Enhancement.h"
 #include "qngame/ForgingSystem/Infusion.h"
 #include "qngame/ForgingSystem/Zodiac.h"
@@ -40,6 +41,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     s.send(s2c::item_addtion_result{rises});
   }
   s.send(record);
+  taskProgress(s, TASK_ENHANCE, 0);
 }
 const Answer<c2s::addition_equip_level> enhanced{
     [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[0], m.part); }};

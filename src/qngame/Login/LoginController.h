@@ -1,5 +1,5 @@
 #pragma once
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "core/web/asks.h"
 #include "qngame/Login/messages.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/texts.h"
 #include "platform/art/ground.h"
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/tips/TipController.h"

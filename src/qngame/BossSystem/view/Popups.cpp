@@ -1,6 +1,7 @@
 #include "core/ui/sample.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -23,26 +24,18 @@ std::string levelOf(const BossMapData& map) {
 }
 
 /// A boss map that the player has just grown up to.
-class MapOpenView : public BaseView {
-  struct {
-    W mapImg, mapName, condition, btnGoto;
-    AwardList dropList;
-  } ui = bound();
+class MapOpenView : public MapPopup {
   Found<BossMapData> map;
 
  public:
-  MapOpenView() { onClick<&MapOpenView::go>(ui.btnGoto); }
   void updateView(const Open::MapOpenView& how) {
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
-    ui.mapImg->setPictureName(scene ? text("map/%s/map.jpg", scene->mapdoc) : "");
-    ui.mapName->setText(text("地图：<font color = #ffe87f>%s</font>", scene ? scene->name : ""));
-    ui.condition->setText(map ? text("开放条件：<font color = #4ced0d>%s</font>", levelOf(*map)) : "");
-    ui.dropList.show(dropsOn(how.mapId));
+    showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
   }
 
  private:
-  void go() {
+  void go() override {
     if (map) the<BossSystemController>().gotoBossPanel(map->kind());
     close();
   }
@@ -98,7 +91,7 @@ class TipsGBBossSuc : public BaseView {
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
     ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
-                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", escapeMarkup(prize.belonger_name)));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };

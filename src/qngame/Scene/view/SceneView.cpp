@@ -1,11 +1,11 @@
 #include <cmath>
 #include <ranges>
 
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"

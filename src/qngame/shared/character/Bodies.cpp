@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/common/StandIn.h"
 

@@ -2,8 +2,8 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
-#include "platform/draw/brush.h"
 #include "platform/draw/pictures.h"
+#include "platform/widget/brush.h"
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/StandIn.h"

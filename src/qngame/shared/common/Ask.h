@@ -25,13 +25,13 @@ struct isHaveActSCZLTeQuan { using Answer = bool; i64 privilege = 1; };
 struct isJhZkorYk { using Answer = bool; i64 card = 1; };                 // 1 week card, 2 month card
 struct isGetAllZanZu { using Answer = bool; };
 struct isGetAllWHLB { using Answer = bool; };
-struct isgetVipXgLb2 { using Answer = bool; };
+struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
 struct isShowGZH { using Answer = bool; };
 struct getSCZLIsRed { using Answer = bool; };
 struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
 struct getVipScore { using Answer = i64; };
-struct getBflbCount { using Answer = i64; };
+struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how many of a gift pack the player may still buy
 struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
 
 // guild, ranks and titles

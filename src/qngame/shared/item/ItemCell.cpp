@@ -4,7 +4,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/StandIn.h"

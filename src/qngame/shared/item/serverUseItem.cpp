@@ -1,3 +1,4 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -16,13 +17,20 @@ void piece(Session& s, i64 level) {
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
   give(s, pieceFor(playerOf(s), position, fitting), 1);
 }
-void gems(Session& s, i64 level) {
-  for (i64 kind = 1; kind <= 6; ++kind) give(s, 50000000 + kind * 10000 + level * 100, 1);
-}
 template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   i64 amount = Least;
   while (--n > 0) amount *= 10;
   give(s, Type, amount);
+}
+
+struct GiftItemTypeData {
+  i64 sort;
+  std::span<const i64> item_types, item_nums;
+};
+void gift(Session& s, const GiftItemTypeData& row) {
+  constexpr i64 pieces = 2;  // as the one who opens it wears them
+  for (auto& item : itemsOf(row.item_types, row.item_nums))
+    give(s, row.sort == pieces ? getMainPlayerEquip(item.item_type, playerOf(s)) : item.item_type, item.item_num);
 }
 
 const UseItem boxes[] = {
@@ -31,7 +39,6 @@ const UseItem boxes[] = {
     {60012004, 60012005, tenfold<YuanBao, 10000>},
     {60013001, 60013003, tenfold<Diamond, 10>},
     {60016403, 60016414, piece},
-    {60017001, 60017010, gems},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
     {60039002, 60039013, piece},
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
@@ -45,10 +52,11 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const Item item = *found;
   const auto all = UseItem::inOrder();
   const auto known = std::ranges::find_if(all, [&](auto* u) { return item.item_type >= u->first && item.item_type <= u->last; });
-  if (known == all.end()) return s.refuse("该物品不能直接使用");
+  const auto contents = table<GiftItemTypeData>().find(item.item_type);
+  if (!contents && known == all.end()) return s.refuse("该物品不能直接使用");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
-  for (i64 i = 0; i < num; ++i) (*known)->use(s, item.item_type - (*known)->first + 1);
+  for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : (*known)->use(s, item.item_type - (*known)->first + 1);
 }};
 }  // namespace
 

@@ -1,4 +1,4 @@
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 
 #include <cmath>
 
