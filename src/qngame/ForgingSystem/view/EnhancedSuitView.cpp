@@ -22,8 +22,8 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
     if (!step.level) before.noValue = "0";
     ui.level1->setText(text("Lv.%s", step.level));
     ui.level2->setText(step.top ? "已满级" : text("Lv.%s", step.level + 1));
-    ui.lv1.show(step.now, before);
-    ui.lv2.show(step.next, look);
+    ui.lv1.show(getTheAttrFormatTable(step.now, before), before);
+    ui.lv2.show(step.next ? getTheAttrFormatTable(step.next, look) : AttrEntries(), look);
     const bool whole = now.reached >= ForgingSuit::size;
     ui.condition->setText(step.top ? ""
                                    : textOf(kind.condition, now.req_level) + text("<font color = %s>（%s/%s）</font>",

@@ -11,7 +11,7 @@ struct AttributeWords {
 };
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
-  void show(i64 id, const AttrShow& how);  // 0: none
-  void show(i64 id, int job) { show(id, AttrShow{.job = job}); }
+  void show(i64 id, int job);  // 0: none
+  void show(const AttrEntries& entries, AttrShow how);
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;
