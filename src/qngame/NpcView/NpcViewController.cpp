@@ -6,6 +6,7 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -39,6 +40,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
+  if (npc == turnMaster) return void(TransportUtil::split_event_by_str("@use,3,1,3"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
