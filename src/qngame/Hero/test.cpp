@@ -20,7 +20,7 @@ struct Hero : Playing {
 }  // namespace
 
 TEST_F(Hero, isChosenAtItsLevelAndStays) {
-  login(Warrior, 79);
+  login(Warrior, 65);
   EXPECT_FALSE(isOpen("HeroSelectView"));
   EXPECT_FALSE(data.exists() || isInTheWorld());
   gainExperience(session(), 100000000);
@@ -43,7 +43,7 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_FALSE(isOpen("HeroSelectView"));
 }
 TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
-  login(Mage, 79);
+  login(Mage, 65);
   gainExperience(session(), 100000000);
   step(28);
   ASSERT_TRUE(isOpen("HeroSelectView"));

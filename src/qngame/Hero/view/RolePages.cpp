@@ -37,6 +37,7 @@ class RolePageChild : public BaseView {
     onClick<&Me::changeJob>(ui.btnChangeJob);
     onClick<&Me::reselect>(ui.btnReselect);
     ui.btnReselect->setVisible(hero);
+    ui.btnChangeJob->setVisible(!hero);
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(who)); });
   }
   void updateView() {
@@ -83,12 +84,7 @@ class RolePageChild : public BaseView {
   void showBag() {
     if (TransportUtil::is_open_sys(SYS_BAG)) leadTo("@use,3,31,1");
   }
-  void changeJob() {
-    if (hero)
-      the<ViewManager>().open("HeroChangeJobView");
-    else
-      leadTo("@use,3,15,2");
-  }
+  void changeJob() { leadTo("@use,3,15,2"); }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
 const View<RolePageChild> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}},

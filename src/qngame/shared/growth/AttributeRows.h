@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ui/composite.h"
+#include "qngame/shared/character/AttributeText.h"
 
 /// Attributes as a list of the layout, whose row has the labels attrname and attrvalue.
 struct AttributeRow {
@@ -12,5 +13,9 @@ class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
   void show(i64 id, int job, double times = 1);                    // 0: none; 0 times: what it would be, without a value
   void show(std::span<const i64> ids, int job, double times = 1);  // summed
+  void show(const AttrEntries& entries, AttrShow how);
+
+ private:
+  void fill(const AttrEntries& entries, AttrShow how, bool valued);
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;

@@ -30,7 +30,7 @@ struct Growth : Playing {
   /// Gains in power and the notice of a success are no refusals.
   std::vector<std::string> refusals() {
     auto tips = tipsSeen(*this);
-    std::erase_if(tips, [](auto& tip) { return tip.find(" +") != tip.npos || tip.find("成功") != tip.npos; });
+    std::erase_if(tips, [](auto& tip) { return tip.find(" +") != tip.npos || tip.find("成功") != tip.npos || tip.ends_with("提升"); });
     return tips;
   }
   /// One thing has risen by one, and was paid for as its page said.

@@ -1,0 +1,24 @@
+#include "qngame/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "qngame/XunbaoTZ/Investments.h"
+
+namespace {
+const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_investment_prize& m) {
+  const ServerPlayer player(s);
+  for (auto& plan : Investments(player).plans)
+    if (plan.conf->id == m.plan && m.day >= 1 && m.day <= i64(plan.days.size()) && plan.days[size_t(m.day - 1)] == Claim::Ready) {
+      setClaimed(s, MODULE_TYPE_INVESTMENT, 100 + m.plan, m.day);
+      return giveGoods(s, plan.conf->list[size_t(m.day - 1)]);
+    }
+  s.refuse("当前没有奖励可领取");
+}};
+const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
+  const ServerPlayer player(s);
+  for (auto& gift : HuntGifts(player).gifts)
+    if (gift.conf->id == m.id && gift.claim == Claim::Ready) {
+      setClaimed(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, m.id);
+      return giveGoods(s, gift.conf->award);
+    }
+  s.refuse("寻宝次数不足");
+}};
+}  // namespace
