@@ -59,6 +59,9 @@ struct guide_force_active {
 }  // namespace Open
 
 namespace Ask {
+struct getVipActiveStage {  // of the gifts that members alone may have, from 1
+  using Answer = i64;
+};
 struct getVipShowAwards {  // what the first tier of sponsorship gives
   using Answer = std::vector<Item>;
 };
