@@ -35,8 +35,9 @@ class World {
   void enterMap(i64 map);                           // where one comes in
   void enterMap(i64 map, MapCell at);               // or beside that cell
   void comeBack() { enterMap(stay.map, stay.at); }  // after a lost connection, or the next day
-  i64 getMap() const { return stay.map; }           // 0: not in the world yet
-  void goAbroad(i64 map);                           // on the cross server; the player comes back to where he left
+  MapCell getCell() const { return state.me.cell(); }
+  i64 getMap() const { return stay.map; }  // 0: not in the world yet
+  void goAbroad(i64 map);                  // on the cross server; the player comes back to where he left
   void comeHome();
   void tick(double delta);
 
