@@ -3,6 +3,7 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/JueXue/JueXueController.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/growth/AttributeRows.h"
@@ -19,7 +20,7 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
         {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
 // clang-format on
 
-constexpr i64 firstGuide = 207;  // of line 1; the others follow
+constexpr i64 firstGuide = NoviceConst::guide_juexue_xn;  // of line 1; the others follow
 
 /// Lines 1 to 3 share a page, the fourth has one of its own. It shows the level as tier and stars, what the next one takes, and what both
 /// levels give to the role and to the hero. A line not yet begun has a guide.

@@ -1,10 +1,10 @@
-#include "qngame/NoviceGuide/messages.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/Scene/FightStage.h"
+#include "qngame/VipActive/VipActiveController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/view/quiet.h"
-#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// How a stage of the gifts for members is praised: by a thing that glows, or by a fight that shows what it does.
@@ -12,12 +12,12 @@ struct Praise {
   enum Fight { None, Shield, Blows, Patience } fight;
   i64 effect;  // that glows where nobody fights
   i64 weapon;  // whose combat power is told; 0: none
-  std::string_view title, link;
+  std::string_view title;
 };
-constexpr Praise praises[] = {{Praise::None, 101011590, 1011590, "专享神兵", "@use,3,12,1"},
-                              {Praise::Shield, 0, 0, "专享护盾", "@use,3,12,1"},
-                              {Praise::Blows, 0, 1011590, "专享切割", "@use,3,12,1"},
-                              {Praise::Patience, 0, 0, "专享减伤", "@use,3,12,1"}};
+constexpr Praise praises[] = {{Praise::None, 101011590, 1011590, "专享神兵"},
+                              {Praise::Shield, 0, 0, "专享护盾"},
+                              {Praise::Blows, 0, 1011590, "专享切割"},
+                              {Praise::Patience, 0, 0, "专享减伤"}};
 
 class guide_vipzc_view : public BaseView {
   struct {
@@ -31,7 +31,7 @@ class guide_vipzc_view : public BaseView {
  public:
   guide_vipzc_view() { onClick<&guide_vipzc_view::go>(ui.tipNode1); }
   void updateView() {
-    const i64 stage = std::max<i64>(1, ask(Ask::getVipActiveStage{}));
+    const i64 stage = std::max<i64>(1, the<VipActiveController>().getVipActiveStage());
     praise = &praises[size_t(stage - 1) % std::size(praises)];
     const bool fights = praise->fight != Praise::None;
     ui.topPic->setText(std::string(praise->title));
@@ -75,7 +75,8 @@ class guide_vipzc_view : public BaseView {
         if (shown >= 4) stage.doAttack(monster);
     }
   }
-  void go() { TransportUtil::split_event_by_str(praise->link); }
+  void go() { open(Open::VipActive{}); }
 };
 const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace
