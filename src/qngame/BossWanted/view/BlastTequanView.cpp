@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
-#include "qngame/NoviceGuide/messages.h"
 #include "qngame/BossWanted/BossWantedController.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/Scene/FightStage.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/FactsView.h"
