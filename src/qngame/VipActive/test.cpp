@@ -12,6 +12,7 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
+  bubbles.closeADView(MOUDLE_SC);  // it comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
   EXPECT_TRUE(bubbles.resultShowADLogic(MODULE_VIPZC));
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
