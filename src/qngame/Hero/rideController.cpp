@@ -9,8 +9,7 @@ static const Module<rideController> module{119};
 
 namespace {
 template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }
-const TargetRule mount{TARGET_TASK_3, levelOf<RoleMount>}, wings{TARGET_TASK_4, levelOf<RoleWings>},
-    heroWings{TARGET_TASK_58, [](const PlayerFacts&who, i64, i64) { return (rides[HeroWings].state(who).level + 9) / 10; }};
+const TargetRule mount{TARGET_TASK_3, levelOf<RoleMount>}, wings{TARGET_TASK_4, levelOf<RoleWings>};
 }  // namespace
 
 rideController::rideController() {

@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/ForgingSystem/ForgingSystemController.h"
+#include "qngame/ForgingSystem/ForgingSuit.h"
 #include "qngame/Hero/HeroController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
@@ -125,7 +125,7 @@ class RoleEquipPage : public BaseView {
     cell.item_bg->setText(std::string(slot.name));
     addGloabItemToNode(cell.icon, worn ? *worn : Item{}, {.noEnable = true, .not_showJob = true});
     const bool enhances = slot.package == PACKAGE_TYPE_EQUIP_NORMAL || slot.package == PACKAGE_TYPE_HERO_ZSZB;
-    const i64 level = enhances && worn ? the<ForgingSystemController>().getEnhancedPartLevel(slot.position, slot.package) : 0;
+    const i64 level = enhances && worn ? enhancementOf({myself(), page.hero}).at(slot.position) : 0;
     cell.lv->setText(level ? text("+%s", level) : "");
   }
   void touch(W cell, const Slot& slot) {
