@@ -17,7 +17,7 @@ using namespace MingWenConst;
 struct CfgEtc {
   std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
 };
-struct Luck {
+struct GiftOfBosses {
   std::mt19937 dice{5};
   bool hasGift = false;  // from the first boss
 };
@@ -26,7 +26,7 @@ i64 oneOf(Session& s, i64 quality) {
   for (auto& [type, suit] : getMWSuitData())
     if (suit.quality == quality)
       for (auto& [order, member] : suit.members) types.push_back(member);
-  return types[s.character.part<Luck>().dice() % types.size()];
+  return types[s.character.part<GiftOfBosses>().dice() % types.size()];
 }
 
 Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
@@ -109,7 +109,7 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
   const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
   const bool rises = !ColorName(m.quality + 1).empty();
-  const bool lucky = rises && (count >= formula->black_times || s.character.part<Luck>().dice() % 8 == 0);
+  const bool lucky = rises && (count >= formula->black_times || s.character.part<GiftOfBosses>().dice() % 8 == 0);
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
   const i64 made = oneOf(s, m.quality + lucky);
   own.give(made);
@@ -131,7 +131,7 @@ const OnKill fromBosses{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
   if (!row || row->type != boss) return;
   Belongings own(s);
-  if (own.freeCell()) own.give(std::exchange(s.character.part<Luck>().hasGift, true) ? oneOf(s, 1) : gift);
+  if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? oneOf(s, 1) : gift);
 }};
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
