@@ -1,5 +1,11 @@
 #pragma once
 #include "localserver/gameserver.h"
 
+/// task_event 1 is no task, but what an NPC's dialog offers first.
+struct OnDialogAction : Registered<OnDialogAction> {
+  explicit OnDialogAction(void (*act)(Session&)) : Registered(0), act(act) {}
+  void (*act)(Session&);
+};
+
 /// What the character has done towards its tasks: killed a monster, gathered something, entered a place. The kinds are those of TaskReq.
 void taskProgress(Session& session, i64 kind, i64 id, i64 num = 1);

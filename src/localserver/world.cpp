@@ -13,7 +13,7 @@ constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk ab
 constexpr double lookPause = 0.2;
 
 struct NpcTeleport {
-  i64 id, mapid, posx, posy;
+  i64 id, mapid, posx, posy, level_req;
 };
 struct NpcFigure {
   i64 id;
@@ -62,7 +62,9 @@ void World::enterMap(i64 map) {
 }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (state.map && !getScene(state.map)->isActivity()) state.back = {state.map, state.me.cell()};
   state.map = map;
+  state.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
   state.looks.clear();
@@ -79,6 +81,36 @@ void World::enterMap(i64 map, MapCell at) {
   look();
 }
 
+void World::enterField() {
+  i64 map = 101;
+  for (auto& way : table<NpcTeleport>().all())
+    if (way.level_req <= session.character.level && way.mapid != 103) map = way.mapid;
+  enterMap(map);
+}
+void World::fight(i64 map, std::span<const Foes> foes) {
+  enterMap(map);
+  std::erase_if(state.beings, [this](auto& b) {
+    const bool goes = b.info.kind != ACTOR_HERO;
+    if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return goes;
+  });
+  state.fights = true;
+  for (auto& [config, num] : foes)
+    if (const auto monster = getMonster(config))
+      for (i64 n = 0; n < num; ++n) addOne(*monster, freeNear(state.me.cell(), 7));
+  tell(s2c::safe_area{false});
+  look();
+}
+i64 World::countFoes() const {
+  return std::ranges::count_if(state.beings, [](auto& b) { return b.isMonster() && !b.isDead(); });
+}
+void World::leave() {
+  if (!getScene(state.map)->isActivity()) return;
+  if (!state.back.map) return enterField();
+  const auto back = state.back;
+  enterMap(back.map, back.cell);
+}
+
 void World::add(s2c::actor_info info, i64 rank) {
   info.role_id = ++state.lastId;
   info.direction = roll(DIRECTION_NIL);
@@ -89,20 +121,20 @@ void World::add(s2c::actor_info info, i64 rank) {
 void World::addMonster(i64 config, MapCell home) {
   const auto monster = getMonster(config);
   if (!monster) return;
-  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) {
-    const auto at = freeNear(home, n ? 3 : 0);
-    const i64 life = lifeOf(*monster, session.character.level);
-    add({.kind = ACTOR_MONSTER,
-         .config_id = config,
-         .name = std::string(monster->name),
-         .pos_x = at.x,
-         .pos_y = at.y,
-         .hp = life,
-         .max_hp = life,
-         .level = monster->level,
-         .look = monster->look},
-        monster->type);
-  }
+  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
+}
+void World::addOne(const MonsterTypeData& monster, MapCell at) {
+  const i64 life = lifeOf(monster, session.character.level);
+  add({.kind = ACTOR_MONSTER,
+       .config_id = monster.id,
+       .name = std::string(monster.name),
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
+       .level = monster.level,
+       .look = monster.look},
+      monster.type);
 }
 void World::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())

@@ -13,6 +13,11 @@ struct OnKill : Registered<OnKill> {
   void (*tell)(Session&, i64 monster);
 };
 
+/// Monsters that stand on a map for one fight.
+struct Foes {
+  i64 monster = 0, num = 1;
+};
+
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
 class World {
@@ -20,6 +25,11 @@ class World {
   explicit World(Session& session);
   void enterMap(i64 map);                                    // where one comes in
   void enterMap(i64 map, MapCell at);                        // or beside that cell
+  void enterField();                                         // that suits the player's level best
+  void fight(i64 map, std::span<const Foes> foes);           // against these alone, who stay dead
+  i64 countFoes() const;                                     // that still stand
+  bool isBeaten() const { return state.me.isDead(); }
+  void leave();  // an event or a dungeon: back to where the player came from
   void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection
   i64 getMap() const { return state.map; }                   // 0: not in the world yet
   void tick(double delta);
@@ -61,7 +71,13 @@ class World {
     s2c::drop_info info;
     double until = 0;
   };
+  struct Place {
+    i64 map = 0;  // 0: none
+    MapCell cell{};
+  };
   struct State {
+    Place back;  // from an event or a dungeon
+    bool fights = false;
     i64 map = 0, lastId = 100000;
     double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
@@ -81,6 +97,7 @@ class World {
   void populate();
   void add(s2c::actor_info info, i64 rank = 0);
   void addMonster(i64 config, MapCell home);
+  void addOne(const struct MonsterTypeData& monster, MapCell at);
   void addThingsToGather();
   void addHero();
   void addFellows();

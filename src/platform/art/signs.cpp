@@ -156,6 +156,7 @@ constexpr Word words[] = {
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star", sign(Sign::Star, gold, 28)},
+    {"exp_xx", sign(Sign::Star, gold, 48)},
     {"xingxing", sign(Sign::Star, gold, 28)},
     {"gou", sign(Sign::Tick, rgb(0x3ce50e), 28)},
     {"lock", sign(Sign::Lock, rgb(0xb9b4a6), 32)},

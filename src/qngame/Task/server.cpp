@@ -40,6 +40,11 @@ void reward(Session& s, const TaskData& task) {
 }
 const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, killing, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
+  if (m.task == 1) {
+    static const auto all = OnDialogAction::inOrder();
+    for (auto* offer : all) offer->act(s);
+    return;
+  }
   auto& main = s.character.part<Tasks>().main;
   const auto task = getTask(m.task);
   if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;

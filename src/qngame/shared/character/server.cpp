@@ -33,7 +33,7 @@ void tell(Session& s) {
   s.send(s2c::role_attrib{false,
                           {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
                            ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-                          {c.part<Growth>().exp, c.level, turnsOf(c.level), 5, life, life, mana, mana}});
+                          {c.part<Growth>().exp, c.level, turnsOf(c.level), vipLevel, life, life, mana, mana}});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},

@@ -155,6 +155,11 @@ void TipController::showReachingTips(i64 kind, i64 key) {
   state.reached.push_back(goal);
   showTip("目标已达成，快去领取奖励吧");
 }
+std::vector<ItemGain> gainsOf(std::span<const i64> types, std::span<const i64> nums) {
+  std::vector<ItemGain> gains;
+  for (size_t i = 0; i < std::min(types.size(), nums.size()); ++i) gains.push_back({types[i], nums[i]});
+  return gains;
+}
 void TipController::showFbGetTipsB(TipDungeonResult result) { open(Open::DungeonResultView{std::move(result)}); }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
