@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
-#include "localserver/testclient.h"
+#include "core/ui/tabs.h"
+#include "playing.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
 
@@ -21,6 +22,16 @@ struct RedDots : testing::Test, TestClient {
   std::optional<RedDotManager> dots;
   std::map<i64, bool> lit;
   std::map<i64, int> asked;
+};
+struct Rules {
+  explicit Rules(i64 level) : level(level) {}
+  i64 level;
+  void add() { redDots<&Rules::isAtLeast>(this); }
+  void addUnknown() { redDots<&Rules::isOdd>(this); }
+
+ private:
+  bool isAtLeast(i64 n) const { return level >= n; }
+  bool isOdd() { return level % 2; }
 };
 void spend(double seconds) {  // processor time
   for (const auto end = std::clock() + std::clock_t(seconds * CLOCKS_PER_SEC); std::clock() < end;) {}
@@ -120,4 +131,70 @@ TEST_F(RedDots, someStandElsewhereOrPulse) {
   lit[101] = false;
   dots->update();
   EXPECT_EQ(b.getEffects(), List());
+}
+
+TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
+  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
+  the<ConfigManager>().replace("CheckFunction", "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
+                                                "first\tRules::isAtLeast\t1\t\t800\nsecond\tRules::isAtLeast\t2\t5,1\t800,1001\n");
+  the<MainPlayData>().level = 59;
+  RedDotManager& dots = the<RedDotManager>();
+  Rules rules(2);
+  rules.add();
+  EXPECT_THROW(rules.addUnknown(), Error);
+  const auto lookAgain = [&] {
+    for (int tick = 0; tick < 100; ++tick) dots.update();
+  };
+  lookAgain();
+  EXPECT_TRUE(dots.isRedById(800) && dots.isRedByCheck("first"));
+  EXPECT_FALSE(dots.isRedById(1001) || dots.isRedByCheck("second"));  // behind its gate
+  the<MainPlayData>().level = 60;
+  lookAgain();
+  EXPECT_TRUE(dots.isRedById(1001));
+  rules.level = 1;
+  lookAgain();
+  EXPECT_TRUE(dots.isRedById(800));  // by the first alone
+  EXPECT_FALSE(dots.isRedById(1001));
+}
+
+namespace {
+struct CheckFunction {
+  std::string_view check;
+};
+/// What the client shows and has sent: a check may change neither.
+std::string stateOf(TestClient& client) {
+  std::string all;
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (the<ViewManager>().isOpened(name)) all += text("%s ", name);
+  return all + text("%s messages", client.takeSent().size());
+}
+}  // namespace
+TEST(AllRedDots, theirChecksOnlyRead) {
+  for (i64 level : {1, 300})
+    for (i64 merges : {0, 2}) {
+      SCOPED_TRACE(text("level %s, %s merges", level, merges));
+      TestClient client;
+      client.login(Warrior, level);
+      the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
+      auto dates = the<GameData>().getCalendar();
+      dates.mergeCount = merges, dates.merge = merges ? dates.open : 0;
+      the<GameData>().setCalendar(dates);
+      client.takeSent();
+      const std::string before = stateOf(client);
+      for (auto& row : table<CheckFunction>().all()) {
+        const bool lit = the<RedDotManager>().isRedByCheck(row.check);
+        EXPECT_EQ(the<RedDotManager>().isRedByCheck(row.check), lit) << row.check;
+      }
+      EXPECT_EQ(stateOf(client), before);
+      EXPECT_EQ(client.errors(), std::vector<std::string>());
+    }
+}
+TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
+  TestClient client;
+  const Sheet& tree = the<ConfigManager>().sheet("RedDotConfig");
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    EXPECT_TRUE(!row->red_dot || tree.group(row->red_dot).count) << name;
+    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
+      EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " " << tab.red_dot;
+  }
 }

@@ -62,6 +62,8 @@ TEST(World, everyNamedIdExists) {
       {"NpcTeleport", "mapid", "MapData"},
       {"NpcTeleport", "npcid", "NpcData"},
       {"BottomData", "link_id", "JumplinkData"},
+      {"CheckFunction", "dots", "RedDotConfig"},
+      {"RedDotConfig", "parent_id", "RedDotConfig"},
       {"ItemTypeData", "bottom_id", "BottomData"},
       {"ItemTypeData", "suit_idx", "SuitTypeData"},
       {"SuitTypeData", "magic_type", "MagicTypeData"},

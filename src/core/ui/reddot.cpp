@@ -17,6 +17,16 @@ struct RedDotConfig {
   i64 mergetCnt, limitLevel;    // after so many merges of the server, from this level of the player on
 };
 
+/// Who answers a check: a method, and the number that it gets.
+struct CheckFunction {
+  std::string_view check, asks;
+  std::optional<i64> with;
+  std::span<const i64> gate, dots;
+};
+using Gate = std::vector<int>;
+Gate gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
+bool isOpen(const Gate& gate) { return gate.empty() || !ask(Ask::isSystemClosed{gate}); }
+
 /// How a dot looks that is not the usual one in the upper right corner. Places count from the lower left one.
 struct RedDotLook {
   i64 id;
@@ -51,17 +61,16 @@ bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a 
 
 struct RedDotManager::Dot {
   i64 id = 0, mergetCnt = 0, limitLevel = 0;
-  std::vector<int> sys_id{};
+  Gate sys_id{};
   Dot* parent = nullptr;
-  bool hasCheck = false, suspended = false;
-  bool lit = false;  // by its own check
-  int count = 0;     // of what lights it: its own check and those of all rows below
+  bool suspended = false;
+  int count = 0;  // of what lights it: its own checks and those of all rows below
   Widget* node = nullptr;
   std::map<i64, Child> children{};
 
   bool isOpen() const {
     return (!limitLevel || ask(Ask::getPlayerLevel{}) >= limitLevel) && (!mergetCnt || the<GameData>().getServerMergetCnt() >= mergetCnt) &&
-           (sys_id.empty() || !ask(Ask::isSystemClosed{sys_id}));
+           ::isOpen(sys_id);
   }
   void show() const {
     if (node) showDot(*node, id, count > 0);
@@ -69,7 +78,9 @@ struct RedDotManager::Dot {
 };
 struct RedDotManager::Check {
   Dot* dot;
+  Gate gate;
   std::function<bool()> isLit;
+  bool lit = false;
   i64 rests = 0;  // until this tick
 };
 /// Kept by a widget that shows a dot: both forget each other when it goes.
@@ -98,7 +109,7 @@ void RedDotManager::forget(Widget& node, const Binding& binding) {
 RedDotManager::RedDotManager() {
   const auto rows = table<RedDotConfig>().all();
   for (auto& row : rows)
-    dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id{row.sys_id.begin(), row.sys_id.end()}};
+    dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id = gateOf(row.sys_id)};
   for (auto& row : rows) {
     dots[row.id].parent = find(row.parent_id);
     size_t depth = 0;
@@ -114,11 +125,33 @@ RedDotManager::Dot* RedDotManager::find(i64 red_id) {
   const auto at = dots.find(red_id);
   return at == dots.end() ? nullptr : &at->second;
 }
+RedDotManager::Dot& RedDotManager::get(i64 red_id) {
+  if (auto* dot = find(red_id)) return *dot;
+  throw Error(text("no red dot %s in RedDotConfig", red_id));
+}
 void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
-  auto* dot = find(red_id);
-  if (!dot) throw Error(text("no red dot %s in RedDotConfig", red_id));
-  if (std::exchange(dot->hasCheck, true)) throw Error(text("two checks for red dot %s", red_id));
-  checks.push_back({dot, std::move(isLit)});
+  const auto rows = table<CheckFunction>().all();
+  const auto row = std::ranges::find_if(rows, [&](auto& r) { return std::ranges::count(r.dots, red_id); });
+  checks.push_back({&get(red_id), row == rows.end() ? Gate() : gateOf(row->gate), std::move(isLit)});
+}
+void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isLit) {
+  bool asked = false;
+  for (auto& row : table<CheckFunction>().all()) {
+    if (row.asks != method) continue;
+    asked = true;
+    for (i64 red_id : row.dots) checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+  }
+  if (!asked) throw Error(text("no check asks %s", method));
+  if (!answers.emplace(method, std::move(isLit)).second) throw Error(text("two answer %s", method));
+}
+bool RedDotManager::isRedByCheck(std::string_view check) const {
+  const auto row = table<CheckFunction>().find(check);
+  if (!row) throw Error(text("no check %s", check));
+  const auto known = answers.find(row->asks);
+  return known != answers.end() && isOpen(gateOf(row->gate)) && known->second(row->with.value_or(0));
+}
+bool RedDotManager::hasCheck(i64 red_id) const {
+  return std::ranges::any_of(checks, [&](const Check& c) { return c.dot->id == red_id; });
 }
 void RedDotManager::start() {
   timer = every(tickLength, [this] { update(); });
@@ -142,12 +175,11 @@ void RedDotManager::run(Check& check) {
   Dot& dot = *check.dot;
   if (dot.suspended) return;
   bool lit = false;
-  const auto look = [&] { lit = dot.isOpen() && check.isLit(); };
+  const auto look = [&] { lit = dot.isOpen() && isOpen(check.gate) && check.isLit(); };
   if (!protect(text("red dot %s", dot.id), look)) check.rests = tick + restAfterFailure;
-  if (lit != dot.lit) change(dot, lit);
+  if (std::exchange(check.lit, lit) != lit) change(dot, lit);
 }
 void RedDotManager::change(Dot& dot, bool lit) {
-  dot.lit = lit;
   for (auto* each = &dot; each; each = each->parent) {
     each->count += lit ? 1 : -1;
     each->show();

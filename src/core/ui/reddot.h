@@ -2,18 +2,23 @@
 #include "core/run/game.h"
 #include "core/ui/widget.h"
 
-/// The small badges that say where something can be done. They form a tree, a row of RedDotConfig each: a row is lit while its own check
-/// or any row below it is. Nobody reports changes: the checks run in turn, as many as fit into a millisecond, 30 times a second.
+/// The small badges that say where something can be done. They form a tree, a row of RedDotConfig each: a row is lit while one of its
+/// checks says so, or any row below it is. Nobody reports changes: the checks run in turn, as many as fit into a millisecond, 30 times a
+/// second.
 ///
-/// A feature says in its controller what lights a row, and a view which widget shows it:
-///   the<RedDotManager>().addCheck(100061110, [this] { return checkRoleCanEnhance(); });
-///   the<RedDotManager>().bandRedDot(100061110, ui.btnEnhance);
-/// A check reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
+/// CheckFunction.tsv says which method of which controller answers a check, behind which gate, and what it lights. The controller says in
+/// its constructor that it can, and a view which widget shows it:
+///   redDots<&JueXueController::checkJueXueRed>(this);          // a bool(), or a bool(i64) for what the table says `with`
+///   the<RedDotManager>().bandRedDot(100031000, ui.btnUp);
+/// A check only reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
 class RedDotManager : public Owner {
  public:
   RedDotManager();
   ~RedDotManager();
-  void addCheck(i64 red_id, std::function<bool()> isLit);
+  void addCheck(i64 red_id, std::function<bool()> isLit);  // for kits that judge badges by their numbers
+  void answer(std::string_view method, std::function<bool(i64)> isLit);
+  bool isRedByCheck(std::string_view check) const;  // asks any of the table's, with its gate
+  bool hasCheck(i64 red_id) const;
   void start();
   void fini() { timer.stop(); }  // all dots stay as they are
   void update();
@@ -40,6 +45,7 @@ class RedDotManager : public Owner {
     Widget* node = nullptr;
   };
   Dot* find(i64 red_id);
+  Dot& get(i64 red_id);  // throws
   Binding& bindingOf(Widget& node);
   void forget(Widget& node, const Binding& binding);
   void run(Check& check);
@@ -47,7 +53,30 @@ class RedDotManager : public Owner {
   void onGameStart(const Event::GAME_START&) { start(); }
   std::map<i64, Dot> dots;
   std::vector<Check> checks;
+  std::map<std::string_view, std::function<bool(i64)>> answers;  // by method
   size_t cursor = 0;
   i64 tick = 0;
   Timer timer;
 };
+
+namespace reddots {
+/// "JueXueController::checkJueXueRed"
+template <auto Method> consteval std::string_view methodName() {
+  std::string_view s = __PRETTY_FUNCTION__;
+  s = s.substr(s.find("Method = ") + 9);
+  s = s.substr(0, s.find_first_of(";])"));
+  const auto outer = s.rfind("::", s.rfind("::") - 1);  // namespaces
+  return s.substr(outer == s.npos ? s.find_first_not_of("(& ") : outer + 2);
+}
+}  // namespace reddots
+template <auto... Checks, class C> void redDots(C* self) {
+  const auto add = [self]<auto Check>() {
+    the<RedDotManager>().answer(reddots::methodName<Check>(), [self](i64 with) {
+      if constexpr (std::is_invocable_v<decltype(Check), C*>)
+        return bool((self->*Check)());
+      else
+        return bool((self->*Check)(with));
+    });
+  };
+  (add.template operator()<Checks>(), ...);
+}

@@ -26,6 +26,7 @@ void ActPageBase::onChange(const Event::FactsChange&) {
   refresh(false);
 }
 void ActPageBase::onClock() {
+  refresh(false);  // some records grow with time alone
   if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
   tick();
 }

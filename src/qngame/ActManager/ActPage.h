@@ -25,7 +25,7 @@ class ActPageBase : public BaseView {
   /// Asks the server. The button rests until the answer, or until it is clear that none will come.
   void request(W button, i64 operation, const Via& via = {});
   /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
-  void showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked = {});
+  void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
   void showPaidDeal(W button, const Deal& deal);  // before that it leads to where one pays
 
  private:
@@ -90,7 +90,8 @@ template <class Page> struct ActView : View<Page> {
   static std::vector<Deal> deals(const Act& act) {
     if constexpr (requires(Record r) { r.deals(); }) {
       const Record record(act);
-      return {record.deals().begin(), record.deals().end()};
+      const auto& all = record.deals();
+      return {all.begin(), all.end()};
     } else
       return {};
   }

@@ -4,6 +4,7 @@
 
 #include "localserver/belongings.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -91,6 +92,11 @@ const OnDay newDay{20, [](Session& s) {
 const OnRecharge payment{[](Session& s, const Payment& payment) {
   eachOpen(s, [&](const Act& act, auto& steps) {
     if (steps.paid) steps.paid({s, act}, payment);
+  });
+}};
+const OnKill kill{[](Session& s, i64 monster) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
 }  // namespace

@@ -27,6 +27,7 @@ struct ActServer : Registered<ActServer> {
     void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // a deal has been had
     void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
+    void (*killed)(ActDesk desk, i64 monster) = nullptr;
   };
   ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
   std::vector<std::string_view> views;

@@ -21,8 +21,7 @@ static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().fin
 BossRewardController::BossRewardController() {
   using Me = BossRewardController;
   listen<&Me::onModule, &Me::onMap, &Me::onTarget, &Me::onMonster, &Me::onRemoved, &Me::onBossDead>();
-  the<RedDotManager>().addCheck(101611100, [this] { return checkZZtipsRed(); });
-  the<RedDotManager>().addCheck(101611200, [this] { return checkZZtipsRed2(); });
+  redDots<&Me::checkZZtipsRed, &Me::checkZZtipsRed2>(this);
 }
 
 // ---- the accepted task ----

@@ -107,39 +107,28 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
 namespace {
 enum WantedBox : i64 { BoxWaits = 1 };
 constexpr i64 mounts = 1, wings = 2, demonRealmOpen = 4, boxes = 10;  // keys of the wanted boxes' module
-bool wingsBoxWaits() { return module(MODULE_TYPE_TJ_BOX_DAILY)[boxes + wings] == BoxWaits; }
-bool demonRealmCalls() {
+}  // namespace
+bool Me::checkGrBossRed() const { return checkRedByBossType(GRBOSS); }
+bool Me::checkGBRed() const { return checkRedByBossType(GBBOSS); }
+bool Me::checkZhuZaiBossRed() const { return checkRedByBossType(ZHU_ZAI_BOSS); }
+bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind)); }
+bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[boxes + wings] == BoxWaits; }
+bool Me::checkSyBossRed2() const {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
   return daily[demonRealmOpen] == 1 ? daily[boxes + mounts] == BoxWaits : bool(checkEnterBossMapLevel(901));
 }
-bool samsaraDreamCalls() { return module(MODULE_TYPE_SAMSARA)[7] != 1 && checkEnterBossMapLevel(851); }
-bool templeBoxWaits() {
+bool Me::checkSyBossRed3() const { return module(MODULE_TYPE_SAMSARA)[7] != 1 && checkEnterBossMapLevel(851); }
+bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
   return temple[1] < BossSystemConst::SD_lq_max_count && temple[4] >= BossSystemConst::SD_s_max_count;
 }
-bool chaosCanBeUnlocked() {
+bool Me::checkSGBossRed() const {  // the chaos behind the ancient ruins can be unlocked
   const auto& ancient = module(MODULE_TYPE_ANCIENT_BOSS);
   return ancient[7] != 1 && ancient[1] == 9 && ancient[2] == 3;
 }
-}  // namespace
-
 void Me::addRedDots() {
-  auto& dots = the<RedDotManager>();
-  const auto kind = [this](BossType kind) { return [this, kind] { return checkRedByBossType(kind); }; };
-  dots.addCheck(100221000, kind(GRBOSS));
-  dots.addCheck(100323100, kind(ZSBOSS));
-  dots.addCheck(100323200, kind(HJBOSS));
-  dots.addCheck(100324000, kind(GBBOSS));
-  dots.addCheck(100326100, kind(ZHU_ZAI_BOSS));
-  constexpr std::array<i64, 3> atHome{100325100, 100325200, 100325300}, abroad{100036210, 100036220, 100036230};
-  for (auto& [domain, realm, dream] : {atHome, abroad}) {
-    dots.addCheck(domain, wingsBoxWaits);
-    dots.addCheck(realm, demonRealmCalls);
-    dots.addCheck(dream, samsaraDreamCalls);
-  }
-  dots.addCheck(100036100, [this] { return checkShangGuBossRed(); });
-  dots.addCheck(100036410, [this] { return templeBoxWaits() || checkPublicBossRed(); });
-  dots.addCheck(100392200, chaosCanBeUnlocked);
+  redDots<&Me::checkGrBossRed, &Me::checkGBRed, &Me::checkZhuZaiBossRed, &Me::checkXyRed, &Me::checkSyBossRed1, &Me::checkSyBossRed2,
+          &Me::checkSyBossRed3, &Me::checkSDBossRed, &Me::checkSGBossRed, &Me::checkShangGuBossRed, &Me::checkPublicBossRed>(this);
 }
 
 std::optional<i64> Me::getWantedState(i64 boss) const {

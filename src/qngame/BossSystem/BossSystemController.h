@@ -52,6 +52,15 @@ class BossSystemController : public BaseController {
   void setTheBossFreshData(const List& bosses, const List& values);  // 1 off, 0 on
   bool check_is_show_noticRed(BossType kind, i64 boss) const;
   bool checkRedByBossType(BossType kind) const;
+  bool checkGrBossRed() const;
+  bool checkGBRed() const;
+  bool checkZhuZaiBossRed() const;
+  bool checkXyRed(i64 kind) const;
+  bool checkSyBossRed1() const;
+  bool checkSyBossRed2() const;
+  bool checkSyBossRed3() const;
+  bool checkSDBossRed() const;
+  bool checkSGBossRed() const;
   void updateMonsterNoticeRed(BossType kind);
   void updateMonsterNoticeTuiJianRed(BossType kind);
   std::optional<i64> getWantedState(i64 boss) const;  // today's wanted boss: 0 alive, 1 its box waits, 2 taken

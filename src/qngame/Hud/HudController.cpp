@@ -1,5 +1,6 @@
 #include "qngame/Hud/HudController.h"
 
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
@@ -30,7 +31,11 @@ static const ButtonRule& ruleOf(HudButton button) { return *std::ranges::find(ru
 i64 HudController::systemOf(HudButton button) { return ruleOf(button).system; }
 std::string_view HudController::nameOf(HudButton button) { return ruleOf(button).name; }
 
-HudController::HudController() { listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>(); }
+HudController::HudController() {
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
+  redDots<&HudController::CheckHudMapRedState>(this);
+}
+bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
 }

@@ -36,6 +36,7 @@ class HudController : public BaseController {
   static i64 systemOf(HudButton button);  // whose window it opens
   static std::string_view nameOf(HudButton button);
   bool getOpenState() const { return state.menuOpen; }
+  bool CheckHudMapRedState() const;  // something in the folded list can be done
   void OpenMenu();  // opens or folds it
 
   // notices

@@ -13,8 +13,7 @@ constexpr int riseEffect = 79249;
 JingJieController::JingJieController() {
   listen<&JingJieController::onItems, &JingJieController::onSynchronised, &JingJieController::onPlayer, &JingJieController::onHero,
          &JingJieController::onSuccess>();
-  the<RedDotManager>().addCheck(100161000, [this] { return getRoleJingJieRedState(); });
-  the<RedDotManager>().addCheck(100187000, [this] { return getHeroJingJieRedState(); });
+  redDots<&JingJieController::getRoleJingJieRedState, &JingJieController::getHeroJingJieRedState>(this);
 }
 
 static bool canRise(i64 level, i64 power, i64 JingjieData::*required) {

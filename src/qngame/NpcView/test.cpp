@@ -8,9 +8,6 @@
 #include "seen.h"
 
 struct Npcs : Playing {
-  i64 running = 0;  // the event that goes on now
-  bool isOpen(const Ask::getActIsOpen& q) { return q.activity == running; }
-  Npcs() { replies<&Npcs::isOpen>(this); }
   void be(std::vector<std::pair<RoleAttribute, i64>> values) {
     for (auto [key, value] : values) the<MainPlayData>().update(key, value);
   }
@@ -19,10 +16,7 @@ struct Npcs : Playing {
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
   }
-  void begins(i64 event) {
-    running = event;
-    server(s2c::activity_status{event, true});
-  }
+  void begins(i64 event) { server(s2c::activity_status{event, true}); }
   /// What a click on the last button of the open dialog sends or tells.
   template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
     Widget& items = widget(view, "items");

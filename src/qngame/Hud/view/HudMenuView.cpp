@@ -81,11 +81,7 @@ class HudMenuView : public BaseView {
 const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
 struct Buttons {
-  Buttons() {
-    replies<&Buttons::getBtnNodeById>(this);
-    the<RedDotManager>().addCheck(redBehindTheButton,
-                                  [] { return the<RedDotManager>().isRedById(2) && !the<HudController>().getOpenState(); });
-  }
+  Buttons() { replies<&Buttons::getBtnNodeById>(this); }
   Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
     auto* menu = static_cast<HudMenuView*>(the<ViewManager>().getOpenedUI("HudMenuView"));
     return menu ? menu->buttonOf(q.system) : nullptr;

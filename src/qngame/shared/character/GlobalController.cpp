@@ -11,7 +11,7 @@ GlobalController::GlobalController() {
   receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,
           &GlobalController::module_info, &GlobalController::system_info, &GlobalController::server_info,
           &GlobalController::activity_status, &GlobalController::option_suc>();
-  replies<&GlobalController::isOpen, &GlobalController::getPlayerInfo>(this);
+  replies<&GlobalController::getActIsOpen, &GlobalController::getKuafuActivity, &GlobalController::getPlayerInfo>(this);
 }
 void GlobalController::userInfoReset() {
   the<MainPlayData>().forget();
@@ -90,4 +90,4 @@ PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
           player.getPlayerMoneyByType(Diamond),
           player.fight};
 }
-bool GlobalController::getKuafuActivity(i64 activity) const { return std::ranges::find(activities, activity) != activities.end(); }
+bool GlobalController::isRunning(i64 activity) const { return std::ranges::find(activities, activity) != activities.end(); }

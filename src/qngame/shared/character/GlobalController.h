@@ -14,7 +14,7 @@ class GlobalController : public BaseController {
   void queryModuleInfo(ModuleType type);  // the answer comes as ModuleInfoChange
   void querySystemInfo(SystemType type);  // and this one as SystemInfoChange
   void setModuleData(ModuleType type, const List& keys, const List& values);
-  bool getKuafuActivity(i64 activity) const;  // a cross-server activity runs now
+  bool isRunning(i64 activity) const;  // an event of the day, or one across servers
 
  private:
   void role_info(const s2c::role_info& m);
@@ -26,7 +26,8 @@ class GlobalController : public BaseController {
   void server_info(const s2c::server_info& m);
   void activity_status(const s2c::activity_status& m);
   void option_suc(const s2c::option_suc& m);
-  bool isOpen(const Ask::getKuafuActivity& q) { return getKuafuActivity(q.activity); }
+  bool getActIsOpen(const Ask::getActIsOpen& q) { return isRunning(q.activity); }
+  bool getKuafuActivity(const Ask::getKuafuActivity& q) { return isRunning(q.activity); }
   PlayerInfo getPlayerInfo(const Ask::getPlayerInfo&);
   void awaitMidnight();
 

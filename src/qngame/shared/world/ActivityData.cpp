@@ -8,7 +8,7 @@
 namespace {
 struct Now {
   i64 weekday, openDay, mergeDay, merges;
-  bool crossServer = ask(Ask::getKuafuActivity{101});
+  bool crossServer;
   bool holds(std::span<const i64> days) const {
     return std::ranges::any_of(days, [this](i64 day) { return day == 0 || day == weekday; });
   }
@@ -17,7 +17,8 @@ struct Now {
 Now nowOr(const ActivityAge& age) {
   const auto& server = the<GameData>();
   return {Time::getweekday(age.curTime.value_or(server.getCurServerTime())), age.openDay.value_or(server.getServerStartDay()),
-          age.mergeDay.value_or(server.getServerMergetDay()), age.mergeCnt.value_or(server.getServerMergetCnt())};
+          age.mergeDay.value_or(server.getServerMergetDay()), age.mergeCnt.value_or(server.getServerMergetCnt()),
+          age.crossServer ? *age.crossServer : ask(Ask::getKuafuActivity{crossServerSeason})};
 }
 
 bool isInWindow(const ActivityShowData& a, const Now& now) {

@@ -62,10 +62,34 @@ std::optional<List> numbersOf(std::string_view command) {
 }
 SysId gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
 
-const ViewRow* windowOf(int system) {
-  for (auto& [name, row] : the<ViewManager>().all())
-    if (const auto gate = parted(row->sys_id); gate == SysId{system}) return row;
-  return nullptr;
+/// Systems that have their place in the window of another.
+struct Guest {
+  int system;
+  SysId place;
+};
+const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}}, Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}},
+                        Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
+
+struct Goal {
+  const ViewRow* window = nullptr;
+  List path;  // in it
+};
+/// The window whose gate begins the path; the longest, where some do.
+Goal goalOf(SysId path) {
+  const auto guest = std::ranges::find(guests, path[0], &Guest::system);
+  if (guest != guests.end()) {
+    path.erase(path.begin());
+    path.insert(path.begin(), guest->place.begin(), guest->place.end());
+  }
+  Goal goal;
+  size_t longest = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    const SysId gate = parted(row->sys_id);
+    if (gate.size() <= longest || gate.size() > path.size() || !std::ranges::equal(gate, std::span(path).first(gate.size()))) continue;
+    longest = gate.size();
+    goal = {row, {path.begin() + i64(longest), path.end()}};
+  }
+  return goal;
 }
 Can isOpen(const SysId& parts) {
   const i64 day = the<GameData>().getServerStartDay();
@@ -80,9 +104,9 @@ Can openWindow(const List& path) {
   const SysId parts = parted(gateOf(path));
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
-  const auto row = windowOf(parts[0]);
-  if (!row) return "该功能暂未开启";
-  openAt(row->name, List(parts.begin() + 1, parts.end()));
+  const Goal goal = goalOf(parts);
+  if (!goal.window) return "该功能暂未开启";
+  openAt(goal.window->name, goal.path);
   return {};
 }
 Can follow(std::string_view command) {
@@ -115,7 +139,7 @@ bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
   if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
   const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
-  return !gate.empty() && isOpen(gate) && windowOf(gate[0]);
+  return !gate.empty() && isOpen(gate) && goalOf(gate).window;
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }

@@ -1,0 +1,50 @@
+#include <set>
+
+#include "core/data/time.h"
+#include "localserver/gameserver.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/ActivityData.h"
+
+namespace {
+/// The activities that a player has been told of. One goes by its own number and by that of its kind.
+struct Running {
+  std::set<i64> activities;
+  i64 second = 0;  // in which they were looked up
+};
+std::set<i64> runningAt(const ServerCalendar& calendar) {
+  const double now = calendar.now();
+  const auto date = Time::breakDown(now);
+  const i64 time = date.hour * 10000 + date.min * 100 + date.sec;
+  const bool merged = calendar.mergeCount > 0;
+  std::set<i64> running;
+  if (merged) running.insert(crossServerSeason);
+  for (auto& a : getActivityShowData(Activity_Type_Limit, {.curTime = now,
+                                                           .openDay = calendar.openDay,
+                                                           .mergeDay = calendar.mergeDay,
+                                                           .mergeCnt = calendar.mergeCount,
+                                                           .crossServer = merged,
+                                                           .onlyCompareDay = true}))
+    if (time >= a->time_start && time < a->time_end) running.insert({a->id, a->liveness_id});
+  return running;
+}
+void tell(Session& s) {
+  auto& [told, second] = s.character.part<Running>();
+  const i64 now = i64(s.server.calendar.now());
+  if (std::exchange(second, now) == now) return;
+  auto running = runningAt(s.server.calendar);
+  for (const i64 over : told)
+    if (!running.contains(over)) s.send(s2c::activity_status{over, false});
+  for (const i64 begun : running)
+    if (!told.contains(begun)) s.send(s2c::activity_status{begun, true});
+  told = std::move(running);
+}
+
+const OnEnter enter{130, [](Session& s) {
+                      s.character.part<Running>() = {};
+                      tell(s);
+                    }};
+const OnTick hours{130, [](GameServer& server, double) {
+                     for (auto& s : server.getSessions())
+                       if (s->inGame) tell(*s);
+                   }};
+}  // namespace
