@@ -6,6 +6,7 @@
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "qngame/BossSystem/BossMaps.h"
+#include "qngame/Scene/leaving.h"
 
 namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;
@@ -62,7 +63,7 @@ void World::enterMap(i64 map) {
 }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
-  if (state.map && !getScene(state.map)->isActivity()) state.back = {state.map, state.me.cell()};
+  if (state.map && !isActivityMap(state.map)) state.back = {state.map, state.me.cell()};
   state.map = map;
   state.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
@@ -104,8 +105,12 @@ void World::fight(i64 map, std::span<const Foes> foes) {
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isMonster() && !b.isDead(); });
 }
+void World::beatFoes(i64 damage) {
+  for (size_t i = 0; i < state.beings.size(); ++i)
+    if (state.beings[i].isMonster()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+}
 void World::leave() {
-  if (!getScene(state.map)->isActivity()) return;
+  if (!isActivityMap(state.map)) return;
   if (!state.back.map) return enterField();
   const auto back = state.back;
   enterMap(back.map, back.cell);

@@ -28,6 +28,7 @@ class World {
   void enterField();                                         // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);           // against these alone, who stay dead
   i64 countFoes() const;                                     // that still stand
+  void beatFoes(i64 damage);  // of each that stands
   bool isBeaten() const { return state.me.isDead(); }
   void leave();  // an event or a dungeon: back to where the player came from
   void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection

@@ -2,10 +2,11 @@
 
 #include "core/ui/view.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/tips/tipViews.h"
 
 static const Module<RiChangFuBenController> module{113};
 
@@ -17,8 +18,7 @@ RiChangFuBenController::RiChangFuBenController() {
 void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
   constexpr i64 lastOrdinaryTemplate = 10000;
   const auto& me = the<MainPlayData>();
-  const auto map = getScene(me.mapId);
-  if (me.map_template_id > lastOrdinaryTemplate || (map && map->isActivity()))
+  if (me.map_template_id > lastOrdinaryTemplate || isActivityMap(me.mapId))
     return the<TipController>().showTip("<font color='#ff0000'>当前场景无法直接跳转场景，请先退出</font>");
   open(Open::FubenEnterEffect{std::move(entry)});
 }
@@ -62,8 +62,8 @@ bool RiChangFuBenController::isMaxStarPass() const {
 // ---- materials
 
 void RiChangFuBenController::material_fb_result(const s2c::material_fb_result& m) {
-  the<TipController>().showFbGetTipsB(
-      {.success = m.is_succ, .awards = gainsOf(m.item_types, m.item_nums), .title = "材料副本", .exitText = "确  定"});
+  open(Open::DungeonResultView{
+      {.success = m.is_succ, .awards = itemsOf(m.item_types, m.item_nums), .title = "材料副本", .exitText = "确  定"}});
 }
 
 static std::span<const MaterialBossData> gradesOf(i64 map) { return table<MaterialBossData>().group(map); }

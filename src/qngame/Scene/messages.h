@@ -88,7 +88,6 @@ struct npc_teleport {
 struct task_teleport {
   i64 task_id;
 };
-struct leave_map {};  // an event or a dungeon: back to where one came from
 struct revive {
   i64 where;  // ReviveWhere
 };

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossMaps.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/Task/taskController.h"
 
 namespace {

@@ -1,9 +1,8 @@
 #include "core/ui/view.h"
-#include "qngame/Scene/messages.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/WorldData.h"
 
 namespace {
 /// The way out of events and dungeons.
@@ -18,8 +17,7 @@ class HudLeaveView : public BaseView {
     onClick<&HudLeaveView::leave>(ui.btnLeave);
   }
   void updateView() {
-    const auto map = getScene(the<MainPlayData>().mapId);
-    ui.btnLeave->setVisible(map && map->isActivity());
+    ui.btnLeave->setVisible(isActivityMap(the<MainPlayData>().mapId));
   }
 
  private:

@@ -64,6 +64,7 @@ struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where 
 // bosses
 struct getMonsterNotice { using Answer = bool; i64 boss = 0; };   // the player wants to hear when it is back
 struct setMonsterNotice { using Answer = void; i64 boss = 0; bool on = false; };
+struct showFubenEnterEffect { using Answer = bool; std::function<void()> func; };  // runs it after the way in; false: not shown, the caller goes on
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 
 // offers that stand beside their button on the main screen

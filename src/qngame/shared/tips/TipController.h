@@ -8,11 +8,6 @@
 
 using Call = std::function<void()>;
 
-struct ItemGain {
-  i64 item_type = 0, item_num = 1;
-};
-std::vector<ItemGain> gainsOf(std::span<const i64> types, std::span<const i64> nums);  // what lacks its partner is left out
-
 /// A question with two buttons. Each call belongs to its button; either one closes the question.
 struct TipConfirm {
   std::string text;  // rich
@@ -51,6 +46,9 @@ struct TipSelect {
   Call onClose{};                       // in any case
   int offx = 0, offy = 0;
 };
+struct ItemGain {
+  i64 item_type = 0, item_num = 1;
+};
 struct TipAwards {
   W parent;
   std::vector<ItemGain> award;
@@ -61,9 +59,7 @@ struct TipDungeonResult {
   std::vector<ItemGain> awards{};
   std::string title{}, exitText = "领取奖励";
   i64 seconds = 0;  // closes by itself
-  std::string nextText = "下一层", bottom_txt{};
-  Call nextFunc{};  // of a second button that goes on; there is none without it
-  Call exitFunc{};  // however else it closes
+  Call onClose{};
 };
 struct TipFly {
   std::string picture;

@@ -28,7 +28,6 @@ struct MapData {
   i64 id;
   std::string_view name;
   i64 mapdoc, flag, ai_type;
-  bool isActivity() const { return flag & 1; }  // an event or a dungeon: whoever is there leaves it first
 };
 Found<MapData> getScene(i64 map);
 

@@ -47,7 +47,7 @@ class DungeonResultView : public BaseView {
     ui.btnNext->setText(result.nextText);
     ui.btnNext->setVisible(bool(next));
     ui.bottom->setText(result.bottom_txt);
-    ui.awards.show(itemsOf(result.awards));
+    ui.awards.show(result.awards);
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
