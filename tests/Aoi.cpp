@@ -61,6 +61,8 @@ TEST_F(Aoi, watchersHearWhoComesAndGoes) {
     }
     EXPECT_EQ(grid.queryObjs(watcher), List(seen.begin(), seen.end()));
   }
+  grid.updateWatcher(watcher, 500, 400);
+  grid.updateObj(ids[0], 500, 400);
   grid.removeWatcher(watcher);
   for (i64 id : ids) grid.removeObj(id);
   EXPECT_FALSE(seen.empty());  // nobody tells it any more

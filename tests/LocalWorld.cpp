@@ -51,7 +51,7 @@ TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
 }
 TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   goTo(105, {52, 50});
-  const auto isThere = [this](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
+  const auto isThere = [](i64 id) { return the<TargetController>().checkIsMonsterCanAttack(id); };
   const i64 first = kill();
   ASSERT_TRUE(first);
   EXPECT_TRUE(within(3, [&] { return !scene.getActorVo(first); }));

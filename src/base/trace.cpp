@@ -27,10 +27,20 @@ static std::string readable(const char* function) {
   std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(function, nullptr, nullptr, &status), std::free);
   return status == 0 ? name.get() : function;
 }
+/// The line tables name few functions; the symbol table names all.
+static std::string functionAt(uintptr_t place) {
+  std::string name;
+  const auto one = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
+    if (symbol) *static_cast<std::string*>(to) = readable(symbol);
+  };
+  backtrace_syminfo(
+      symbols(), place, one, [](void*, const char*, int) {}, &name);
+  return name;
+}
 std::vector<CodeLine> linesAt(uintptr_t place) {
   std::vector<CodeLine> lines;
-  const auto one = [](void* to, uintptr_t, const char* file, int line, const char* function) {
-    if (function) static_cast<std::vector<CodeLine>*>(to)->push_back({readable(function), file ? file : "", line});
+  const auto one = [](void* to, uintptr_t pc, const char* file, int line, const char* function) {
+    if (file) static_cast<std::vector<CodeLine>*>(to)->push_back({function ? readable(function) : functionAt(pc), file, line});
     return 0;
   };
   backtrace_pcinfo(
@@ -57,7 +67,7 @@ std::string currentTrace() {
 }
 
 // Stands before the runtime library's own function of this name and hands on to it.
-extern "C" [[noreturn]] void __cxa_throw(void* object, void* type, void (*destroy)(void*)) {
+extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
   using Throw = void (*)(void*, void*, void (*)(void*));
   static const Throw next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
   thrown.take(1);

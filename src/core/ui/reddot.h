@@ -64,7 +64,7 @@ namespace reddots {
 template <auto Method> consteval std::string_view methodName() {
   std::string_view s = __PRETTY_FUNCTION__;
   s = s.substr(s.find("Method = ") + 9);
-  s = s.substr(0, s.find_first_of(";])"));
+  s = s.substr(0, s.find_first_of(";]"));
   const auto outer = s.rfind("::", s.rfind("::") - 1);  // namespaces
   return s.substr(outer == s.npos ? s.find_first_not_of("(& ") : outer + 2);
 }

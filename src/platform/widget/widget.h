@@ -9,6 +9,19 @@
 
 class Brush;
 
+struct Scrolling {  // of a list or scroll view
+  float offset = 0, content = 0, speed = 0;
+  bool across = false, paged = false, locked = false, arrows = false;
+  std::function<void()> scrolled{};
+};
+struct Editing {       // of an edit box
+  std::string hint{};  // shown while it is empty
+  size_t limit = 0;    // letters; 0: any number
+  bool digits = false, secret = false;
+  size_t caret = 0;  // in bytes
+  bool focused = false;
+};
+
 /// What a copy of a widget takes over.
 struct WidgetLook {
   enum class Kind : std::uint8_t {
@@ -48,19 +61,7 @@ struct WidgetLook {
   int order = 0;                               // among its siblings: the larger in front
   std::map<std::string, i64, std::less<>> params;
 
-  struct Scrolling {  // of a list or scroll view
-    float offset = 0, content = 0, speed = 0;
-    bool across = false, paged = false, locked = false, arrows = false;
-    std::function<void()> scrolled{};
-  };
   std::optional<Scrolling> scrolling;
-  struct Editing {       // of an edit box
-    std::string hint{};  // shown while it is empty
-    size_t limit = 0;    // letters; 0: any number
-    bool digits = false, secret = false;
-    size_t caret = 0;  // in bytes
-    bool focused = false;
-  };
   std::optional<Editing> editing;
 };
 
