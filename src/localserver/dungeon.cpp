@@ -16,7 +16,7 @@ void follow(Session& s) {
   const double took = s.server.calendar.now() - run.began;
   if (left && !world.isBeaten() && took < run.dungeon->seconds) return;
   const auto ended = std::exchange(run.dungeon, {})->ended;
-  ended(s, {!left, run.foes - left, run.foes, took});
+  ended(s, {!left, run.foes - left, run.foes, took, world.lifeOfFoes()});
 }
 const OnTick tick{10, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())

@@ -8,6 +8,7 @@ struct DungeonEnd {
   bool won = false;
   i64 killed = 0, foes = 0;
   double seconds = 0;  // that it took
+  double life = 0;     // the share that is left of the foes'
 };
 struct Dungeon {
   i64 map = 0;

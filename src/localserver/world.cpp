@@ -96,14 +96,24 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     return goes;
   });
   state.fights = true;
-  for (auto& [config, num] : foes)
+  for (auto& [config, num, life] : foes)
     if (const auto monster = getMonster(config))
-      for (i64 n = 0; n < num; ++n) addOne(*monster, freeNear(state.me.cell(), 7));
+      for (i64 n = 0; n < num; ++n) {
+        addOne(*monster, freeNear(state.me.cell(), 7));
+        auto& info = state.beings.back().info;
+        info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
+      }
   tell(s2c::safe_area{false});
   look();
 }
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isMonster() && !b.isDead(); });
+}
+double World::lifeOfFoes() const {
+  double left = 0, whole = 0;
+  for (auto& b : state.beings)
+    if (b.isMonster()) left += double(b.info.hp), whole += double(b.info.max_hp);
+  return whole > 0 ? left / whole : 0;
 }
 void World::beatFoes(i64 damage) {
   for (size_t i = 0; i < state.beings.size(); ++i)

@@ -16,6 +16,7 @@ struct OnKill : Registered<OnKill> {
 /// Monsters that stand on a map for one fight.
 struct Foes {
   i64 monster = 0, num = 1;
+  double life = 1;  // its share at the beginning
 };
 
 /// The map that the character is on, and all that lives and lies there:
@@ -28,6 +29,7 @@ class World {
   void enterField();                                         // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);           // against these alone, who stay dead
   i64 countFoes() const;                                     // that still stand
+  double lifeOfFoes() const;                                 // the share that is left of all of them together
   void beatFoes(i64 damage);  // of each that stands
   bool isBeaten() const { return state.me.isDead(); }
   void leave();  // an event or a dungeon: back to where the player came from

@@ -22,7 +22,7 @@ Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
 /// The five material dungeons, and the grade of the chosen one that the player may fight or sweep.
 class MaterialFuben : public BaseView {
   struct Dungeon {
-    W self, grayNode, miniShow, labName, condition, imgSelected;
+    W self, grayNode, miniShow, labName, condition;
   };
   struct Next {
     W self, nextReq;

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 
@@ -58,6 +59,9 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const i64 num = std::max<i64>(1, m.num);
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
+  static const auto uses = OnUseItem::inOrder();
+  for (auto* each : uses)
+    if (item.item_type >= each->first && item.item_type <= each->last) return each->use(s, item);
   const auto box = std::ranges::find_if(boxes, [&](auto& b) { return item.item_type >= b.first && item.item_type <= b.last; });
   if (box == std::end(boxes)) return s.refuse("该物品不能直接使用");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
