@@ -42,9 +42,9 @@ class RiChangFuBenController : public BaseController {
   i64 getExpFubenAllTimes() const { return 2 + getTheVipAddTimes(&VipPrivilegeData::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors(i64 most);
-  void talkToExpNpc();      // what waits is claimed first
-  void backToExpNpc();      // after a run, while there are more
-  bool payRun() const;      // a run is left; else the player is told
+  void talkToExpNpc();              // what waits is claimed first
+  void backToExpNpc();              // after a run, while there are more
+  bool payRun() const;              // a run is left; else the player is told
   bool getLyfmViewByState() const;  // a run's experience waits to be claimed
   bool isMaxStarPass() const;       // and it is all that the floor has
 

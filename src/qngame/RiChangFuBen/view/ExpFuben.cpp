@@ -109,17 +109,18 @@ class ExpFuben : public BaseView {
     ui.result.labRechallengeTips->setVisible(lost > 0);
     ui.result.tag->setPictureName(lost ? "a_expfb_tag_1.png" : "a_expfb_tag_2.png");
     ui.result.tag->setText(lost ? "尚有遗漏" : "完美通关");
-    ui.result.desc->setText(text("累计经验：%s<br/>损失经验：%s", setTextColorExp(std::to_string(earned), true),
-                                 setTextColorExp(std::to_string(lost), false)));
+    ui.result.desc->setText(
+        text("累计经验：%s<br/>损失经验：%s", setTextColorExp(std::to_string(earned), true), setTextColorExp(std::to_string(lost), false)));
   }
   void showFight() {
     const i64 floor = floors.canFight() ? floors.cleared + 1 : floors.cleared, left = fuben().getExpFubenLeft();
     ui.fight.fightStart->setVisible(floors.canFight());
     ui.fight.saodangBtn->setVisible(!floors.canFight());
     ui.fight.saodangBtn->setEnabled(floors.canSweep());
-    ui.fight.desc->setText(text("<font color='#eec22a'>【挑战】</font>完美通关<font color='#00aa00'>第%s层</font>可获得<font "
-                                "color='#00aa00'>%s</font>经验",
-                                floor, shortExp(floor)));
+    ui.fight.desc->setText(
+        text("<font color='#eec22a'>【挑战】</font>完美通关<font color='#00aa00'>第%s层</font>可获得<font "
+             "color='#00aa00'>%s</font>经验",
+             floor, shortExp(floor)));
     ui.fight.times->setText(text("<font align=center>剩余次数:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
   }
 
@@ -127,12 +128,11 @@ class ExpFuben : public BaseView {
     floors = fuben().getExpFloors(most);
     if (!floors.isReached && !floors.isTop) {
       const auto row = table<ExpFuBenData>().find(floors.next);
-      return the<TipController>().showMessage(
-          {.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>", getReqLevelStr(row ? row->req_zs : 0),
-                        floors.next),
-           .onOk = guard([this] { sweep(); }),
-           .okText = "立即扫荡",
-           .title = ""});
+      return the<TipController>().showMessage({.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>",
+                                                            getReqLevelStr(row ? row->req_zs : 0), floors.next),
+                                               .onOk = guard([this] { sweep(); }),
+                                               .okText = "立即扫荡",
+                                               .title = ""});
     }
     if (!fuben().payRun()) return;
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");

@@ -84,7 +84,8 @@ class LyfmView : public BaseView {
     const i64 vip = the<MainPlayData>().vipLevel, now = vipTimes(vip, &VipPrivilegeData::exp_fuben_times);
     for (i64 level = vip + 1; level <= lastUsefulVip; ++level)
       if (const i64 more = vipTimes(level, &VipPrivilegeData::exp_fuben_times) - now; more > 0)
-        return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level, floors.canSweep() ? "扫荡" : "挑战", more);
+        return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level,
+                    floors.canSweep() ? "扫荡" : "挑战", more);
     return "";
   }
   void enter() {
@@ -238,7 +239,8 @@ class LyfmSkilActiveView : public BaseView {
   }
   void buy() {
     if (the<MainPlayData>().vipLevel < LYFM_VIP_CONDITION)
-      return offerVip(text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION), guard([this] { close(); }));
+      return offerVip(text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION),
+                      guard([this] { close(); }));
     if (!the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)) return the<TipController>().showTip("元宝不足");
     send<c2s::active_exp_copy_magic>();
     close();

@@ -94,7 +94,8 @@ class MaterialFuben : public BaseView {
     for (size_t i = 0; i < holders.size(); ++i) {
       const bool there = i < std::min(row.prize_types.size(), row.nums.size());
       holders[i]->setVisible(there);
-      if (there) addGloabItemToNode(holders[i], {.item_type = row.prize_types[i], .item_num = row.nums[i] * AWARD_COUNT(row.prize_types[i])});
+      if (there)
+        addGloabItemToNode(holders[i], {.item_type = row.prize_types[i], .item_num = row.nums[i] * AWARD_COUNT(row.prize_types[i])});
     }
   }
   void show(i64 type) {
@@ -105,7 +106,8 @@ class MaterialFuben : public BaseView {
     sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{4});
     ui.bigMapBG->setPictureName(text("ui/jpg/MaterialFuben/st_map_bg_%s.jpg", key));
     ui.FBName->setText(text("%s·%s层", getScene(map)->name, toChineseNumber(grade)));
-    ui.releaseTimes->setText(text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
+    ui.releaseTimes->setText(
+        text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
     ui.tiaozhan->setText(sweeps ? "一键扫荡" : "前往挑战");
     ui.tiaozhan->setEnabled(left > 0 && now && (sweeps || check_level(now->req_level)));
     if (now) showPrizes(ui.itemNode_, *now);

@@ -16,13 +16,13 @@ class HudLeaveView : public BaseView {
     listen<&HudLeaveView::onMap>();
     onClick<&HudLeaveView::leave>(ui.btnLeave);
   }
-  void updateView() {
-    ui.btnLeave->setVisible(isActivityMap(the<MainPlayData>().mapId));
-  }
+  void updateView() { ui.btnLeave->setVisible(isActivityMap(the<MainPlayData>().mapId)); }
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
-  void leave() { the<TipController>().showConfirm({.text = "是否退出当前场景？", .onFirst = [] { send<c2s::leave_map>(); }}); }
+  void leave() {
+    the<TipController>().showConfirm({.text = "是否退出当前场景？", .onFirst = [] { send<c2s::leave_map>(); }});
+  }
 };
 const View<HudLeaveView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

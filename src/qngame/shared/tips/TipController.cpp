@@ -158,7 +158,8 @@ void TipController::showReachingTips(i64 kind, i64 key) {
 void TipController::showFbGetTipsB(TipDungeonResult r) {
   std::vector<Item> awards;
   for (auto& gain : r.awards) awards.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
-  open(Open::DungeonResultView{{.success = r.success, .awards = awards, .title = r.title, .exitText = r.exitText, .seconds = r.seconds, .exitFunc = r.onClose}});
+  open(Open::DungeonResultView{
+      {.success = r.success, .awards = awards, .title = r.title, .exitText = r.exitText, .seconds = r.seconds, .exitFunc = r.onClose}});
 }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
