@@ -28,8 +28,8 @@ TEST_F(DrillGround, showsTheGroundsAroundThePlayersLevel) {
     EXPECT_EQ(count, i64(c.rows.size())) << c.turns << "/" << c.level;
     for (size_t i = 0; i < c.rows.size(); ++i) {
       const auto* row = table<DrillGroundData>().find(c.rows[i]).operator->();
-      EXPECT_EQ(widget("PracticeRoomView", text("pgvList.%s.picture", i)).picture, text("practiceroom_%s.png", row->name));
-      EXPECT_EQ(widget("PracticeRoomView", text("pgvList.%s.select", i)).visible, i == c.chosen);
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, text("practiceroom_%s.png", row->name));
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.select", i)).visible, i == c.chosen);
     }
     the<ViewManager>().close("PracticeRoomView");
   }

@@ -7,6 +7,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/YCTG/HeavenPass.h"
+#include "qngame/shared/item/Can.h"
 
 namespace {
 using namespace YCTGConst;

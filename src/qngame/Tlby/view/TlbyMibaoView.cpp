@@ -18,7 +18,7 @@ static constexpr size_t shownFinds = 20;
 std::vector<Finding> ownFinds() {
   const auto& log = the<TlbyController>().getTlbyAwardList();
   std::vector<Finding> finds;
-  for (auto& find : log | std::views::reverse | std::views::take(shownFinds)) finds.push_back({.item = find.item});
+  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
   return finds;
 }
 std::string drawLabel(i64 draws) {

@@ -17,8 +17,8 @@ void FindList::show(std::vector<Finding> findings) {
 }
 std::vector<Finding> findingsOf(const std::vector<s2c::record_info>& records, std::string_view verb) {
   std::vector<Finding> findings;
-  for (auto& record : records | std::views::reverse)
-    if (record.data.size() >= 2)
-      findings.push_back({record.user_name, std::string(verb), {.item_type = record.data[0], .item_num = record.data[1]}});
+  for (auto record = records.rbegin(); record != records.rend(); ++record)
+    if (record->data.size() >= 2)
+      findings.push_back({record->user_name, std::string(verb), {.item_type = record->data[0], .item_num = record->data[1]}});
   return findings;
 }

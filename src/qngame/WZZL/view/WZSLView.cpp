@@ -179,8 +179,8 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-const TabWindow window{{.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000}, Frame::Window, "日常活动", {
-                        {{"限时活动", "DailyEventsView"},
+const TabWindow window{{.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000}, Frame::Window, "日常活动",
+                       {{"限时活动", "DailyEventsView"},
                         {"变强", "GetStrongerView"},
                         {"王者试炼", "WZSLView", 101345000, {SYS_DAILY, 5}, {}, whyNoTrial}},
                        madeOf<DailyWindow>};

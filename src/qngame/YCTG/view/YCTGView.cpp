@@ -7,6 +7,7 @@
 #include "qngame/Tlby/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 using namespace YCTGConst;
