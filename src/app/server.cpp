@@ -46,8 +46,9 @@ int main(int count, char** arguments) try {
     const double now = the<Clock>().now();
     game.tick(now - std::exchange(last, now));
     for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
-      for (auto& session : game.getSessions())
-        if (session->inGame) recharge(*session, std::atoll(order.fields["itemId"].c_str()));
+      if (const auto buyer = std::ranges::find_if(game.getSessions(), [](auto& session) { return session->inGame; });
+          buyer != game.getSessions().end())
+        recharge(**buyer, std::atoll(order.fields["itemId"].c_str()));
   }
 } catch (const std::exception& e) {
   std::fprintf(stderr, "server: %s\n", e.what());

@@ -3,6 +3,8 @@
 #include <set>
 
 #include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "qngame/shared/character/Counters.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 
@@ -49,13 +51,20 @@ void Belongings::tellAll() {
   for (auto& [money, amount] : owned.money) tellMoney(money);
 }
 
+static bool isRune(i64 item_type) {
+  return checkTheEquipIsFitByType(item_type, ITEM_SORT_RUNE_QL, ITEM_SORT_RUNE_BH, ITEM_SORT_RUNE_ZQ, ITEM_SORT_RUNE_XW);
+}
+
 i64 Belongings::count(i64 item_type) const {
   i64 n = 0;
   for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
     if (item.item_type == item_type) n += item.item_num;
   return n;
 }
-i64 Belongings::money(Money money) const { return owned.money[money]; }
+i64 Belongings::money(Money money) const {
+  const auto* counter = counterOf(money);
+  return counter ? moduleValue(session, counter->module, counter->key) : owned.money[money];
+}
 Item* Belongings::find(i64 item_id) {
   for (auto& [package, items] : owned.packages)
     for (auto& [cell, item] : items)
@@ -75,24 +84,29 @@ void Belongings::put(Item item) {
 }
 void Belongings::give(i64 item_type, i64 num) {
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
+  if (const auto* counter = counterOf(item_type))
+    return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
   if (item_type < 1000) {
     owned.money[Money(item_type)] += num;
     return tellMoney(Money(item_type));
   }
+  const auto store = [&](PackageType package, i64 pieces) {  // each takes the next cell, however many there are
+    const auto& stored = owned.packages[package];
+    put({.item_type = item_type, .item_num = pieces, .grid = stored.empty() ? 1 : stored.rbegin()->first + 1, .package_type = package});
+  };
+  if (isRune(item_type)) {
+    for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, 1);
+    return;
+  }
   if (!judge_is_equip(item_type))
     for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
-  for (i64 pieces = judge_is_equip(item_type) ? num : 1; pieces > 0; --pieces) {
-    const auto cell = freeCell();
-    const auto package = cell ? PACKAGE_TYPE_NORMAL : PACKAGE_TYPE_BOSS_PRIZE_STORAGE;  // waits there while the bag is full
-    const auto& stored = owned.packages[package];
-    put({.item_type = item_type,
-         .item_num = judge_is_equip(item_type) ? 1 : num,
-         .grid = cell             ? *cell
-                 : stored.empty() ? 1
-                                  : stored.rbegin()->first + 1,
-         .package_type = package});
-  }
+  const i64 each = judge_is_equip(item_type) ? 1 : num;
+  for (; num > 0; num -= each)
+    if (const auto cell = freeCell())
+      put({.item_type = item_type, .item_num = each, .grid = *cell});
+    else
+      store(PACKAGE_TYPE_BOSS_PRIZE_STORAGE, each);  // waits there while the bag is full
 }
 void Belongings::remove(Item item, i64 num) {
   auto& items = owned.packages[item.package_type];
@@ -126,7 +140,8 @@ bool Belongings::pay(const List& item_ids, const std::map<i64, i64>& counts) {
   return true;
 }
 bool Belongings::spend(Money money, i64 amount) {
-  if (amount < 0 || owned.money[money] < amount) return false;
+  if (amount < 0 || this->money(money) < amount) return false;
+  if (counterOf(money)) return give(money, -amount), true;
   owned.money[money] -= amount;
   if (amount) tellMoney(money);
   return true;

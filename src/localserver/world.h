@@ -24,15 +24,15 @@ struct Foes {
 class World {
  public:
   explicit World(Session& session);
-  void enterMap(i64 map);                                    // where one comes in
-  void enterMap(i64 map, MapCell at);                        // or beside that cell
-  void enterField();                                         // that suits the player's level best
-  void fight(i64 map, std::span<const Foes> foes);           // against these alone, who stay dead
-  i64 countFoes() const;                                     // that still stand
-  double lifeOfFoes() const;                                 // the share that is left of all of them together
-  void beatFoes(i64 damage);  // of each that stands
+  void enterMap(i64 map);                           // where one comes in
+  void enterMap(i64 map, MapCell at);               // or beside that cell
+  void enterField();                                // that suits the player's level best
+  void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
+  i64 countFoes() const;                            // that still stand
+  double lifeOfFoes() const;                        // the share that is left of all of them together
+  void beatFoes(i64 damage);                        // of each that stands
   bool isBeaten() const { return state.me.isDead(); }
-  void leave();  // an event or a dungeon: back to where the player came from
+  void leave();                                              // an event or a dungeon: back to where the player came from
   void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection
   i64 getMap() const { return state.map; }                   // 0: not in the world yet
   void tick(double delta);

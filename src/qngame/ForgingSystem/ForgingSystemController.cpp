@@ -1,6 +1,7 @@
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 
 #include "qngame/ForgingSystem/OtherRules.h"
+#include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
@@ -24,10 +25,11 @@ List ForgingSystemController::store(Enhancement& e, const List& levels, i64 suit
   return raised;
 }
 void ForgingSystemController::addition_info(const s2c::addition_info& m) {
+  the<FactsController>().keep(m);
   dispatch(Event::EnhancedLevels{PACKAGE_TYPE_EQUIP_NORMAL, store(state.role, m.level, m.suit_level)});
   judge(Enhanced | EnhancedSuit);
-  ask(Ask::updateTargetTaskInfo{10});
-  ask(Ask::updateTargetTaskInfo{21});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
 }
 void ForgingSystemController::hero_addition_info(const s2c::hero_addition_info& m) {
   dispatch(Event::EnhancedLevels{PACKAGE_TYPE_HERO_ZSZB, store(state.hero, m.level, m.suit_level)});
@@ -40,8 +42,8 @@ void ForgingSystemController::spirit_etc(const s2c::spirit_etc& m) {
   judge(BothSpirit);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
   dispatch(Event::SpiritChanged{PACKAGE_TYPE_EQUIP_NORMAL});
-  ask(Ask::updateTargetTaskInfo{22});
-  ask(Ask::updateTargetTaskInfo{41});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
 }
 void ForgingSystemController::hero_spirit_etc(const s2c::hero_spirit_etc& m) {
   state.heroSpiritEtcData = m;

@@ -20,7 +20,7 @@ Forged::Side& sideOf(Session& s, bool hero) {
 void tell(Session& s, bool hero) {
   const auto& [levels, suit] = sideOf(s, hero);
   if (hero) return s.send(s2c::hero_addition_info{levels, suit});
-  s.send(s2c::addition_info{levels, suit});
+  s.send(s.character.part<s2c::addition_info>() = {levels, suit});
 }
 bool wears(Session& s, bool hero, i64 part) {
   const auto& packages = Belongings(s).packages();

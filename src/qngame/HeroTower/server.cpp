@@ -24,7 +24,8 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
                      if (end.won) {
                        const auto row = table<MonsterTowerData>().find(floor);
                        set(session, TOWER_HIGHEST, floor);
-                       for (size_t i = 0; i < row->prize_types.size(); ++i) Belongings(session).give(row->prize_types[i], row->prize_nums[i]);
+                       for (size_t i = 0; i < row->prize_types.size(); ++i)
+                         Belongings(session).give(row->prize_types[i], row->prize_nums[i]);
                      }
                      session.send(s2c::chall_mt_result{floor, end.won});
                    }});
@@ -55,7 +56,8 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
                    .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
                      World(session).leave();
                      if (!end.won) return session.refuse("挑战失败");
-                     set(session, TOWER_SECRET_KILLED, std::max(layer, moduleValue(session, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)));
+                     set(session, TOWER_SECRET_KILLED,
+                         std::max(layer, moduleValue(session, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)));
                      session.send(lootOf(session, layer));
                    }});
 }};

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
@@ -7,7 +8,7 @@ namespace {
 struct Realms {
   i64 role = 0, hero = 0;
 };
-void tell(Session& s, bool hero, i64 level) { s.send(s2c::role_attrib{hero, {ROLEATTRIB_JINGJIE_LEVEL}, {level}}); }
+void tell(Session& s, bool hero, i64 level) { setAttributes(s, hero, {ROLEATTRIB_JINGJIE_LEVEL}, {level}); }
 void raise(Session& s, bool hero) {
   auto& realms = s.character.part<Realms>();
   i64& level = hero ? realms.hero : realms.role;

@@ -55,7 +55,7 @@ struct AskingPrice {
   void setNum(i64 wanted) { num = std::clamp<i64>(wanted, 1, stack); }
   void stepLow(int by);
   void stepFixed(int by);
-  void setLowShare(double share);  // of the fixed price
+  void setLowShare(double share);    // of the fixed price
   void setFixedShare(double share);  // of the most
 
  private:

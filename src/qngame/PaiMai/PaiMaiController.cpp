@@ -93,8 +93,8 @@ void PaiMaiController::onModule(const Event::ModuleInfoChange& e) {
   if (e.type == MODULE_TYPE_PAIMAI_NOTICE) checkWhichItemIsNoticed();
 }
 bool PaiMaiController::isWatched(const Listing& listing) const {
-  return listing.from_id != me() && the<MainPlayData>().hasModuleData(MODULE_TYPE_PAIMAI_NOTICE) && TransportUtil::is_open_sys(SysId{38, 4}) &&
-         checkIsMyNoticeItemType(listing.item);
+  return listing.from_id != me() && the<MainPlayData>().hasModuleData(MODULE_TYPE_PAIMAI_NOTICE) &&
+         TransportUtil::is_open_sys(SysId{38, 4}) && checkIsMyNoticeItemType(listing.item);
 }
 void PaiMaiController::checkWhichItemIsNoticed() {
   for (auto& [id, listing] : listings)

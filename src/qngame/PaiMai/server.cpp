@@ -18,8 +18,15 @@ Auction& auction(Session& s) { return s.character.part<Auction>(); }
 i64 now(Session& s) { return i64(s.server.calendar.now()); }
 
 void tell(Session& s, const Listing& l) {
-  s.send(s2c::auction_item_info_synchro{l.item.item_id, l.item.item_type, {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num}, l.from_id, l.owner_id,
-                                        l.low_price, l.cur_price, l.fixed_price, l.timeout});
+  s.send(s2c::auction_item_info_synchro{l.item.item_id,
+                                        l.item.item_type,
+                                        {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num},
+                                        l.from_id,
+                                        l.owner_id,
+                                        l.low_price,
+                                        l.cur_price,
+                                        l.fixed_price,
+                                        l.timeout});
 }
 Listing& list(Session& s, i64 item_type, i64 num, i64 seller, i64 low, i64 fixed) {
   auto& all = auction(s);
@@ -38,8 +45,9 @@ const OnEnter enter{223, [](Session& s) {
                       struct Offer {
                         i64 item_type, num, low, fixed;
                       };
-                      for (auto& o : {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200}, Offer{60012005, 1, 300, 900},
-                                      Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}})
+                      for (auto& o : {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200},
+                                      Offer{60012005, 1, 300, 900}, Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000},
+                                      Offer{60037005, 4, 40, 120}})
                         list(s, o.item_type, o.num, another, o.low, o.fixed);
                     }};
 
@@ -70,7 +78,8 @@ const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond
   if (found == all.listings.end()) return s.refuse("该商品已下架");
   Listing& listing = found->second;
   if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
-  if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id)) return s.refuse("出价已变动，请重试");
+  if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id))
+    return s.refuse("出价已变动，请重试");
   if (!Belongings(s).spend(Diamond, m.price)) return s.refuse("钻石不足");
   if (!listing.owner_id) all.rivals[m.item_id] = s.server.calendar.now() + patience;
   bid(s, listing, s.character.id, m.price);

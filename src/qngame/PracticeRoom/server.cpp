@@ -54,7 +54,7 @@ const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_dril
   const auto& ground = PracticeRoomController::getLgfConfByMap(m.map_id);
   const ServerPlayer player(s);
   if (ground.map_id != m.map_id || player.who(false).getAllLevel() < ground.req_min_level) return s.refuse("角色等级不满足进入条件");
-  if (vipLevel < ground.req_vip_level) return s.refuse("VIP等级不足");
+  if (vipOf(s) < ground.req_vip_level) return s.refuse("VIP等级不足");
   if (!points(s)) return s.refuse("练功点不足，无法进入");
   World(s).enterMap(m.map_id);
   s.character.part<Stay>() = {.map = m.map_id};

@@ -1,8 +1,36 @@
 #include "localserver/recharge.h"
 
+#include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Privileges/vip.h"
+
+namespace {
+void setVipScore(Session& s, i64 score) {
+  i64 level = 0;
+  for (auto& row : table<VipPrivilegeData>().all())
+    if (row.deposit <= score) level = std::max(level, row.vip_level);
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
+  setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {level});
+}
+/// The ready character has paid already.
+const OnEnter vip{25, [](Session& s) {
+                    const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
+                    constexpr i64 readyLevel = 5;
+                    const i64 paid = turnsOf(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
+                    setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
+                  }};
+
+/// Limited packs are counted day by day.
+void countPack(Session& s) {
+  const i64 today = Time::yyyymmdd(s.server.calendar.now());
+  const bool again = moduleValue(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY) == today;
+  setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, again ? moduleValue(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT) + 1 : 1);
+  setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, today);
+}
+}  // namespace
 
 void recharge(Session& s, i64 id) {
   const auto goods = getRecharge(id);
@@ -11,12 +39,16 @@ void recharge(Session& s, i64 id) {
   raise(DEPOSIT_DIAMONDS, goods->diamonds), raise(DEPOSIT_DIAMONDS_TODAY, goods->diamonds);
   raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
   if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
+  constexpr i64 hundredths = 100;
+  setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
   static const auto all = OnRecharge::inOrder();
   for (auto* step : all) step->paid(s, {id, goods->rmb});
 
-  enum Type { Cards = 2, Sponsorships = 20 };
+  enum Type { Cards = 2, Packs = 6, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;
   if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
+  if (goods->type == Packs) countPack(s);
+  if (goods->type == Investments) setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
   if (goods->type == Cards) {
     constexpr i64 day = 86400;
     const i64 now = i64(s.server.calendar.now());

@@ -3,8 +3,10 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/run/controller.h"
+#include "core/run/settings.h"
 #include "core/web/webutil.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -51,6 +53,7 @@ class tequanController : public BaseController {
   void reqReCharge(const Ask::reqReCharge& q) {
     const auto row = getRecharge(q.recharge);
     if (!row) return the<TipController>().showTip("该商品暂未开放");
+    if (the<Config>().channel == "0") return send<c2s::talk>(1000, "", text("@recharge %s", q.recharge), 0);  // it has no shop
     constexpr i64 cents = 100;
     the<WebUtil>().requestPayGold({.item_id = std::to_string(q.recharge),
                                    .item_name = std::string(row->name),

@@ -38,7 +38,7 @@ void countRun(Session& s, i64 runs) {
 }
 Can canRun(Session& s) {
   if (get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
-  return get(s, EXP_COPY_USED) < 2 + vipTimes(vipLevel, &VipPrivilegeData::exp_fuben_times) ? Can() : Can("今日次数已用完");
+  return get(s, EXP_COPY_USED) < 2 + vipTimes(vipOf(s), &VipPrivilegeData::exp_fuben_times) ? Can() : Can("今日次数已用完");
 }
 void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   const auto row = table<ExpFuBenData>().find(floor);
@@ -80,7 +80,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
   const auto claiming = std::ranges::find(claims, m.multiple, &Claiming::multiple);
   const i64 earned = get(s, EXP_COPY_EARNED);
   if (claiming == std::end(claims) || !earned) return s.refuse("没有可以领取的经验");
-  if (vipLevel < claiming->vip) return s.refuse("VIP等级不足");
+  if (vipOf(s) < claiming->vip) return s.refuse("VIP等级不足");
   const bool guided = get(s, EXP_COPY_GUIDED) == 1;
   if (!guided && !Belongings(s).spend(YuanBao, claiming->price)) return s.refuse("元宝不足");
   set(s, EXP_COPY_EARNED, 0);
@@ -89,7 +89,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
 }};
 const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_exp_copy_magic&) {
   if (get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
-  if (vipLevel < LYFM_VIP_CONDITION) return s.refuse("VIP等级不足");
+  if (vipOf(s) < LYFM_VIP_CONDITION) return s.refuse("VIP等级不足");
   if (!Belongings(s).spend(YuanBao, LYFM_YV_CONDITION)) return s.refuse("元宝不足");
   set(s, EXP_COPY_MAGIC, 1);
 }};
@@ -104,7 +104,7 @@ i64 material(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_MATERIAL_B
 Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
   if (!row) return "没有这个副本";
-  if (material(s, map) >= first->times.value_or(0) + vipTimes(vipLevel, &VipPrivilegeData::cailiaofb_times)) return "今日次数已用完";
+  if (material(s, map) >= first->times.value_or(0) + vipTimes(vipOf(s), &VipPrivilegeData::cailiaofb_times)) return "今日次数已用完";
   if (grade > material(s, clearedGradeOf(map)) && !reaches(s, row->req_level)) return "等级不足";
   return {};
 }

@@ -20,9 +20,7 @@ i64 Hunt::stageByCalendar() const {
 i64 Hunt::serverDay() const { return Time::daysBetween(double(who.calendar().open), who.now()) + 1; }
 
 i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
-i64 Hunt::untilCertain() const {
-  return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]);
-}
+i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
 Claim Hunt::stateOf(i64 tier) const {
   const auto all = tiers();
   if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
@@ -52,7 +50,7 @@ i64 Hunt::scoreBonus() const {
 }
 
 i64 Hunt::killsOf(const TlbyChapterData& chapter) const {
-  return chapter.chapter == getTlbyCurStage() ? who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills]
+  return chapter.chapter == getTlbyCurStage()  ? who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills]
          : chapter.chapter < getTlbyCurStage() ? chapter.count
                                                : 0;
 }

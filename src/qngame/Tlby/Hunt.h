@@ -61,8 +61,8 @@ struct Hunt {
   i64 lacks(i64 draws) const;  // tokens
   i64 untilCertain() const;
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
-  Claim stateOf(i64 tier) const;             // from 1
-  i64 getNotHaveGetTLMBStage() const;        // the first tier that has not been taken; 0: none
+  Claim stateOf(i64 tier) const;       // from 1
+  i64 getNotHaveGetTLMBStage() const;  // the first tier that has not been taken; 0: none
   bool isWished(i64 prize) const { return who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_WISHES, prize); }
   i64 gethasXyCount() const;
   i64 wishesLeft() const;

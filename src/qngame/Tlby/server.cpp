@@ -31,7 +31,8 @@ struct Unsealers {
 };
 void tellChapters(Session& s) {
   s2c::system_info info{SYSTEMDATA_TYPE_TLBY_DATA, {}, {}, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA]) info.keys.push_back(key), info.values.push_back(value);
+  for (auto& [key, value] : s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA])
+    info.keys.push_back(key), info.values.push_back(value);
   for (auto& [chapter, name] : s.character.part<Unsealers>().names) info.text_keys.push_back(chapter), info.texts.push_back(name);
   s.send(info);
 }
@@ -49,12 +50,13 @@ void unseal(Session& s) {
   tellChapters(s);
   if (s.known && s.inGame) s.send(s2c::open_tlby_stage{next->chapter});
 }
-const OnEnter enter{208, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
-                        s.send(s2c::module_info{type, false, {}, {}});
-                      unseal(s);
-                      tellChapters(s);
-                    }};
+const OnEnter enter{
+    208, [](Session& s) {
+      for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
+        s.send(s2c::module_info{type, false, {}, {}});
+      unseal(s);
+      tellChapters(s);
+    }};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{208, [](Session& s) {
                      set(s, HUNT_FREE_USED, 0);
@@ -147,7 +149,8 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
-  const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)], num = hunt.row()->wish_nums[size_t(prize - 1)];
+  const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)],
+            num = hunt.row()->wish_nums[size_t(prize - 1)];
   set(s, HUNT_WISHES, get(s, HUNT_WISHES) | i64(1) << prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});

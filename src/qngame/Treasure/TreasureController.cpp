@@ -71,9 +71,8 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
   if (getAwardTakeNum() < i64(state.boxes.size())) return open(Open::TreasureResultView{box.item});
   std::vector<Item> all;
   for (auto& each : state.boxes) all.push_back(each.item);
-  open(Open::TreasureAward{.title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] {
-                             send<c2s::leave_map>();
-                           }});
+  open(Open::TreasureAward{
+      .title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] { send<c2s::leave_map>(); }});
 }
 i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
 std::optional<i64> TreasureController::getConditionCount() const {

@@ -74,7 +74,8 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
     dig.vault = m.item_type;
     return s.send(s2c::treasure_map_trigger_result{true, {}, {}});
   }
-  s2c::treasure_map_trigger_result found{false, List(row->dig_types.begin(), row->dig_types.end()), List(row->dig_nums.begin(), row->dig_nums.end())};
+  s2c::treasure_map_trigger_result found{false, List(row->dig_types.begin(), row->dig_types.end()),
+                                         List(row->dig_nums.begin(), row->dig_nums.end())};
   for (size_t i = 0; i < found.itemtypes.size(); ++i) give(s, found.itemtypes[i], found.nums[i]);
   s.send(found);
 }};
@@ -84,15 +85,16 @@ const Answer<c2s::enter_treasure_map> enterVault{[](Session& s, const c2s::enter
   if (!row || dig.vault != m.item_type || !dig.taken.empty()) return s.refuse("没有通往宝库的路");
   dig.taken.assign(row->vault_types.size(), false);
   World(s).enterMap(row->map_id);
-  s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()), List(row->vault_nums.begin(), row->vault_nums.end()),
-                                List(dig.taken.size(), 0)});
+  s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
+                                List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.size(), 0)});
 }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 const Answer<c2s::open_treasure_box> openBox{[](Session& s, const c2s::open_treasure_box&) {
   auto& dig = s.character.part<Digging>();
   const auto row = rowOf(s, dig.vault);
   const auto opened = size_t(std::ranges::count(dig.taken, true));
-  if (!row || World(s).getMap() != row->map_id || opened >= std::min(dig.taken.size(), row->prices.size())) return s.refuse("没有可开启的宝箱");
+  if (!row || World(s).getMap() != row->map_id || opened >= std::min(dig.taken.size(), row->prices.size()))
+    return s.refuse("没有可开启的宝箱");
   if (!Belongings(s).spend(Diamond, row->prices[opened])) return s.refuse("钻石不足");
   size_t box = size_t(below(i64(dig.taken.size())));
   while (dig.taken[box]) box = (box + 1) % dig.taken.size();

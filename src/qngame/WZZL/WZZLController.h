@@ -12,9 +12,7 @@ class WZZLController : public BaseController {
   std::map<i64, List> getWZZLMonsterList(i64 map) const;  // the bosses of a map that count, by task
 
  private:
-  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) {
-    return bool(LordRoad(myself()).checkIsTargetMonster(q.monster));
-  }
+  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return bool(LordRoad(myself()).checkIsTargetMonster(q.monster)); }
   void onFacts(const Event::FactsChange&);
   bool red = false, wzslRed = false;
 };

@@ -19,8 +19,12 @@ void beginTrial(Session& s, i64 stage) {
     setTrial(s, LORD_TRIAL_TASK + task, pool[size_t(stage * 3 + task * 2) % pool.size()].code);
     setTrial(s, LORD_TRIAL_COUNT + task, 0);
   }
-  for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0}, {LORD_TRIAL_FIGHTS, 0}, {LORD_TRIAL_HP, 100}, {LORD_TRIAL_MAX_HP, 100},
-                            {LORD_TRIAL_READY, 0}, {LORD_TRIAL_STAGE, stage}})
+  for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0},
+                            {LORD_TRIAL_FIGHTS, 0},
+                            {LORD_TRIAL_HP, 100},
+                            {LORD_TRIAL_MAX_HP, 100},
+                            {LORD_TRIAL_READY, 0},
+                            {LORD_TRIAL_STAGE, stage}})
     setTrial(s, key, value);
 }
 void beginChapter(Session& s, i64 chapter) {

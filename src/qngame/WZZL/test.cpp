@@ -54,8 +54,17 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
 TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   EXPECT_FALSE(road().checkSysOpen_WZSL());
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
-  set(MODULE_TYPE_LORD_TRIAL, {{1, 101}, {2, 102}, {3, 103}, {4, 104}, {31, 5}, {32, 10}, {33, 60}, {34, 100}, {LORD_TRIAL_HP, 100},
-                               {LORD_TRIAL_MAX_HP, 100}, {LORD_TRIAL_STAGE, 1}});
+  set(MODULE_TYPE_LORD_TRIAL, {{1, 101},
+                               {2, 102},
+                               {3, 103},
+                               {4, 104},
+                               {31, 5},
+                               {32, 10},
+                               {33, 60},
+                               {34, 100},
+                               {LORD_TRIAL_HP, 100},
+                               {LORD_TRIAL_MAX_HP, 100},
+                               {LORD_TRIAL_STAGE, 1}});
   EXPECT_TRUE(the<WZZLController>().checkWzslRed());
   the<ViewManager>().open("WZSLView");
   click("WZSLView", "btnFight");

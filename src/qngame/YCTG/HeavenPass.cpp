@@ -37,7 +37,8 @@ i64 HeavenPass::getChapterLastSection(i64 chapter) const {
 }
 
 Claim HeavenPass::starPrize(i64 tier) const {
-  return claimOf(getCurDiffcultStarNum() >= STAR_NUM_REQ(tier), who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_STAR_PRIZES, tier));
+  return claimOf(getCurDiffcultStarNum() >= STAR_NUM_REQ(tier),
+                 who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_STAR_PRIZES, tier));
 }
 Claim HeavenPass::chapterBox(i64 chapter) const {
   return claimOf(getCurStageMaxLevel() >= 10 * chapter - 1,
@@ -66,9 +67,7 @@ bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
 }
 
 bool HeavenPass::mayFight(i64 level) const { return level <= passed() + 1 + (passed() % 10 == 9); }
-bool HeavenPass::isReached(const HeavenPassData& row) const {
-  return getTargetTaskPro(who, row.req_type, {row.req_type}) >= row.req_level;
-}
+bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type, {row.req_type}) >= row.req_level; }
 bool HeavenPass::hasHelp() const { return (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
 
 namespace {

@@ -42,7 +42,7 @@ struct HeavenPass {
   i64 getTheAllLastSection() const { return std::min(YCTGConst::levelsEach, getCurStageMaxLevel() + 1); }
   i64 getTheAllStageLastSection() const { return passed() + 1; }
 
-  Claim starPrize(i64 tier) const;   // of the current difficulty
+  Claim starPrize(i64 tier) const;  // of the current difficulty
   Claim chapterBox(i64 chapter) const;
   Claim dayBox() const;
   const YCTGConst::DailyPrize* dayPrize() const;  // nothing before the first tier

@@ -10,8 +10,8 @@ class YCTGController : public BaseController {
   void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
   i64 getDiffSelectStage() const { return selected; }
   void enterFuben(i64 level, bool throughCurtain = false);
-  void delayShowYCTGResult();                // of the first victory over a boss
-  static bool getCacheIsHaveRemind();        // the newest tier of the grail has been shown to the player
+  void delayShowYCTGResult();                                   // of the first victory over a boss
+  static bool getCacheIsHaveRemind();                           // the newest tier of the grail has been shown to the player
   static std::optional<std::string> getHookStrShow(i64 level);  // experience a minute
   void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
   static void closeWindows();  // that lead here

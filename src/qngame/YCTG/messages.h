@@ -15,7 +15,13 @@ enum HeavenPassKey : int {
 };
 /// Keys of MODULE_TYPE_ONHOOK_EXP.
 enum OnHookExp : int { ONHOOK_EXP_STORED = 1, ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED };
-enum HeavenPassOpt : int { HEAVEN_PASS_FIGHT = 1, HEAVEN_PASS_HELP, HEAVEN_PASS_BOX = 4, HEAVEN_PASS_STAR_PRIZE, HEAVEN_PASS_NEXT_DIFFICULTY };
+enum HeavenPassOpt : int {
+  HEAVEN_PASS_FIGHT = 1,
+  HEAVEN_PASS_HELP,
+  HEAVEN_PASS_BOX = 4,
+  HEAVEN_PASS_STAR_PRIZE,
+  HEAVEN_PASS_NEXT_DIFFICULTY
+};
 
 namespace s2c {
 struct chall_pass_result {

@@ -91,7 +91,8 @@ TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   const i64 now = i64(server.calendar.now());
   const i64 rate = table<HeavenPassData>().find(1)->exp_per_secs;
   const auto idle = [&](i64 stored, i64 claimed, i64 changed) {
-    for (auto [key, value] : {std::pair<i64, i64>{1, stored}, {2, claimed}, {3, changed}}) setModule(session(), MODULE_TYPE_ONHOOK_EXP, key, value);
+    for (auto [key, value] : {std::pair<i64, i64>{1, stored}, {2, claimed}, {3, changed}})
+      setModule(session(), MODULE_TYPE_ONHOOK_EXP, key, value);
     step(0.1);
     return pass().getYCTGHookExpNum();
   };

@@ -62,7 +62,8 @@ class PaiMaiPageChildView_1 : public BaseView {
     onClick<&Me::toggleKinds>(ui.sel);
     onClick<&Me::recharge>(ui.add_btn_gold);
     ui.saleList.onDraw([this](Row& row, i64 id) {
-      if (const auto found = auction().getIsOnSaleItemData().find(id); found != auction().getIsOnSaleItemData().end()) draw(row, found->second);
+      if (const auto found = auction().getIsOnSaleItemData().find(id); found != auction().getIsOnSaleItemData().end())
+        draw(row, found->second);
     });
     ui.listBg.bottomList.onDraw([](KindRow& row, const Kind* each) { row.self->setText(std::string(each->name)); });
     ui.listBg.bottomList.onClick([this](const Kind* each) {
@@ -90,9 +91,8 @@ class PaiMaiPageChildView_1 : public BaseView {
     std::vector<const Listing*> passing;
     for (auto& [id, listing] : auction().getIsOnSaleItemData())
       if (kind->passes(listing.item.item_type)) passing.push_back(&listing);
-    std::ranges::stable_sort(passing, {}, [](const Listing* l) {
-      return std::tuple(!auction().checkIsMyNoticeItemType(l->item), -l->timeout, l->fixed_price);
-    });
+    std::ranges::stable_sort(
+        passing, {}, [](const Listing* l) { return std::tuple(!auction().checkIsMyNoticeItemType(l->item), -l->timeout, l->fixed_price); });
     std::vector<i64> ids;
     for (auto* listing : passing) ids.push_back(listing->item.item_id);
     ui.noItemShow->setVisible(ids.empty());
@@ -357,9 +357,11 @@ class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
 };
 const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
-const TabWindow window{{.name = "PaiMaiPageView"}, Frame::Tabs, "拍卖", {
-                           {"钻石拍卖", "PaiMaiPageChildView_1"},
-                           {"元宝拍卖", "mallPaiMaiView", 100125100},
-                           {"上架", "PaiMaiPageChildView_2"},
-                           {"关注", "PaiMaiPageChildView_3"}}};
+const TabWindow window{{.name = "PaiMaiPageView"},
+                       Frame::Tabs,
+                       "拍卖",
+                       {{"钻石拍卖", "PaiMaiPageChildView_1"},
+                        {"元宝拍卖", "mallPaiMaiView", 100125100},
+                        {"上架", "PaiMaiPageChildView_2"},
+                        {"关注", "PaiMaiPageChildView_3"}}};
 }  // namespace

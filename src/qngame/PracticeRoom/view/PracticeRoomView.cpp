@@ -188,9 +188,10 @@ class JiaoChangResultView : public BaseView {
     const auto [day, hour, min, sec] = Time::getDHMSByTime(double(how.result.spend_time));
     const auto clock = text("%s分%s秒", min, i64(sec));
     const auto time = day ? text("%s天%s时%s", day, hour, clock) : hour ? text("%s时%s", hour, clock) : clock;
-    ui.rlabSpend->setText(text("<font align='center'>本次挂机<font color='#00ff00'>%s</font>,消耗<font "
-                               "color='#00ff00'>%s</font>练功点，获得以下奖励</font>",
-                               time, how.result.spend_value));
+    ui.rlabSpend->setText(
+        text("<font align='center'>本次挂机<font color='#00ff00'>%s</font>,消耗<font "
+             "color='#00ff00'>%s</font>练功点，获得以下奖励</font>",
+             time, how.result.spend_value));
     ui.blabExp->setText(std::to_string(how.result.total_add_exp));
   }
 

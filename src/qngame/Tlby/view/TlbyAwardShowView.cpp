@@ -1,5 +1,5 @@
-#include "core/ui/format.h"
 #include "base/geometry.h"
+#include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/Tlby/TlbyController.h"
 #include "qngame/Tlby/view/huntDraw.h"
@@ -71,7 +71,8 @@ class TlbyAwardShowView : public BaseView {
     slot->setVisible(true);
     slot->stopAllActions();
     slot->setPosition(ui.posImg->x, ui.posImg->y);
-    slot->runAction(Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y), Action::call(guard([this] { isCanClick = true; }))}));
+    slot->runAction(
+        Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y), Action::call(guard([this] { isCanClick = true; }))}));
     if (now.isSuper) show(now.item);
   }
   void flyNext() {

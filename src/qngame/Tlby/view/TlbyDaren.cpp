@@ -57,8 +57,9 @@ class TlbyDaren : public BaseView {
   void onHide() override { showMoney(true); }
   static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
   void showTime() {
-    ui.refreshTime->setText(hunt().stage() ? text("活动时间：<font color='#00bd16'>%s</font>", Time::getRemainTime2(hunt().getTlmbOverTime()))
-                                           : "活动尚未开启");
+    ui.refreshTime->setText(hunt().stage()
+                                ? text("活动时间：<font color='#00bd16'>%s</font>", Time::getRemainTime2(hunt().getTlmbOverTime()))
+                                : "活动尚未开启");
   }
   void draw(Tier& row, i64 tier) {
     const auto& data = hunt().scores()[size_t(tier - 1)];

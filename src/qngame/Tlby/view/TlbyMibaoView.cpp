@@ -25,8 +25,10 @@ std::string drawLabel(i64 draws) {
   const Hunt hunt(myself());
   if (draws == 1 && hunt.getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
   const i64 tokens = hunt.getTokens();
-  return text("<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font color=%s>%s/%s</font></font>",
-              getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
+  return text(
+      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font "
+      "color=%s>%s/%s</font></font>",
+      getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
 }
 std::string certainLabel() {
   return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", Hunt(myself()).untilCertain());
@@ -110,14 +112,14 @@ class TlbyMibaoView : public BaseView {
     const auto row = hunt().row();
     if (!row) return ui.lastTime->setText("寻宝活动尚未开启");
     const i64 item = getMainPlayerEquip(row->up_item_type);
-    ui.lastTime->setText(text("<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417'>倒计时：%s</font>",
-                              getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
+    ui.lastTime->setText(
+        text("<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417'>倒计时：%s</font>",
+             getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
   }
   void onFacts(const Event::FactsChange&) { showDraws(); }
   void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
   void onRecord(const Event::Record_Data_Change& e) {
-    if (e.type == RECORD_TYPE_XUNBAO_DRAW)
-      ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
+    if (e.type == RECORD_TYPE_XUNBAO_DRAW) ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
   }
 
   void draw(i64 draws) {

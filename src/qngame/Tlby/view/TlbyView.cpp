@@ -31,7 +31,8 @@ class TlbyView : public BaseView {
     ui.menuList.onDraw([](Entry& row, i64 chapter) {
       const auto& data = rowOf(chapter);
       row.name->setText(std::string(data.name));
-      row.flag->setVisible(chapter < hunt().getTlbyCurStage() || (chapter == hunt().getTlbyCurStage() && hunt().killsOf(data) == data.count));
+      row.flag->setVisible(chapter < hunt().getTlbyCurStage() ||
+                           (chapter == hunt().getTlbyCurStage() && hunt().killsOf(data) == data.count));
       row.self->grey = chapter > hunt().getTlbyCurStage();
       row.self->redDot = hunt().stateOf(data) == Claim::Ready;
     });
@@ -73,7 +74,8 @@ class TlbyView : public BaseView {
     const bool done = claim != Claim::Locked;
     ui.imgFlag->setPictureName(done ? "tlby_ywc.png" : sealed ? "tlby_djf.png" : "tlby_jxz.png");
     ui.imgFlag->setText(done ? "已完成" : sealed ? "待解封" : "进行中");
-    ui.player_name->setText(sealed ? "" : text("<font align=center>本章节由<font color='#4fb417'>%s</font>解封</font>", unsealerOf(chapter)));
+    ui.player_name->setText(sealed ? ""
+                                   : text("<font align=center>本章节由<font color='#4fb417'>%s</font>解封</font>", unsealerOf(chapter)));
     ui.target->setText(sealed ? "" : text("章节目标：全服击杀%s只%s级或以上合击神殿Boss", row.count, row.req_monster_lv));
     ui.pro->setText(sealed ? ""
                            : text("目标进度：<font color=%s>%s/%s</font>", kills < row.count ? "#ff0000" : "#3ce50e", kills, row.count));

@@ -80,8 +80,11 @@ class TreasureStorage : public BaseView {
   void chooseLevel() {
     std::vector<std::string> labels;
     for (auto& choice : recycleChoices()) labels.emplace_back(choice.label);
-    the<TipController>().showGlobalSelectTip({.parent = ui.btnlab, .showTab = std::move(labels), .callFunc = guard([this](i64 place) {
-                                                the<setController>().setSetValue(SET_TYPE_TLCK_RECYCLE, recycleChoices()[size_t(place - 1)].value);
+    the<TipController>().showGlobalSelectTip({.parent = ui.btnlab,
+                                              .showTab = std::move(labels),
+                                              .callFunc = guard([this](i64 place) {
+                                                the<setController>().setSetValue(SET_TYPE_TLCK_RECYCLE,
+                                                                                 recycleChoices()[size_t(place - 1)].value);
                                                 showLevel();
                                               }),
                                               .offy = int(ui.btnlab->height)});

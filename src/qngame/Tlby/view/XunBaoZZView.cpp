@@ -5,8 +5,8 @@
 #include "qngame/Record/RecordController.h"
 #include "qngame/Tlby/TlbyController.h"
 #include "qngame/Tlby/view/finds.h"
-#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -16,7 +16,8 @@ namespace {
 using namespace TlbyConst;
 Hunt hunt() { return Hunt(myself()); }
 std::string timeLeft() {
-  return hunt().stage() ? text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>", Time::getRemainTime5(hunt().getTlmbOverTime()))
+  return hunt().stage() ? text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>",
+                               Time::getRemainTime5(hunt().getTlmbOverTime()))
                         : "<font align='center'>寻宝活动尚未开启</font>";
 }
 Item firstPrize(const TlbyTierData& tier) {

@@ -123,8 +123,7 @@ class TreasureBoxView : public BaseView {
   /// What others have drawn crosses the window.
   void onRecord(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2) return;
-    ui.barrage->own<BulletScreen>().addContent(
-        describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
+    ui.barrage->own<BulletScreen>().addContent(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
   }
 };
 const View<TreasureBoxView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};

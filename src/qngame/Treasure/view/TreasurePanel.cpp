@@ -116,8 +116,8 @@ class TreasureGuideView : public BaseView {
     where = how.where;
     const auto map = getScene(where.map_id);
     addGloabItemToNode(ui.icon, {.item_type = where.item_type});
-    ui.place->setText(text("<font align=center>宝藏埋在<font color=#34f421>%s</font>（%s，%s）</font>", map ? map->name : "", valueAt(where.pos, 0),
-                           valueAt(where.pos, 1)));
+    ui.place->setText(text("<font align=center>宝藏埋在<font color=#34f421>%s</font>（%s，%s）</font>", map ? map->name : "",
+                           valueAt(where.pos, 0), valueAt(where.pos, 1)));
   }
 
  private:

@@ -88,7 +88,7 @@ class WZSLView : public BaseView {
     ui.btnFight->setText(now.isTZBoss ? "已击杀" : cools ? "冷却中" : "挑 战");
     ui.btnFight->setEnabled(now.stage && !now.isTZBoss && !cools);
     ui.btnFight->flash(ready);
-    ui.desStr->setText(now.isTZBoss          ? ""
+    ui.desStr->setText(now.isTZBoss           ? ""
                        : !now.finish_all_task ? text("<font align=center>%s</font>", tasksFirst)
                        : cools ? text("<font align=center color='#00ff00'>%s</font>", Time::getRemainTime10(double(now.nextTzStamp)))
                                : "");
@@ -179,9 +179,10 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-const TabWindow window{{.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000}, Frame::Window, "日常活动",
-                       {{"限时活动", "DailyEventsView"},
-                        {"变强", "GetStrongerView"},
-                        {"王者试炼", "WZSLView", 101345000, {SYS_DAILY, 5}, {}, whyNoTrial}},
-                       madeOf<DailyWindow>};
+const TabWindow window{
+    {.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000},
+    Frame::Window,
+    "日常活动",
+    {{"限时活动", "DailyEventsView"}, {"变强", "GetStrongerView"}, {"王者试炼", "WZSLView", 101345000, {SYS_DAILY, 5}, {}, whyNoTrial}},
+    madeOf<DailyWindow>};
 }  // namespace

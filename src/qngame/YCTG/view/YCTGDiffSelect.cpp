@@ -42,9 +42,7 @@ class YCTGDiffSelect : public BaseView {
 
  private:
   static HeavenPass pass() { return HeavenPass(myself()); }
-  static std::string coloured(i64 stage) {
-    return Color::getItemNameTxt(DIFFICULTY[size_t(stage - 1)].name, stage + 1);
-  }
+  static std::string coloured(i64 stage) { return Color::getItemNameTxt(DIFFICULTY[size_t(stage - 1)].name, stage + 1); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_HEAVEN_PASS) showSelected();
   }
@@ -55,8 +53,8 @@ class YCTGDiffSelect : public BaseView {
     tile.name->setText(coming ? "" : std::string(DIFFICULTY[size_t(stage - 1)].name));
     tile.icon->setPictureName(reached ? text("yctg_s_stage_icon_%s.png", stage) : "yctg_lock.png");
     tile.star->setVisible(reached);
-    tile.count->setText(
-        reached ? text("%s/%s", stage < now ? STAGE_TOTAL_STAR_NUM : pass().getCurDiffcultStarNum(), STAGE_TOTAL_STAR_NUM) : "");
+    tile.count->setText(reached ? text("%s/%s", stage < now ? STAGE_TOTAL_STAR_NUM : pass().getCurDiffcultStarNum(), STAGE_TOTAL_STAR_NUM)
+                                : "");
     tile.conditionDes->setText(reached  ? ""
                                : coming ? "<font align=center color=#6c6c6c>敬请期待</font>"
                                         : text("<font align=center>%s难度满星解锁</font>", coloured(stage)));

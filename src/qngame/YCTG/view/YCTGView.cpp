@@ -2,9 +2,9 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/Settings/setController.h"
+#include "qngame/Tlby/messages.h"
 #include "qngame/YCTG/YCTGController.h"
 #include "qngame/shared/item/ItemCell.h"
-#include "qngame/Tlby/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -116,7 +116,9 @@ class YCTGView : public BaseView {
     const auto row = table<HeavenPassData>().find(level);
     const bool open = pass().mayFight(level);
     cell.name->setText(viewName(level));
-    cell.icon->setPictureName(!open ? "yctg_lock.png" : row && row->isBoss() ? getMonsterCircleIcon(row->mon_type) : "yctg_default_icon.png");
+    cell.icon->setPictureName(!open                  ? "yctg_lock.png"
+                              : row && row->isBoss() ? getMonsterCircleIcon(row->mon_type)
+                                                     : "yctg_default_icon.png");
     cell.now->setVisible(level == pass().getTheAllStageLastSection());
     cell.self->grey = !open;
     updataXingXing(cell.stars, {.lit = pass().getTheLvStarNum(level), .count = 3, .side = 24});

@@ -1,6 +1,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 
 #include "core/ui/reddot.h"
+#include "qngame/shared/character/Counters.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -11,6 +12,7 @@ struct Myself : PlayerFacts {
   const Numbers& numbers(ModuleType type) const override { return the<MainPlayData>().getModuleData(type); }
   const Numbers& shared(SystemType type) const override { return the<SystemData>().getSystemData(type); }
   i64 owned(i64 itemtype) const override {
+    if (const auto* counter = counterOf(itemtype)) return numbers(counter->module)[counter->key];
     return isMoney(itemtype) ? the<MainPlayData>().getPlayerMoneyByType(Money(itemtype)) : the<BagController>().getItemCount(itemtype);
   }
   double now() const override { return the<GameData>().getCurServerTime(); }
@@ -21,6 +23,16 @@ struct Myself : PlayerFacts {
   const void* find(std::type_index message) const override { return the<FactsController>().find(message); }
 };
 }  // namespace
+const Counter* counterOf(i64 itemtype) {
+  constexpr static Counter counters[] = {
+      {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
+      {26, MODULE_TYPE_CBTQ, 4},          // super drops
+      {33, MODULE_TYPE_VALUE_TYPE, 9},    // rune essence
+      {37, MODULE_TYPE_VALUE_TYPE, 3},    // achievement points
+  };
+  const auto found = std::ranges::find(counters, itemtype, &Counter::itemtype);
+  return found == std::end(counters) ? nullptr : found;
+}
 const PlayerFacts& myself() {
   static const Myself me;
   return me;
@@ -43,7 +55,8 @@ void FactsController::change() {
   tell();
 }
 void FactsController::onCharacter(RoleAttribute key) {
-  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL};
+  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
+                              ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
   if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
 }
 const void* FactsController::find(std::type_index message) const {

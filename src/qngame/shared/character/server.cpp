@@ -30,10 +30,10 @@ void tell(Session& s) {
   auto& c = s.character;
   const i64 life = c.level * lifePerLevel, mana = c.level * 200;
   const auto hero = heroOf(s);
-  s.send(s2c::role_attrib{false,
-                          {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_VIP_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP,
-                           ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-                          {c.part<Growth>().exp, c.level, turnsOf(c.level), vipLevel, life, life, mana, mana}});
+  setAttributes(
+      s, false,
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+      {c.part<Growth>().exp, c.level, turnsOf(c.level), life, life, mana, mana});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
@@ -55,9 +55,13 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 }  // namespace
 
+void setAttributes(Session& s, bool hero, const List& keys, const List& values) {
+  s.character.part<Characters>().of(hero).updateAll(keys, values);
+  s.send(s2c::role_attrib{hero, keys, values});
+}
 void tellFight(Session& s) {
-  s.send(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)}});
-  s.send(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)}});
+  setAttributes(s, false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)});
+  setAttributes(s, true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)});
 }
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;

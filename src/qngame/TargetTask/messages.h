@@ -1,0 +1,24 @@
+#pragma once
+#include "core/net/message.h"
+#include "core/run/ask.h"
+
+/// Whose goals the server counts, as it says with each change.
+enum TargetSystem : int { TARGET_TASK_SYS_VIP = 1, TARGET_TASK_SYS_CHANGE_JOB, TARGET_TASK_SYS_ACHIEVE };
+
+namespace s2c {
+struct count_type_info {  // the server counts for goals of that system, and has counted on
+  static constexpr MsgId id{10224};
+  i64 system, req_type;
+};
+}  // namespace s2c
+
+namespace Ask {
+struct serverNoticeOneFinish {  // of the class change
+  using Answer = void;
+  i64 type = 0;
+};
+struct updateAchievementState {
+  using Answer = void;
+  i64 type = 0;
+};
+}  // namespace Ask

@@ -1,0 +1,23 @@
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "qngame/TargetTask/messages.h"
+
+void countGoal(Session& s, i64 type, i64 by) {
+  constexpr i64 last = 0;  // its key names the type that was counted last
+  setModule(s, MODULE_TYPE_ACHIEVEMENT, type, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) + by);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT, last, type);
+  s.send(s2c::count_type_info{TARGET_TASK_SYS_ACHIEVE, type});
+}
+
+static const OnDay loginDays{5, [](Session& s) {
+                               constexpr i64 total = 1;
+                               setModule(s, MODULE_TYPE_LOGIN_DAYS, total, moduleValue(s, MODULE_TYPE_LOGIN_DAYS, total) + 1);
+                             }};
+
+/// Goals and what is taken of them are told also while there is nothing.
+static const OnEnter modules{
+    29, [](Session& s) {
+      for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
+                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
+        s.character.part<Modules>().player[type];
+    }};

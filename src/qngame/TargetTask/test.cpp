@@ -1,0 +1,66 @@
+#include "give.h"
+#include "localserver/goals.h"
+#include "localserver/serverplayer.h"
+#include "playing.h"
+#include "qngame/ForgingSystem/messages.h"
+#include "qngame/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/globalMessages.h"
+
+namespace {
+struct Targets : Playing {
+  static i64 progress(i64 type, const List& params = {}, ModuleType counted = {}) {
+    return the<TargetTaskController>().getTargetTaskPro(type, params, counted);
+  }
+  void set(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
+};
+}  // namespace
+
+TEST_F(Targets, measureWhatTheirParametersName) {
+  server(s2c::addition_info{{5, 5, 5, 5, 5, 5, 5, 5, 5, 3}, 0});
+  EXPECT_EQ(progress(TARGET_TASK_10, {0, 4}), 3);
+  EXPECT_EQ(progress(TARGET_TASK_10, {0, 2}), 2);  // never more than is asked for
+  EXPECT_EQ(progress(TARGET_TASK_10), 3);
+  EXPECT_EQ(progress(TARGET_TASK_21), 48);
+  EXPECT_EQ(progress(TARGET_TASK_22, {0, 4}), 0);  // nothing known yet
+
+  give(*this, {.item_type = 1011050, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
+  EXPECT_EQ(progress(TARGET_TASK_33), 5);
+  EXPECT_EQ(progress(TARGET_TASK_34), 0);
+  EXPECT_EQ(progress(TARGET_TASK_46, {5}), 1);
+  EXPECT_EQ(progress(TARGET_TASK_46, {6}), 0);
+  give(*this, {.item_type = 4030050, .grid = 3, .package_type = PACKAGE_TYPE_RING});
+  EXPECT_EQ(progress(TARGET_TASK_47, {3, 5}), 1);
+  EXPECT_EQ(progress(TARGET_TASK_47, {3, 6}), 0);
+  EXPECT_EQ(progress(TARGET_TASK_47, {2, 0}), 0);  // an empty slot
+
+  set(MODULE_TYPE_LOGIN_DAYS, 1, 1);
+  EXPECT_EQ(progress(TARGET_TASK_8), 0);
+  set(MODULE_TYPE_LOGIN_DAYS, 1, 2);
+  EXPECT_EQ(progress(TARGET_TASK_8), 1);
+  for (auto [level, grade] : {std::pair<i64, i64>{0, 0}, {1, 1}, {5, 1}, {6, 2}}) {
+    set(MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, level);
+    EXPECT_EQ(progress(TARGET_TASK_29), grade) << level;
+  }
+  EXPECT_EQ(progress(TARGET_TASK_24), 0);
+  set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_24, 5);
+  EXPECT_EQ(progress(TARGET_TASK_24, {}, MODULE_TYPE_ACHIEVEMENT), 5);
+}
+TEST_F(Targets, serverMeasuresTheSame) {
+  login(Warrior, 300);
+  const ServerPlayer player(session());
+  for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
+  EXPECT_GT(progress(TARGET_TASK_18), 0);
+  countGoal(session(), 102, 3);
+  step(0.1);
+  EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
+}
+TEST_F(Targets, readAsTheyAreCounted) {
+  struct Case {
+    TargetTexts goal;
+    std::string have;
+  };
+  for (auto& [goal, have] :
+       {Case{{1, 20000, 10005}, "1转5级/2转"}, Case{{11, 3, 1}, "1阶/3阶"}, Case{{18, 200000, 120000}, "12万/20万"}, Case{{6, 5}, "0/5"}})
+    EXPECT_EQ(the<TargetTaskController>().getTheHaveValueDes(goal), have);
+  EXPECT_EQ(the<TargetTaskController>().getTheReqValueDes({.req_type = 102, .req_value = 3, .req_value2 = 100}), "击杀3数量100等级的BOSS");
+}
