@@ -5,7 +5,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 /// What a VIP level gives, by level from 1. A column without a value gives one run more.
-struct VipPrivilegeData {
+struct VipRuns {
   i64 vip_level;
   std::optional<i64> exp_fuben_times, cailiaofb_times;
 };
@@ -26,7 +26,7 @@ struct ExpFloors {
   bool canFight() const { return isReached && !isTop; }
   bool canSweep() const { return !canFight() && cleared > 0; }
 };
-i64 vipTimes(i64 vipLevel, std::optional<i64> VipPrivilegeData::*key);  // runs a day beyond everybody's
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key);  // runs a day beyond everybody's
 
 /// The daily dungeons, for experience and for materials, and the way into all dungeons of the game.
 class RiChangFuBenController : public BaseController {
@@ -38,8 +38,8 @@ class RiChangFuBenController : public BaseController {
   void showFubenEnterEffect(FubenEntry entry);
   void exitFuben();
 
-  i64 getTheVipAddTimes(std::optional<i64> VipPrivilegeData::*key) const;
-  i64 getExpFubenAllTimes() const { return 2 + getTheVipAddTimes(&VipPrivilegeData::exp_fuben_times); }
+  i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
+  i64 getExpFubenAllTimes() const { return 2 + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors(i64 most);
   void talkToExpNpc();              // what waits is claimed first
@@ -53,7 +53,7 @@ class RiChangFuBenController : public BaseController {
     i64 key, map_id;
   };
   static std::vector<MaterialFuben> getStaticData();
-  i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipPrivilegeData::cailiaofb_times); }
+  i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipRuns::cailiaofb_times); }
   i64 getAllCount(i64 type) const;
   i64 getLeft(i64 type) const;
   i64 getAllCLFBCount() const;

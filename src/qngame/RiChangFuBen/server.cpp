@@ -38,7 +38,7 @@ void countRun(Session& s, i64 runs) {
 }
 Can canRun(Session& s) {
   if (get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
-  return get(s, EXP_COPY_USED) < 2 + vipTimes(vipLevel, &VipPrivilegeData::exp_fuben_times) ? Can() : Can("今日次数已用完");
+  return get(s, EXP_COPY_USED) < 2 + vipTimes(vipLevel, &VipRuns::exp_fuben_times) ? Can() : Can("今日次数已用完");
 }
 void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   const auto row = table<ExpFuBenData>().find(floor);
@@ -104,7 +104,7 @@ i64 material(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_MATERIAL_B
 Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
   if (!row) return "没有这个副本";
-  if (material(s, map) >= first->times.value_or(0) + vipTimes(vipLevel, &VipPrivilegeData::cailiaofb_times)) return "今日次数已用完";
+  if (material(s, map) >= first->times.value_or(0) + vipTimes(vipLevel, &VipRuns::cailiaofb_times)) return "今日次数已用完";
   if (grade > material(s, clearedGradeOf(map)) && !reaches(s, row->req_level)) return "等级不足";
   return {};
 }

@@ -38,7 +38,7 @@ class ExpFuben : public BaseView {
   };
   struct VipPanel {
     W self;
-    RowList<VipLine, const VipPrivilegeData*> pgvVIP;
+    RowList<VipLine, const VipRuns*> pgvVIP;
   };
   struct {
     W title, rlabVip, btnHelp;
@@ -64,7 +64,7 @@ class ExpFuben : public BaseView {
     onClick<&Me::challengeAgain>(ui.result.btnReChallenge);
     onClick<&Me::showStars>(ui.result.btnStars);
     ui.strip.onDraw([this](Icon& icon, i64 floor) { draw(icon, floor); });
-    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipPrivilegeData* row) {
+    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipRuns* row) {
       line.self->setText(text("<font color='%s'>VIP%s：每日挑战次数提升至%s次</font>",
                               the<MainPlayData>().vipLevel >= row->vip_level ? "#39a82a" : "#a78f6c", row->vip_level,
                               2 + row->exp_fuben_times.value_or(1)));
@@ -154,9 +154,9 @@ class ExpFuben : public BaseView {
   }
   void help() { the<TipController>().showTextTips(lang(384)); }
   void toggleVip() {
-    std::vector<const VipPrivilegeData*> rows;
+    std::vector<const VipRuns*> rows;
     i64 most = 0;
-    for (auto& row : table<VipPrivilegeData>().all())
+    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
       if (row.exp_fuben_times.value_or(1) > most) most = row.exp_fuben_times.value_or(1), rows.insert(rows.begin(), &row);
     ui.vipPanel.pgvVIP.show(std::move(rows));
     ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);

@@ -81,9 +81,9 @@ class LyfmView : public BaseView {
     row.req->setText(text("<font align = 'left' color = '%s'>(%s)</font>", colour, level));
   }
   std::string vipHint() const {
-    const i64 vip = the<MainPlayData>().vipLevel, now = vipTimes(vip, &VipPrivilegeData::exp_fuben_times);
+    const i64 vip = the<MainPlayData>().vipLevel, now = vipTimes(vip, &VipRuns::exp_fuben_times);
     for (i64 level = vip + 1; level <= lastUsefulVip; ++level)
-      if (const i64 more = vipTimes(level, &VipPrivilegeData::exp_fuben_times) - now; more > 0)
+      if (const i64 more = vipTimes(level, &VipRuns::exp_fuben_times) - now; more > 0)
         return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level,
                     floors.canSweep() ? "扫荡" : "挑战", more);
     return "";
@@ -108,7 +108,7 @@ class LyfmView : public BaseView {
   void openVip() {
     std::string lines = "<font align = 'center'>每日历练次数</font>";
     i64 before = 0;
-    for (auto& row : table<VipPrivilegeData>().all())
+    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
       if (const i64 times = row.exp_fuben_times.value_or(1); times > std::exchange(before, times))
         lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", row.vip_level, 2 + times);
     open(Open::LyfmTipsView{lines, guard([this] { close(); })});
