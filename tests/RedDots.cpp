@@ -2,8 +2,8 @@
 #include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
-#include "playing.h"
 #include "platform/widget/screen.h"
+#include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
@@ -135,8 +135,9 @@ TEST_F(RedDots, someStandElsewhereOrPulse) {
 
 TEST_F(RedDots, aMethodAnswersTheChecksOfTheTable) {
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n501\t三\t60\t0\t0");
-  the<ConfigManager>().replace("CheckFunction", "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
-                                                "first\tRules::isAtLeast\t1\t\t800\nsecond\tRules::isAtLeast\t2\t5,1\t800,1001\n");
+  the<ConfigManager>().replace("CheckFunction",
+                               "check:s\tasks:s\twith:i?\tgate:l\tdots:l\n"
+                               "first\tRules::isAtLeast\t1\t\t800\nsecond\tRules::isAtLeast\t2\t5,1\t800,1001\n");
   the<MainPlayData>().level = 59;
   RedDotManager& dots = the<RedDotManager>();
   Rules rules(2);

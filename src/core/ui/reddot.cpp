@@ -139,7 +139,8 @@ void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isL
   for (auto& row : table<CheckFunction>().all()) {
     if (row.asks != method) continue;
     asked = true;
-    for (i64 red_id : row.dots) checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+    for (i64 red_id : row.dots)
+      checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
   }
   if (!asked) throw Error(text("no check asks %s", method));
   if (!answers.emplace(method, std::move(isLit)).second) throw Error(text("two answer %s", method));

@@ -106,6 +106,7 @@ float signDistance(Sign sign, Point p) {
     case Sign::Plus: return std::min(line(p, {-.6f, 0}, {.6f, 0}), line(p, {0, -.6f}, {0, .6f})) - stroke;
     case Sign::Tick: return std::min(line(p, {-.6f, .05f}, {-.15f, .5f}), line(p, {-.15f, .5f}, {.65f, -.5f})) - stroke;
     case Sign::Arrow: return std::min(line(p, {-.35f, -.65f}, {.35f, 0}), line(p, {-.35f, .65f}, {.35f, 0})) - stroke;
+    case Sign::Up: return std::min(line(p, {-.6f, .3f}, {0, -.4f}), line(p, {.6f, .3f}, {0, -.4f})) - stroke;
     case Sign::Star: return starDistance(p, 5, 0.45f);
     case Sign::Disc: return disc(p, {}, 0.9f);
     case Sign::Ring: return ring(p);
@@ -152,6 +153,9 @@ constexpr Word words[] = {
     {"arraw", sign(Sign::Arrow, gold, 32)},
     {"jiantou", sign(Sign::Arrow, gold, 32)},
     {"zhishi", sign(Sign::Arrow, gold, 40)},
+    {"common_up", sign(Sign::Up, rgb(0x3ce50e), 24)},
+    {"common_bound", sign(Sign::Lock, rgb(0xb9b4a6), 24)},
+    {"common_unusable", sign(Sign::Cross, rgb(0xe03020), 24)},
     {"item_up", sign(Sign::Arrow, rgb(0x3ce50e), 24)},
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},

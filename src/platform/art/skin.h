@@ -12,6 +12,7 @@ enum class Sign {
   Cross,
   Tick,
   Arrow,
+  Up,
   Star,
   Disc,
   Ring,

@@ -37,7 +37,7 @@ class HudController : public BaseController {
   static std::string_view nameOf(HudButton button);
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // something in the folded list can be done
-  void OpenMenu();  // opens or folds it
+  void OpenMenu();                   // opens or folds it
 
   // notices
   void addMainTipIcon(ChatViewTips icon);

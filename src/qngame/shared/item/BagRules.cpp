@@ -2,6 +2,7 @@
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/common/TableGetters.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
 /// What could be worn or used, and how pieces show.
@@ -85,6 +86,10 @@ std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
 std::string_view BagController::getItemStateIconPath(const Item& item) const {
   const auto use = getEquipUsedData(item);
   return judge_is_equip(item) && !use.package ? "common_unusable.png" : isBandItem(item) ? "common_bound.png" : "";
+}
+void BagController::setItemState(W cell, const Item& item) const {
+  const auto state = getItemStateIconPath(item);
+  cell->own<ItemCell>().showState(state.empty() ? getIconPathByItemTypeId(item.item_type) : state);
 }
 std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) const {
   std::vector<Item> items;

@@ -105,6 +105,7 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
   ui.name->setText(options.showName && row ? Color::getItemNameTxt(row->name, row->name_color) : "");
   showTags(options);
   showStars(options);
+  showState("");
   if (options.noEnable || !row)
     root().clicked = nullptr;
   else
@@ -117,7 +118,10 @@ void ItemCell::showIcon(const CellOptions& options) {
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
   const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
-  ui.item_bg2->setPictureName(zodiac ? "common_sx_bg.png" : options.bgPath.empty() ? "common_item_high_bg_1.png" : options.bgPath);
+  ui.item_bg2->setPictureName(zodiac                    ? "common_sx_bg.png"
+                              : !options.bgPath.empty() ? options.bgPath
+                              : row                     ? "common_item_high_bg_1.png"
+                                                        : "row.png");
   ui.icon->setPictureName(played ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
   ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);

@@ -17,12 +17,13 @@ struct CellOptions {
 /// An item as every window shows it, fitted to the widget that holds it.
 class ItemCell : public Composite {
   struct {
-    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, star, count, name;
+    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, state, star, count, name;
   } ui = bound();
 
  public:
   explicit ItemCell(Widget& holder);
-  void show(const Item& item, const CellOptions& options = {});  // no item_type: an empty place
+  void show(const Item& item, const CellOptions& options = {});                                 // no item_type: an empty place
+  void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }  // until it shows another item
   const Item& getItem() const { return item; }
 
  private:

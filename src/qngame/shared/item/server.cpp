@@ -1,11 +1,13 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "localserver/steps.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
 
 namespace {
 /// The character is dressed and has of everything that early windows ask for.
@@ -130,13 +132,15 @@ const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m)
 }};
 const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipment_recycling& m) {
   Belongings own(s);
-  i64 gain = 0;
+  const ServerPlayer player(s);
+  std::vector<Item> gone;
   for (i64 id : m.item_ids)
-    if (const Item* item = own.find(id); item && item->package_type == m.package_type && !judge_is_ondress_equip(*item)) {
-      gain += getItemData(item->item_type)->price_money;
-      own.remove(*item, item->item_num);
+    if (const Item* item = own.find(id);
+        item && item->package_type == m.package_type && !judge_is_ondress_equip(*item) && isRecyclable(player, item->item_type)) {
+      gone.push_back(*item);
+      own.remove(gone.back(), item->item_num);
     }
-  if (gain) own.give(GoldCoin, gain);
-  s.send(s2c::recycle_result{gain > 0});
+  for (auto& item : getRecycleAward(player, gone)) own.give(item.item_type, item.item_num);
+  s.send(s2c::recycle_result{!gone.empty()});
 }};
 }  // namespace

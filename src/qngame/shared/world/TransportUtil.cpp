@@ -67,8 +67,8 @@ struct Guest {
   int system;
   SysId place;
 };
-const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}}, Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}},
-                        Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
+const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
+                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
 
 struct Goal {
   const ViewRow* window = nullptr;

@@ -1,0 +1,6 @@
+#pragma once
+#include "qngame/shared/item/Item.h"
+
+constexpr i64 BAG_RECYCLE = 900;  // a setting: the quality up to which the bag's equipment is ticked
+
+std::vector<Item> getRecyclableItems();  // in the bag

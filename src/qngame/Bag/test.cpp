@@ -1,0 +1,45 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct BagWindow : Playing {
+  BagWindow() { login(Warrior, 300); }
+  i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
+};
+constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080;
+}  // namespace
+
+TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
+  Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
+  Belongings(session()).tellAll();
+  step(0.5);
+  const auto award = getRecycleAward(myself(), the<BagController>().getItemDataByTypeId(oldHelmet));
+  ASSERT_EQ(award.front().item_type, i64(YuanBao));
+  const i64 before = yuanbao();
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2"));
+  click("BagRecycleView", "btn_huishou");
+  step(1);
+  EXPECT_EQ(yuanbao(), before + award.front().item_num);
+  EXPECT_EQ(the<BagController>().getItemCount(oldHelmet), 0);
+  EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1);
+}
+
+TEST_F(BagWindow, membershipAddsToTheYuanbaoOfRecycling) {
+  the<ConfigManager>().replace(
+      "EquipmentRecyclingData",
+      "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\n7\t1,9,5\t333,2,1\t0\t0\n8\t1\t1\t99\t0");
+  const std::vector<Item> three{{.item_type = 7, .item_num = 3}};
+  const auto sums = [&](i64 level) {
+    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level);
+    std::string all;
+    for (auto& item : getRecycleAward(myself(), three)) all += ::text("%s*%s ", item.item_type, item.item_num);
+    return all;
+  };
+  EXPECT_EQ(sums(5), "5*3 1*999 9*6 ");
+  EXPECT_EQ(sums(6), "5*3 1*1048 9*6 ");
+  EXPECT_TRUE(isRecyclable(myself(), 7));
+  EXPECT_FALSE(isRecyclable(myself(), 8) || isRecyclable(myself(), 9));
+}

@@ -1,0 +1,57 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+class BagView : public BaseView {
+  struct Cell {
+    W node;
+  };
+  struct {
+    W yuanbao, coins, diamonds, cells, btnSort;
+    RowList<Cell, Item> items;
+  } ui = bound();
+
+ public:
+  BagView() {
+    listen<&BagView::onItems, &BagView::onBag, &BagView::onPlayer>();
+    onClick<&BagView::sort>(ui.btnSort);
+    ui.items.onDraw([](Cell& cell, const Item& item) {
+      addGloabItemToNode(cell.node, item);
+      if (item.item_type) the<BagController>().setItemState(cell.node, item);
+    });
+  }
+  void updateView() { showItems(), showPurse(); }
+
+ private:
+  void showItems() {
+    const auto& bag = the<BagController>();
+    const auto& carried = bag.getItemDatasByPackageType();
+    const i64 capacity = bag.getClientCapacity(), last = carried.empty() ? 0 : carried.rbegin()->first;
+    std::vector<Item> places(size_t(std::max(capacity, last)), {.item_type = 0});
+    for (auto& [place, item] : carried)
+      if (place >= 1) places[size_t(place - 1)] = item;
+    ui.items.show(std::move(places));
+    ui.cells->setText(text("%s/%s", carried.size(), capacity));
+    setTextColor(ui.cells, !bag.pakageIsFull());
+  }
+  void showPurse() {
+    const auto& player = the<MainPlayData>();
+    ui.yuanbao->setText(getFormatNum2(player.getPlayerMoneyByType(YuanBao)));
+    ui.coins->setText(getFormatNum2(player.getPlayerMoneyByType(GoldCoin)));
+    ui.diamonds->setText(getFormatNum2(player.getPlayerMoneyByType(Diamond)));
+  }
+  void sort() {
+    disableWidgetInPeriod(ui.btnSort, 1);
+    the<BagController>().sortBag();
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == PACKAGE_TYPE_NORMAL) changed();
+  }
+  void onBag(const Event::BagMoudel_SynchroEnd&) { changed(); }
+  void onPlayer(const Event::PlayerDataUpdate&) { changed(); }
+  Debounce changed{this, 0.1, [this] { updateView(); }};
+};
+const View<BagView> view;
+}  // namespace

@@ -1,0 +1,18 @@
+#include "core/ui/tabs.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Commands count five pages: the third shows the items too, and the fourth is not there.
+struct BagBaseView : TabView {
+  i64 tabOf(i64 number) const override {
+    constexpr i64 tabs[] = {1, 2, 1, 1, 3};
+    return number >= 1 && number <= i64(std::size(tabs)) ? tabs[number - 1] : 0;
+  }
+};
+// clang-format off
+const TabWindow window{{.name = "BagBaseView", .sys_id = {SYS_BAG}, .red_dot = 101310000}, Frame::Window, "背    包", {
+        {"物品", "BagView", 101311000},
+        {"回收", "BagRecycleView", 101312000},
+        {"合成", "FurnacePropFusion", 101315000}}, madeOf<BagBaseView>};
+// clang-format on
+}  // namespace

@@ -1,0 +1,87 @@
+#include "qngame/shared/item/RecyclePage.h"
+
+#include "base/color.h"
+#include "core/data/language.h"
+#include "qngame/Settings/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/TipController.h"
+
+static constexpr std::string_view qualities[] = {"绿色", "蓝色", "紫色", "橙色", "红色"};  // from 1
+static std::string nameOf(i64 quality) { return Color::getItemNameTxt(text("%s及以下", qualities[size_t(quality - 1)]), quality); }
+
+RecyclePage::RecyclePage(Rules rules) : rules(rules) {
+  listen<&RecyclePage::onResult, &RecyclePage::onItems>();
+  ui.items.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
+  onClick<&RecyclePage::chooseQuality>(ui.recyleSetBtn);
+  onClick<&RecyclePage::help>(ui.btn_help);
+  onClick<&RecyclePage::recycle>(ui.btn_huishou);
+}
+std::vector<Item> RecyclePage::getAward(const std::vector<Item>& items) const { return getRecycleAward(myself(), items); }
+
+void RecyclePage::readAgain() {
+  celebrated = false;
+  const i64 quality = std::clamp<i64>(the<setController>().getValueByKey(rules.setting), 1, std::size(qualities));
+  ui.quality->setText(nameOf(quality));
+  std::vector<Item> items = getItems();
+  ticked.clear();
+  for (auto& item : items)
+    if (getItemColor(item.item_type) <= quality && !isDoubtful(item)) ticked.push_back(item.item_id);
+  constexpr size_t perLine = 8, least = 6 * perLine;
+  items.resize(std::max(least, (items.size() + perLine - 1) / perLine * perLine), {.item_type = 0});
+  ui.items.show(std::move(items));
+  showAward();
+}
+void RecyclePage::draw(Cell& cell, const Item& item) {
+  addGloabItemToNode(cell.node, item, {.noEnable = !item.item_type, .onClickFunc = [this, item] { toggle(item); }});
+  if (item.item_type) the<BagController>().setItemState(cell.node, item);
+  cell.tick->setVisible(std::ranges::count(ticked, item.item_id) && item.item_type);
+}
+void RecyclePage::toggle(const Item& item) {
+  const bool on = !std::ranges::count(ticked, item.item_id);
+  if (!on || !isDoubtful(item)) return tick(item.item_id, on);
+  the<TipController>().showConfirm({.text = std::string(rules.doubt), .onFirst = guard([this, id = item.item_id] { tick(id, true); })});
+}
+void RecyclePage::tick(i64 item_id, bool on) {
+  std::erase(ticked, item_id);
+  if (on) ticked.push_back(item_id);
+  ui.items.redraw();
+  showAward();
+}
+std::vector<Item> RecyclePage::getTicked() const {
+  std::vector<Item> chosen;
+  for (auto& item : ui.items.data())
+    if (item.item_type && std::ranges::count(ticked, item.item_id)) chosen.push_back(item);
+  return chosen;
+}
+void RecyclePage::showAward() { ui.awards.show(getAward(getTicked())); }
+
+void RecyclePage::chooseQuality() {
+  std::vector<std::string> names;
+  for (i64 quality = 1; quality <= i64(std::size(qualities)); ++quality) names.push_back(nameOf(quality));
+  the<TipController>().showGlobalSelectTip({.parent = ui.recyleSetBtn, .showTab = std::move(names), .callFunc = guard([this](i64 quality) {
+                                                                                                      the<setController>().setSetValue(
+                                                                                                          rules.setting, quality);
+                                                                                                      readAgain();
+                                                                                                    })});
+}
+void RecyclePage::help() { the<TipController>().showTextTips(lang(rules.help)); }
+void RecyclePage::recycle() {
+  std::map<PackageType, List> chosen;
+  for (auto& item : getTicked()) chosen[item.package_type].push_back(item.item_id);
+  if (chosen.empty()) return the<TipController>().showTip("请选择需要回收的装备");
+  for (auto& [package, ids] : chosen) send<c2s::equipment_recycling>(i64(package), ids);
+}
+void RecyclePage::onResult(const Event::RecycleEquipResult& e) {
+  if (e.flag != 1 || std::exchange(celebrated, true)) return;
+  constexpr i64 stone = 60020001, most = 20;
+  const auto& award = ui.awards.data();
+  const bool diamonds = std::ranges::count(award, i64(Diamond), &Item::item_type);
+  for (auto& item : award) {
+    if (item.item_type == Diamond) the<TipController>().showUserItemEffectByAward_type(0, item.item_num);
+    if (item.item_type == stone && !diamonds)
+      for (i64 n = 0; n < std::min(item.item_num, most); ++n) the<TipController>().showGetEffect(stone);
+  }
+  changed();
+}

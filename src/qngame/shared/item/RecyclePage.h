@@ -1,0 +1,50 @@
+#pragma once
+#include "core/ui/view.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemCell.h"
+
+/// A page on which the player ticks what goes, sees what it gives, and recycles it with one press. What the quality setting allows is
+/// ticked from the start. A page says which items it is about; the layout is RecyclePage.ui:
+///   const View<BagRecycleView> view{{.layout = "RecyclePage"}};
+class RecyclePage : public BaseView {
+  struct Cell {
+    W node, tick;
+  };
+  struct {
+    W quality, recyleSetBtn, btn_help, btn_huishou;
+    RowList<Cell, Item> items;
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView() { readAgain(); }
+  void onShow() override { readAgain(); }
+
+ protected:
+  struct Rules {
+    i64 setting;  // of setController: the quality up to which items are ticked
+    i64 help;     // language entry
+    std::string_view doubt;
+  };
+  explicit RecyclePage(Rules rules);
+  virtual std::vector<Item> getItems() const = 0;
+  virtual bool isDoubtful(const Item& item) const = 0;  // the player is asked before it is ticked
+  virtual std::vector<Item> getAward(const std::vector<Item>& items) const;
+
+ private:
+  void readAgain();
+  void draw(Cell& cell, const Item& item);
+  void toggle(const Item& item);
+  void tick(i64 item_id, bool on);
+  std::vector<Item> getTicked() const;
+  void showAward();
+  void chooseQuality();
+  void help();
+  void recycle();
+  void onResult(const Event::RecycleEquipResult& e);
+  void onItems(const Event::UpdateItemEnd&) { changed(); }
+  Rules rules;
+  std::vector<i64> ticked;  // item ids
+  bool celebrated = false;  // the success may be told twice
+  Debounce changed{this, 0.3, [this] { readAgain(); }};
+};

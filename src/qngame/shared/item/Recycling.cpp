@@ -1,0 +1,38 @@
+#include "qngame/shared/item/Recycling.h"
+
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "qngame/shared/item/EquipController.h"
+
+namespace {
+struct EquipmentRecyclingData {
+  std::span<const i64> target_itemtype, target_num;
+  i64 start_days, require_user_level;
+};
+struct FreeVipData {
+  i64 recy_add_gold_rate;
+};
+i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
+  constexpr i64 whole = 10000;
+  const auto level = table<FreeVipData>().find(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]);
+  return level ? yuanbao * level->recy_add_gold_rate / whole : 0;
+}
+i64 openDayOf(const PlayerFacts& player) { return Time::daysBetween(double(player.calendar().open), player.now()) + 1; }
+}  // namespace
+
+bool isRecyclable(const PlayerFacts& player, i64 item_type) {
+  const auto row = table<EquipmentRecyclingData>().find(item_type);
+  return row && openDayOf(player) >= row->start_days && check_level(row->require_user_level, player.who(false));
+}
+std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
+  std::map<i64, i64> sums;
+  for (auto& item : items)
+    if (const auto row = table<EquipmentRecyclingData>().find(item.item_type))
+      for (auto& part : itemsOf(row->target_itemtype, row->target_num))
+        sums[part.item_type] += part.item_num * std::max<i64>(1, item.item_num);
+  if (const auto yuanbao = sums.find(YuanBao); yuanbao != sums.end()) yuanbao->second += bonusOf(player, yuanbao->second);
+  std::vector<Item> award;
+  for (auto [type, num] : sums) award.push_back({.item_type = type, .item_num = num});
+  std::ranges::stable_partition(award, [](auto& item) { return item.item_type == Diamond; });
+  return award;
+}
