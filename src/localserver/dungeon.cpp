@@ -1,14 +1,14 @@
 #include "localserver/dungeon.h"
 
 namespace {
-struct Running {
+struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;
   double began = 0;
 };
 
 void follow(Session& s) {
-  auto& run = s.character.part<Running>();
+  auto& run = s.character.part<DungeonRun>();
   if (!run.dungeon) return;
   World world(s);
   if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
@@ -16,7 +16,7 @@ void follow(Session& s) {
   const double took = s.server.calendar.now() - run.began;
   if (left && !world.isBeaten() && took < run.dungeon->seconds) return;
   const auto ended = std::exchange(run.dungeon, {})->ended;
-  ended(s, {!left, run.foes - left, run.foes, took, world.lifeOfFoes()});
+  ended(s, {!left, run.foes - left, run.foes, took});
 }
 const OnTick tick{10, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
@@ -27,5 +27,5 @@ const OnTick tick{10, [](GameServer& server, double) {
 void enterDungeon(Session& s, Dungeon dungeon) {
   World world(s);
   world.fight(dungeon.map, dungeon.foes);
-  s.character.part<Running>() = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
+  s.character.part<DungeonRun>() = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
 }
