@@ -28,7 +28,7 @@ TEST_F(DrillGround, showsTheGroundsAroundThePlayersLevel) {
     EXPECT_EQ(count, i64(c.rows.size())) << c.turns << "/" << c.level;
     for (size_t i = 0; i < c.rows.size(); ++i) {
       const auto* row = table<DrillGroundData>().find(c.rows[i]).operator->();
-      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, text("practiceroom_%s.png", row->name));
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, ::text("practiceroom_%s.png", row->name));
       EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.select", i)).visible, i == c.chosen);
     }
     the<ViewManager>().close("PracticeRoomView");
@@ -47,6 +47,7 @@ TEST_F(DrillGround, aPointASecondBecomesExperience) {
   EXPECT_EQ(the<MainPlayData>().getJingLi(), 0);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_NE(text("JiaoChangResultView", "rlabSpend").find(">3</font>练功点"), std::string::npos);
+  the<ViewManager>().close("JiaoChangResultView");
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足，无法进入"});

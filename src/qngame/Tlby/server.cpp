@@ -36,19 +36,19 @@ void tellChapters(Session& s) {
   for (auto& [chapter, name] : s.character.part<Unsealers>().names) info.text_keys.push_back(chapter), info.texts.push_back(name);
   s.send(info);
 }
-/// The next chapter opens as soon as its player and its day have come, and the one before it is done.
-void unseal(Session& s) {
+/// The next chapter opens as soon as its player and its day have come, and the one before it is done. Says which, 0 for none.
+i64 unseal(Session& s) {
   auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
   const ServerPlayer player(s);
   const Hunt hunt(player);
   const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
-  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return;
+  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return 0;
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
   shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
   s.character.part<Unsealers>().names[next->chapter] = s.character.name;
   tellChapters(s);
-  if (s.known && s.inGame) s.send(s2c::open_tlby_stage{next->chapter});
+  return next->chapter;
 }
 const OnEnter enter{
     208, [](Session& s) {
@@ -80,7 +80,7 @@ const OnKill kill{[](Session& s, i64 id) {
       chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count) {
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA].set(chapterKills, hunt.killsOf(*chapter) + 1);
     tellChapters(s);
-    unseal(s);
+    if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
   }
   const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
   if (!hunt.stage() || gain <= 0) return;

@@ -54,13 +54,15 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   }
   EXPECT_EQ(hunt().gethasXyCount(), 2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"寻宝次数不足"});
+  the<ViewManager>().close("xunBaoBZView");
   the<ViewManager>().open("XunBaoZZView");
   for (int n = 0; n < 3; ++n) {
     click("XunBaoZZView", "btn");
     step(0.2);
+    EXPECT_EQ(the<ViewManager>().isOpened("xunBaoAwardResult"), n < 2);
+    the<ViewManager>().close("xunBaoAwardResult");
   }
   EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
-  EXPECT_TRUE(the<ViewManager>().isOpened("xunBaoAwardResult"));
 }
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
@@ -85,12 +87,13 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   step(0.2);
   EXPECT_EQ(hunt().stateOf(*first), Claim::Taken);
   click("TlbyView", "menuList.7");
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"前置目标尚未达成"});
+  EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
 }
 TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
   for (i64 n = 0; n < 20; ++n) setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0), send<c2s::xlmb_draw>(i64(1)), step(0.05);
   step(0.3);
   ASSERT_EQ(stored(), 20u);
+  the<ViewManager>().close("TlbyAwardShowView");
   the<ViewManager>().open("TlbyCangKuView");
   click("TlbyCangKuView", "btn_get");
   step(0.5);

@@ -57,7 +57,7 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   for (int n = 0; n < 8; ++n) {
     click("TreasureVaultPanel", "btnOpen");
     step(0.6);
-    the<ViewManager>().close("TreasureResultView");
+    for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
   }
   EXPECT_EQ(diamonds(), before - 6050);
   EXPECT_FALSE(vault.getConditionCount());

@@ -61,7 +61,7 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
 }
 TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   const i64 home = the<MainPlayData>().mapId;
-  the<ViewManager>().open("ChallengelBaseView");
+  the<ViewManager>().open("YCTGBaseView");
   click("YCTGView", "levels.0");
   click("YCTGFightTips", "btnFight");
   step(1);
@@ -70,6 +70,7 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   EXPECT_EQ(pass().passed(), 1);
   EXPECT_EQ(pass().getTheLvStarNum(1), 3);
   ASSERT_TRUE(isOpen("YCTGSuccess"));
+  step(1);
   click("YCTGSuccess", "exitBtn");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);

@@ -10,7 +10,7 @@ using namespace YCTGConst;
 /// Chooses the difficulty that the map of levels shows; the touch on the next one raises it.
 class YCTGDiffSelect : public BaseView {
   struct Tile {
-    W self, icon, name, conditionDes, star, count, redDot, select;
+    W self, icon, name, conditionDes, star, count, select;
   };
   struct {
     RowList<Tile, i64> difficultList;

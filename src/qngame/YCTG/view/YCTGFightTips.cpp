@@ -92,9 +92,10 @@ const View<YCTGFightTips> before{{.order = UI_ORDER_FRAME_CHILD, .style = Style:
 /// A result that acts by itself when its seconds are over. It ends with the map of the fight.
 class PassResult : public BaseView {
  protected:
-  explicit PassResult(W label) : label(label) { listen<&PassResult::onMap>(); }
+  PassResult() { listen<&PassResult::onMap>(); }
   virtual void act() = 0;
-  void count(i64 seconds) {
+  void count(W shown, i64 seconds) {
+    label = shown;
     left = seconds;
     tick();
     clock = every(1, [this] { tick(); });
@@ -124,7 +125,7 @@ class YCTGSuccess : public PassResult {
   Found<HeavenPassData> next;
 
  public:
-  YCTGSuccess() : PassResult(W{&root().child("timeStr")}) {
+  YCTGSuccess() {
     onClick<&YCTGSuccess::act>(ui.btnNext);
     onClick<&YCTGSuccess::leave>(ui.exitBtn);
   }
@@ -141,7 +142,7 @@ class YCTGSuccess : public PassResult {
     ui.awardList.show(result.is_first ? std::move(awards) : std::vector<Item>());
     ui.haveGetLab->setVisible(!result.is_first);
     chooseNext(result.level);
-    count(5);
+    count(ui.timeStr, 5);
   }
 
  private:
@@ -174,7 +175,7 @@ class YCTGFail : public PassResult {
   };
 
  public:
-  YCTGFail() : PassResult(W{&root().child("s_time")}) {
+  YCTGFail() {
     onClick<&YCTGFail::act>(ui.exitBtn);
     ui.itemLiset.onDraw([this](Shortcut& row, i64 link, size_t place) { draw(row, link, place); });
   }
@@ -185,7 +186,7 @@ class YCTGFail : public PassResult {
       for (i64 link : bar->link_id)
         if (links.size() < 4 && (link != packs || TransportUtil::is_open_sys(SysId{91}))) links.push_back(link);
     ui.itemLiset.show(std::move(links));
-    count(10);
+    count(ui.s_time, 10);
   }
 
  private:
