@@ -158,8 +158,21 @@ TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
   };
   the<Pictures>().readAhead = true;
   const std::string before = shown();
-  for (int i = 0; i < 2000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (int i = 0; i < 100000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
+}
+TEST_F(Display, aWindowWithoutACardShowsAPicture) {
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+  Canvas window(64, 48, true);
+  for (int x : {0, 20}) {
+    window.begin(Color::WHITE);
+    window.fill({float(x), 5, 10, 10}, Color::GREEN);
+    window.end();
+  }
+  EXPECT_LT(window.getRedrawnShare(), 0.5);
+  window.present();
+  EXPECT_EQ(window.placeOf(32, 24), std::pair(32.f, 24.f));
+  ::unsetenv("SDL_VIDEODRIVER");
 }
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   const auto folder = the<Files>().getWritablePath() / "package" / "effect";

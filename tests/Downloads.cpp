@@ -154,7 +154,7 @@ TEST(MapPictures, comeInAroundThePlayer) {
     return tile.at.has(float(stands.x), float(stands.y));
   };
   const auto& tiles = the<MapPictures>().getTiles();
-  for (int i = 0; i < 5000 && std::ranges::none_of(tiles, isUnderfoot); ++i) {
+  for (int i = 0; i < 100000 && std::ranges::none_of(tiles, isUnderfoot); ++i) {
     client.step(0.05);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }

@@ -23,6 +23,7 @@ TEST(Driver, playsByWords) {
   EXPECT_EQ(d.run("table JingjieData"), "keys 90 rows 90\n");
   EXPECT_EQ(d.run("row JingjieData 3 level"), "3\n");
   EXPECT_EQ(d.run("row JingjieData 3 nonsense"), "absent\n");
+  EXPECT_TRUE(d.run("row JingjieData 3").starts_with("at=JingjieData.tsv:"));
   d.run("login 2 80");
   d.run("open JingJieView");
   EXPECT_EQ(d.run("views").substr(0, 12), "JingJieView\n");

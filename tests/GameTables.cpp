@@ -42,7 +42,7 @@ i64 read(const Row& row, Column column) { return row ? i64(row[column]) : -1; }
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
   set("DropShowData",
-      "id:i\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
+      "id:i+\tmerge_cnt:i\treq_days:i\tdesc_type:i\tdrop_rate:i?\tdrop_show_item:l\tdrop_show_canyu:l\n"
       "1\t0\t1\t1\t\t1011011,60020001\n1\t0\t8\t2\t5\n1\t1\t1\t3\n2\t9\t9\t4\n");
   the<MainPlayData>().job = Mage;
   the<MainPlayData>().sex = 1;
@@ -62,7 +62,7 @@ TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
 TEST_F(GameTables, looksWithoutARowFallBack) {
   set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
   set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
-  set("StatusData", "id:i\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
+  set("StatusData", "id:i+\ticon:s\teffect:i\n1\ta\t10\n2\tb\t20\n2\tc\t21\n");
   EXPECT_EQ(idOf(getFrame(2050123)), 2050153);
   EXPECT_EQ(idOf(getFrame(79001)), 79001);
   EXPECT_EQ(idOf(getFrame(79999)), 79000);
@@ -77,7 +77,8 @@ TEST_F(GameTables, looksWithoutARowFallBack) {
 
 TEST_F(GameTables, skillLevels) {
   set("MagicTypeData",
-      "type:i\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:i^"
+      "type:i+\tlevel:i\tname:s^\ticon:s^\tdesc:s^\tspc_desc:s^\tdistance:i^\tcd_ms:i^\tintone_ms:i^\tcombat_power:i^\ttrigger_magic_type:"
+      "i^"
       "\tteffect:i^\tseffect:i^\n"
       "1\t1\t雷\t\t\t\t7\t0\t0\t0\t0\t0\t0\n1\t2\n1\t3\t\t\t\t\t9\n2\t1\t火\t\t\t\t5\t0\t0\t0\t0\t0\t0\n");
   EXPECT_EQ(getMagicDis(1, 2), 7);
@@ -86,7 +87,7 @@ TEST_F(GameTables, skillLevels) {
   EXPECT_FALSE(getMagicByLv(1, 4));
   EXPECT_EQ(getMagicDis(2, 7), 5);
   EXPECT_THROW(getMagicByLv(3), Error);
-  set("HeroMagicData", "id:i\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
+  set("HeroMagicData", "id:i+\tmagic_level:i\treq_level:i\treq_exp:i\n1\t1\t10\t0\n1\t2\t20\t5\n");
   EXPECT_EQ(getHeroSkillData(1).size(), 2u);
   EXPECT_EQ(getHeroSkillData(1)[2]->req_exp, 5);
   EXPECT_FALSE(getHeroSkillData(9)[1]);
@@ -94,7 +95,7 @@ TEST_F(GameTables, skillLevels) {
 
 TEST_F(GameTables, rowsByJobLevelAndSkin) {
   set("SuitTypeData",
-      "id:i\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
+      "id:i+\tname:s\tattribute_id:i\tmagic_type:i\tmagic_level:i\tsuit_pos:l\tequip_num:i\tprof_require:i\n"
       "1\ta\t1\t0\t0\t\t0\t1\n1\ta\t2\t0\t0\t\t0\t2\n1\ta\t3\t0\t0\t\t0\t4\n2\tb\t9\t0\t0\t\t0\t0\n");
   the<MainPlayData>().job = Mage;
   EXPECT_EQ(getSuitEquipAttr(1, Taoist)->attribute_id, 3);
@@ -102,12 +103,12 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_EQ(getSuitEquipAttr(2, Taoist)->attribute_id, 9);
   EXPECT_FALSE(getSuitEquipAttr(0));
 
-  set("WingsSkinData", "id:i\tlevel:i\n1\t1\n1\t2\n");
+  set("WingsSkinData", "id:i+\tlevel:i\n1\t1\n1\t2\n");
   EXPECT_EQ(read(getWingsSkinData(1, 99), "level"), 2);
   EXPECT_FALSE(getWingsSkinData(2, 1));
-  set("SkinData", "id:i\ttype:i\tlook:i\n5\t2\t0\n5\t2\t0\n3\t2\t0\n9\t1\t0\n1\t4\t0\n");
+  set("SkinData", "id:i+\ttype:i\tlook:i\n5\t2\t0\n5\t2\t1\n3\t2\t0\n9\t1\t0\n1\t4\t0\n");
   EXPECT_EQ(idsOf(getSkinConfigData()), "9 3 5 ");
-  set("FootmarkData", "id:i\tprof:i\n3001\t1\n3001\t2\n3003\t1\n");
+  set("FootmarkData", "id:i+\tprof:i\n3001\t1\n3001\t2\n3003\t1\n");
   EXPECT_EQ(read(getFootmarkDataConfig(3001, Mage), "prof"), 2);
   EXPECT_EQ(read(getFootmarkDataConfig(3003, Mage), "prof"), 1);
   EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 ");
@@ -152,7 +153,7 @@ TEST_F(GameTables, formulasAndBossesOpenWithAge) {
   EXPECT_EQ(getCommbindSkillBook().size(), 1u);
 
   set("BossMapData", "mapId:i\tmax_day_limit:i\n1\t0\n2\t5\n");
-  set("BossSuoyinData", "type:i\tmapid:i\n301\t1\n301\t2\n301\t3\n302\t3\n");
+  set("BossSuoyinData", "type:i+\tmapid:i\n301\t1\n301\t2\n301\t3\n302\t3\n");
   EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 ");
   age(5);
   EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 2 ");
@@ -177,7 +178,7 @@ TEST_F(GameTables, windowsOfAge) {
 }
 TEST_F(GameTables, activitiesOfToday) {
   set("ActivityShowData",
-      "type:i\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
+      "type:i+\tid:i\ttime_day:l\ttime_start:i\ttime_end:i\tliveness_id:i\tprize_item:l\tprize_num:l\tnpcname:s\tjump:i\tlevel_limit:"
       "i\tname:s"
       "\ttime_desc:s\tdesc:s\tactivity_icons:s\tpriority:i\tmergeDay:i\tmergeCnt:i\tmergeDayMax:i\tmergeCntMax:i\tshow_time:i?\tshow_state:"
       "i\n"

@@ -148,6 +148,7 @@ TEST_F(Ashore, whatGrowsIsGathered) {
 /// As its own program runs it: with nothing of a client beside it.
 TEST(LocalServer, needsNoClient) {
   ::Run run;
+  const auto& errors = run.add<ErrorLog>().reports;
   run.add<Clock>();
   run.add<Files>("assets", std::filesystem::temp_directory_path());
   run.add<ConfigManager>();
@@ -184,7 +185,7 @@ TEST(LocalServer, needsNoClient) {
   say(c2s::quick_buy{60020001, 3});
   say(c2s::task_event{100001});
   EXPECT_GT(told[messageId<s2c::task_info>()], 1);
-  EXPECT_EQ(server.refused, std::vector<std::string>());
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 TEST_F(Ashore, skillsDoWhatTheySay) {

@@ -7,6 +7,7 @@
 #include "noise.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
+#include "platform/os/sqlite.h"
 
 // Whatever a server, a disk or another program hands in: the readers end in a result or an error, and no result is unsafe.
 namespace {
@@ -28,6 +29,9 @@ TEST(OutsideReaders, serverMaps) {
     expectSafe(readFileMap(file, Naming::WithMd5));
   });
   std::filesystem::remove(file);
+  Sqlite(file).excute("create view fileMap as with recursive n(i) as (select 1 union all select i + 1 from n) select i, i, i from n");
+  EXPECT_THROW(readFileMap(file, Naming::WithMd5), Error);
+  Sqlite::remove(file);
 }
 
 TEST(OutsideReaders, generatedMaps) {
@@ -47,6 +51,8 @@ TEST(OutsideReaders, generatedMaps) {
 }
 
 TEST(OutsideReaders, webAnswers) {
+  EXPECT_TRUE(parseJson(std::string(120000, '[') + std::string(120000, ']')).is_null());
+  EXPECT_EQ(parseJson(R"(["[[\"[[{", [1]])").size(), 2u);
   const std::string answer = R"({"srv_list":{"1001":{"srv_id":"1001","srv_name":"a","client_port":1,"is_recommend":1}},"status":1,)"
                              R"("data":{"my_srv_player_info":{"1001":[{"player_name":"x","level":1}]}}})";
   Noise().spoil(answer, [&](const std::string& text) {

@@ -33,9 +33,6 @@ struct Rules {
   bool isAtLeast(i64 n) const { return level >= n; }
   bool isOdd() { return level % 2; }
 };
-void spend(double seconds) {  // processor time
-  for (const auto end = std::clock() + std::clock_t(seconds * CLOCKS_PER_SEC); std::clock() < end;) {}
-}
 }  // namespace
 
 TEST_F(RedDots, aRowIsLitWhileItsOwnCheckOrAnyBelowItIs) {
@@ -58,7 +55,7 @@ TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
   const auto isAsked = [&](i64 level, i64 merges) {
     the<MainPlayData>().level = level;
     the<GameData>().setCalendar({.mergeCount = merges});
-    for (int tick = 0; tick < 100; ++tick) dots->update();  // the first look reads tables: that check rests
+    dots->update();
     return std::exchange(asked[20], 0) > 0;
   };
   EXPECT_FALSE(isAsked(49, 2));
@@ -71,21 +68,21 @@ TEST_F(RedDots, checksRunOnlyBehindOpenGates) {
 }
 
 TEST_F(RedDots, aSlowAndAFailingCheckHoldUpNoOther) {
-  the<ConfigManager>().replace("RedDotConfig", std::string(tree) + "1000-1500\t1\n");
+  the<ConfigManager>().replace("RedDotConfig", std::string(tree) + "1000-1089\t1\n");
   dots.emplace();
   std::map<i64, int> runs;
-  for (i64 id = 1000; id < 1500; ++id)
+  for (i64 id = 1000; id < 1090; ++id)
     dots->addCheck(id, [&runs, id] {
       ++runs[id];
-      if (id == 1100) spend(0.004);
-      if (id == 1200) throw Error("no data");
+      if (id == 1020) the<Clock>().step(0.004);
+      if (id == 1040) throw Error("no data");
       return false;
     });
   for (int tick = 0; tick < 100; ++tick) dots->update();
-  EXPECT_EQ(runs.size(), 500u);
-  EXPECT_GT(runs[1499], 10 * runs[1100]);
-  EXPECT_GE(runs[1100], 1);
-  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dot 1200: no data"});
+  EXPECT_EQ(runs.size(), 90u);
+  EXPECT_GT(runs[1089], 10 * runs[1020]);
+  EXPECT_GE(runs[1020], 1);
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"red dot 1040: no data"});
 }
 
 TEST_F(RedDots, oneWidgetShowsOneRowUntilItGoes) {

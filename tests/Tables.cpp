@@ -28,7 +28,7 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   TestClient c;
   the<ConfigManager>().replace("Goods",
                                "# of the workshop\n"
-                               "id:i\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
+                               "id:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
                                "*\t无\n"
                                "3-5 1\t铁剑\t0\t7,9-11\t{n = 2, {1}}\r\n"
                                "\n"
@@ -54,7 +54,7 @@ TEST(Sheets, keysRangesGroupsAndWhatEmptyCellsSay) {
   EXPECT_EQ(command({"row", "Goods", "2"}), "absent");
 }
 TEST(Sheets, textKeysAndRepeatedCells) {
-  const Sheet s("Named", "id:s\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
+  const Sheet s("Named", "id:s+\tlevel:i\tdistance:i^\ncut burn\t1\t7\ncut burn\t2\t\naim\t1\t3\n");
   EXPECT_EQ(s.keys(), 3u);
   EXPECT_EQ(s.group("aim").first, 0u);  // by ascending key
   const auto [first, count] = s.group("cut");
@@ -81,6 +81,8 @@ TEST(Sheets, aFaultNamesItsPlace) {
       {"id:i\n5-3\n", "T:2:1 (id): a range that ends before it begins"},
       {"id:i\n1-9000000000\n", "T:2:1 (id): too many rows or numbers"},
       {"id:i\ta:i\n\t1\n", "T:2:1 (id): no key"},
+      {"id:i\ta:i\n1-5\t1\n# else\n3\t2\n", "T:4: id 3 stands in line 2 already (a sheet whose keys repeat begins with id:i+)"},
+      {"id:s+\ta:s\nx\t1\nx\t2\nx\t1\n", "T:4: id x stands in line 2 already"},
   };
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
 }
@@ -136,7 +138,7 @@ TEST(Constants, byTheNamesOfAStruct) {
 // Damaged files are refused or read as what they say; nothing else happens.
 TEST(Sheets, damagedOnes) {
   const std::string sound =
-      "# of the workshop\nid:i\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
+      "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tcd:i^\n*\t无\n3-5 1\t铁剑\t0\t7,8-9\t{n = 2, {1}}\t4\n"
       "4\t\"a\\tb\"\t\t{}\t'x'\n-2--1\t\"\"\t9007199254740992\t\t0.5\t1\n9\t\t\t1\t{{},{1,\"b\"}}\t-3\n";
   Damage damage("\t\t\n\r\"{},-*#:?^0 \\islv");
   size_t read = 0;

@@ -107,6 +107,25 @@ TEST_F(Update, aServerThatAnnouncesAnotherMapThanItServesCantHoldThePlayerUp) {
   EXPECT_EQ(starts(), 1);
 }
 
+TEST_F(Update, aVersionThatNeverStandsCantHoldThePlayerUp) {
+  resources.change([](Resources& r) { r.neverStands = true; });
+  ASSERT_TRUE(startToGame());
+  EXPECT_LE(starts(), 3);
+}
+TEST_F(Update, aFileMayBecomeAFolderAndTheReverse) {
+  const auto offer = [&](int version, const std::string& name) {
+    resources.change([&](Resources& r) {
+      r.version["updataVersion"] = version;
+      r.update = {{name, {"content"}}};
+    });
+    ASSERT_TRUE(startToGame()) << dialog();
+    EXPECT_EQ(read(name), "content");
+  };
+  offer(3, "map/7.jpg");
+  offer(4, "map/7.jpg/0_1.jpg");
+  offer(5, "map/7.jpg");  // of the same content as before
+}
+
 TEST_F(Update, filesOfNoSizeThatFailAreFailures) {
   resources.change([](Resources& r) { r.update = {{"empty", {""}}}; });
   resources.server().fail("empty", Fault::Failure, 100);

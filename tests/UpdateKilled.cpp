@@ -65,7 +65,7 @@ TEST(KilledUpdate, leavesWholeFilesAndGoesOnWhereItWas) {
     });
     at.resources.server().takeLog();
     int kills = 0;
-    for (auto life = std::chrono::milliseconds(150);; life += std::chrono::milliseconds(130)) {
+    for (auto life = std::chrono::milliseconds(150);; life = life * 7 / 5) {
       const pid_t child = spawnClient(at);
       std::this_thread::sleep_for(life);
       int status = 0;

@@ -1,5 +1,6 @@
 #include "core/data/resmanager.h"
 #include "localserver/testclient.h"
+#include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/Item.h"
 #include "tablerules.h"
@@ -9,113 +10,57 @@ using namespace tablerules;
 // What the tables of monsters, bosses, maps and dungeons say about one another.
 TEST(World, everyNamedIdExists) {
   TestClient client;
+  const std::pair<std::string_view, std::vector<std::string_view>> rules[] = {
+      // for every table, also those to come
+      {"ItemTypeData", {"req_item_type",      "req_itemtype",     "itemtype",          "target_itemtype",
+                        "drop_show_item",     "drop_show_canyu",  "prize_types",       "prize_type",
+                        "prize_ids",          "prize_item",       "prize_item2",       "award_item",
+                        "award_item_types",   "big_prize_types",  "owner_prize_types", "req_item",
+                        "shared_prize_types", "level_up_item",    "item_types",        "item_type",
+                        "luck_prize_type",    "feed_prize_types", "sale_prize_types",  "drop_show",
+                        "prof_items",         "rich_item",        "itemType",          "award"}},
+      {"MonsterTypeData", {"monster_id", "monsterId", "bossId", "bossid", "monster_type", "mon_type", "show_monster_type"}},
+      {"MapData", {"map_id", "mapid", "mapId", "kf_map_id"}},
+      {"NpcData", {"npcid", "npc_id", "npc", "pubNpc", "subNpc"}},
+      {"ActiveTeleport", {"active_teleport_id", "tele_id"}},
+      {"JumplinkData", {"jump_id", "link", "jumplink", "link_id", "jump"}},
+      {"MagicTypeData", {"magic_type", "trigger_magic_type"}},
+      {"SuitTypeData", {"suit_idx"}},
+      {"BottomData", {"bottom_id", "bottomId"}},
+      {"PetTypeData", {"pet_type"}},
+      {"BossGroupData", {"suoyin_id"}},
+  };
+  const std::set<std::string> others{"TurnPostData.jump_id", "activeEnterDate.award", "activeEnterDate.req_item"};
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+    if (path.find('/') != path.rfind('/')) continue;
+    for (auto& column : sheet(name).getColumns())
+      for (auto& [other, columns] : rules)
+        if ((column.type == 'i' || column.type == 'l') && std::ranges::find(columns, column.name) != columns.end() &&
+            !others.contains(name + "." + column.name))
+          EXPECT_EQ(unknownIds({name, column.name, other}), "") << name << "." << column.name << " names rows of " << other;
+  }
   const std::set<i64> ruins{7080101, 7080102, 7080103, 7200200, 7200201, 7200202, 7200203,
                             7200204, 7200205, 7200206, 7200207, 7200210, 7200220, 7200230};
   std::set<i64> merged;  // the merge bosses after the first day share its monster
   for (i64 merge = 0; merge < 3; ++merge)
     for (i64 day = 1; day <= 7; ++day) merged.insert(5090000 + 10 * merge + day);
   // clang-format off
-  const Names cases[] = {
+  const Names cases[] = {  // whose columns don't tell it by their names
       {"DropShowData", "id", "MonsterTypeData", ruins},
-      {"DropShowData", "drop_show_item", "ItemTypeData"},
       {"DropShowData", "desc_type", "language"},
-      {"BossGroupData", "monster_id", "MonsterTypeData"},
-      {"BossMapData", "mapId", "MapData"},
-      {"BossMapData", "suoyin_id", "BossGroupData"},
-      {"BossMapData", "req_itemtype", "ItemTypeData"},
-      {"BossMapData", "active_teleport_id", "ActiveTeleport"},
-      {"BossPosition", "monsterId", "MonsterTypeData"},
-      {"BossPosition", "mapid", "MapData"},
-      {"BossSuoyinData", "bossid", "MonsterTypeData"},
-      {"BossSuoyinData", "mapid", "MapData"},
-      {"BossSuoyinData", "tele_id", "ActiveTeleport"},
-      {"BossSuoyinData", "npcid", "NpcData"},
-      {"BossRewardData", "show_monster_type", "MonsterTypeData"},
-      {"BossRewardData", "map_id", "BossMapData"},
       {"BossTips", "boss_id", "MonsterTypeData", merged},
-      {"HeavenPassData", "mon_type", "MonsterTypeData"},
-      {"HeavenPassData", "map_id", "MapData"},
-      {"HeavenPassData", "prize_types", "ItemTypeData"},
-      {"HeavenPassData", "drop_show", "ItemTypeData"},
-      {"HPChapterData", "prize_type", "ItemTypeData"},
-      {"DrillGroundData", "map_id", "MapData"},
-      {"FbMapData", "map_id", "MapData"},
+      {"BossRewardData", "map_id", "BossMapData"},
+      {"TuijianbossData", "map_id", "BossMapData"},
       {"FieldNpcData", "mapId", "BossMapData"},
       {"FieldNpcData", "kf_map_id", "BossMapData"},
-      {"FuBenMYSDMap", "mapid", "MapData"},
-      {"FuBenMYSDMap", "bossId", "MonsterTypeData"},
-      {"FieldNpcData", "npc_id", "NpcData"},
-      {"FieldNpcData", "drop_show_item", "ItemTypeData"},
-      {"FuBenMYSDMap", "npc", "NpcData"},
-      {"FuBenMYSDMap", "award", "ItemTypeData"},
-      {"FuBenSYMGMap", "mapid", "MapData"},
-      {"FuBenSYMGMap", "award", "ItemTypeData"},
-      {"HighBossData", "monster_id", "MonsterTypeData"},
-      {"HighBossData", "owner_prize_types", "ItemTypeData"},
-      {"PersonalBossData", "monster_id", "MonsterTypeData"},
-      {"PersonalBossData", "req_itemtype", "ItemTypeData"},
-      {"TuijianbossData", "map_id", "BossMapData"},
-      {"TuijianbossData", "monster_id", "MonsterTypeData"},
-      {"TuijianbossData", "drop_show", "ItemTypeData"},
-      {"NpcData", "map_id", "MapData"},
-      {"ActiveTeleport", "mapid", "MapData"},
-      {"NpcTeleport", "mapid", "MapData"},
-      {"NpcTeleport", "npcid", "NpcData"},
-      {"BottomData", "link_id", "JumplinkData"},
+      {"MaterialBossData", "map_id", "FbMapData"},
       {"CheckFunction", "dots", "RedDotConfig"},
       {"RedDotConfig", "parent_id", "RedDotConfig"},
-      {"ItemTypeData", "bottom_id", "BottomData"},
-      {"ItemTypeData", "suit_idx", "SuitTypeData"},
-      {"SuitTypeData", "magic_type", "MagicTypeData"},
-      {"ItemFormulaData", "itemtype", "ItemTypeData"},
-      {"ItemFormulaData", "req_id", "ItemTypeData"},
-      {"ItemUpgradeData", "itemtype", "ItemTypeData"},
-      {"ItemUpgradeData", "target_itemtype", "ItemTypeData"},
-      {"ItemUpgradeData", "req_id", "ItemTypeData"},
       {"UserMagicData", "id", "MagicTypeData"},
-      {"UserMagicData", "req_itemtype", "ItemTypeData"},
       {"HeroMagicData", "id", "MagicTypeData"},
       {"MagicAdvance", "id", "MagicTypeData"},
-      {"MagicAdvance", "req_item_type", "ItemTypeData"},
-      {"TaskData", "pubNpc", "NpcData"},
-      {"TaskData", "subNpc", "NpcData"},
-      {"ClientTask", "pubNpc", "NpcData"},
-      {"TurnPostData", "award_item_types", "ItemTypeData"},
       {"TurnPostData", "jump_id", "BottomData"},
-      {"HeroTurnPostData", "req_item_type", "ItemTypeData"},
-      {"HeroTurnPostData", "jump_id", "JumplinkData"},
-      {"UpMedalLevelData", "item_type", "ItemTypeData"},
-      {"UpMedalLevelData", "jump_id", "JumplinkData"},
-      {"HorseData", "level_up_item", "ItemTypeData"},
-      {"WingsData", "level_up_item", "ItemTypeData"},
-      {"HorseSkinData", "req_item", "ItemTypeData"},
-      {"HorseSkinData", "magic_type", "MagicTypeData"},
-      {"WingsSkinData", "req_item", "ItemTypeData"},
-      {"HeroSkinData", "req_itemtype", "ItemTypeData"},
-      {"HeroBoneData", "req_item_type", "ItemTypeData"},
-      {"PetLevelData", "pet_type", "PetTypeData"},
       {"PetSkinLevelData", "type", "PetTypeData"},
-      {"PetSkinLevelData", "req_item_type", "ItemTypeData"},
-      {"PetSkinLevelData", "bottomId", "BottomData"},
-      {"SXZBAddition", "req_item_type", "ItemTypeData"},
-      {"MagicWeaponAdditionData", "req_item_type", "ItemTypeData"},
-      {"LordRoadData", "award_item_types", "ItemTypeData"},
-      {"LordRoadData", "big_prize_types", "ItemTypeData"},
-      {"MonsterTowerData", "prize_types", "ItemTypeData"},
-      {"MaterialBossData", "map_id", "FbMapData"},
-      {"MaterialBossData", "prize_types", "ItemTypeData"},
-      {"LegendTaskData", "jump_id", "JumplinkData"},
-      {"LegendStageData", "prize_types", "ItemTypeData"},
-      {"LegendVipData", "prize_types", "ItemTypeData"},
-      {"BagCombineData", "item_types", "ItemTypeData"},
-      {"EdictData", "prize_type", "ItemTypeData"},
-      {"EdictData", "jumplink", "JumplinkData"},
-      {"LivenessWeekData", "link", "JumplinkData"},
-      {"BaoDianData", "link", "JumplinkData"},
-      {"GuildTaskData", "prize_types", "ItemTypeData"},
-      {"GuildBossData", "monster_type", "MonsterTypeData"},
-      {"OpenSystemNotice", "jump_id", "JumplinkData"},
-      {"OpenSystemNotice", "item_types", "ItemTypeData"},
   };
   // clang-format on
   for (auto& c : cases) EXPECT_EQ(unknownIds(c), "") << c.table << "." << c.column;

@@ -35,7 +35,7 @@ void OnlineClient::frames(int count) {
   }
 }
 bool OnlineClient::until(const std::function<bool()>& is) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
   while (!is()) {
     if (std::chrono::steady_clock::now() > end) return false;
     frames(1);

@@ -24,7 +24,7 @@ class OnlineClient {
 
   void start();  // what is on disk stays from one start to the next
   void stop() { process.reset(); }
-  /// Frames of a stepped clock, until it is so; false after 20 real seconds. Answers from outside take real time.
+  /// Frames of a stepped clock, until it is so; false after two real minutes. Answers from outside take real time.
   bool until(const std::function<bool()>& is);
   void frames(int count);
   bool inGame() const { return process && maybe<WebUtil>(); }

@@ -9,19 +9,30 @@
 #include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 cells = 120;
+static constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,
+                                       ITEM_FIELD_DATA_EXPIRE_TIME,
+                                       ITEM_FIELD_DATA_MERGED_LEVEL,
+                                       ITEM_FIELD_DATA_DRAGON_EQUIP,
+                                       ITEM_FIELD_DATA_EXPIRE_LUCKY,
+                                       ITEM_FIELD_DATA_PILE_NUM,
+                                       ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
+                                       ITEM_FIELD_DATA_GOD_STAR_LEVEL,
+                                       ITEM_FIELD_DATA_FUWEN_LEVEL};
+template <> std::string kept::write(const ItemFields& v) {
+  std::map<i64, i64> set;
+  for (auto field : fields)
+    if (v[field]) set[field] = v[field];
+  return write(set);
+}
+template <> void kept::read(ItemFields& to, const Value& from) {
+  std::map<i64, i64> set;
+  read(set, from);
+  for (auto [field, value] : set) to.set(ItemField(field), value);
+}
 
 Belongings::Belongings(Session& session, Voice voice) : session(session), owned(session.character.part<Owned>()), voice(voice) {}
 
 template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
-  constexpr ItemField fields[] = {ITEM_FIELD_DATA_BIND,
-                                  ITEM_FIELD_DATA_EXPIRE_TIME,
-                                  ITEM_FIELD_DATA_MERGED_LEVEL,
-                                  ITEM_FIELD_DATA_DRAGON_EQUIP,
-                                  ITEM_FIELD_DATA_EXPIRE_LUCKY,
-                                  ITEM_FIELD_DATA_PILE_NUM,
-                                  ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL,
-                                  ITEM_FIELD_DATA_GOD_STAR_LEVEL,
-                                  ITEM_FIELD_DATA_FUWEN_LEVEL};
   M m{i64(package), {}, {}, {}, {}, {}, {}, {}};
   for (auto& item : items) {
     m.item_ids.push_back(item.item_id), m.item_types.push_back(item.item_type);

@@ -43,6 +43,9 @@ class Belongings {
   Owned& owned;
   Voice voice;
 };
+template <> std::string kept::write(const ItemFields& fields);
+template <> void kept::read(ItemFields& fields, const Value& from);
+
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
 /// Ordinary equipment; what one wears on the left hand fits the right one, too.

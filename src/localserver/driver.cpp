@@ -7,6 +7,7 @@
 #include "core/data/gamedata.h"
 #include "core/net/messagejson.h"
 #include "core/ui/gallery.h"
+#include "core/ui/sample.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -136,7 +137,7 @@ std::string Driver::merge(Words words) {
 
 std::string Driver::open(Words words) {
   client();
-  if (!the<ViewManager>().open(words[1])) throw Error(text("%s does not open", words[1]));
+  if (!openSample(words[1])) throw Error(text("%s does not open", words[1]));
   return settle(0.3);
 }
 std::string Driver::close(Words words) {

@@ -8,7 +8,7 @@ struct DungeonRun {
 };
 
 void follow(Session& s) {
-  auto& run = s.character.part<DungeonRun>();
+  auto& run = s.character.passing<DungeonRun>();
   if (!run.dungeon) return;
   World world(s);
   if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
@@ -27,5 +27,5 @@ const OnTick tick{10, [](GameServer& server, double) {
 void enterDungeon(Session& s, Dungeon dungeon) {
   World world(s);
   world.fight(dungeon.map, dungeon.foes);
-  s.character.part<DungeonRun>() = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
+  s.character.passing<DungeonRun>() = {std::move(dungeon), world.countFoes(), s.server.calendar.now()};
 }

@@ -35,7 +35,7 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   if (a == answers.end()) return;
   try {
     a->second->call(session, bytes, a->second->fn);
-  } catch (const std::exception& e) { refused.push_back(text("%s: %s", a->second->info.name, e.what())); }
+  } catch (const std::exception& e) { report(text("the local server, %s", a->second->info.name), e); }
 }
 void GameServer::tick(double delta) {
   static const auto all = OnTick::inOrder();

@@ -1,27 +1,54 @@
 #pragma once
+#include <source_location>
 #include <typeindex>
 
 #include "base/parts.h"
 #include "core/data/gamedata.h"
 #include "core/net/message.h"
+#include "localserver/kept.h"
 
 /// The one player that the local server knows. What a feature's answers keep of it is a struct of their own: character.part<Bag>().
+/// The account remembers it, from one start of the server to the next.
 class Character {
  public:
   i64 id = 1001, job = 1, sex = 1, level = 100;
   std::string name = "云天";
-  template <class T> T& part() {
-    auto& kept = parts[typeid(T)];
-    if (!kept) kept = std::make_shared<T>();
-    return *static_cast<T*>(kept.get());
+  double since = 0;                               // when it first entered the game
+  i64 firstLevel = 0;                             // with which it did
+  bool isNew() const { return firstLevel == 1; }  // has earned all that it owns; others have of everything that windows ask for
+
+  template <class T> T& part(std::source_location owner = std::source_location::current()) {
+    auto& part = parts[typeid(T)];
+    if (!part.data) {
+      part = {std::make_shared<T>(), partName(__PRETTY_FUNCTION__, owner.file_name()),
+              [](const void* data) { return kept::write(*static_cast<const T*>(data)); }};
+      recall(part.name, [&](const Value& from) { kept::read(*static_cast<T*>(part.data.get()), from); });
+    }
+    return *static_cast<T*>(part.data.get());
+  }
+  /// The same for what ends with the server: where monsters stand.
+  template <class T> T& passing() {
+    auto& part = parts[typeid(T)];
+    if (!part.data) part.data = std::make_shared<T>();
+    return *static_cast<T*>(part.data.get());
   }
   const void* find(std::type_index part) const {
-    const auto kept = parts.find(part);
-    return kept == parts.end() ? nullptr : kept->second.get();
+    const auto at = parts.find(part);
+    return at == parts.end() ? nullptr : at->second.data.get();
   }
+  std::string write() const;
+  static Character read(std::string_view account);
 
  private:
-  std::unordered_map<std::type_index, std::shared_ptr<void>> parts;
+  struct Part {
+    std::shared_ptr<void> data;
+    std::string name{};
+    std::string (*write)(const void*) = nullptr;  // none: it passes
+  };
+  static std::string partName(std::string_view function, std::string_view file);
+  void recall(const std::string& part, const std::function<void(const Value&)>& read) const;
+  std::unordered_map<std::type_index, Part> parts;
+  std::map<std::string, std::string> written;  // what the account remembers, by part
 };
 
 /// The server's own clock and calendar.
@@ -91,6 +118,7 @@ class GameServer {
   Character character;
   ServerCalendar calendar;
   std::function<bool(const std::string& account, const std::string& token)> checkToken;  // none: everybody may play
+  std::function<void(const std::string& account)> choose;                                // makes `character` that of the account
   i64 port = 1;                                                                          // where clients of other processes find it
   std::string ticket;                                                                    // that opens the cross server
 
@@ -108,8 +136,7 @@ class GameServer {
     MsgId id;
     Bytes bytes;
   };
-  std::vector<Sent> seen;            // what clients have sent, for tests and the driver
-  std::vector<std::string> refused;  // what made no sense
+  std::vector<Sent> seen;  // what clients have sent, for tests and the driver
 
  private:
   std::unordered_map<MsgId, const AnswerBase*> answers;

@@ -23,4 +23,6 @@ struct Characters {
     return role;
   }
 };
+template <> std::string kept::write(const Characters& both);
+template <> void kept::read(Characters& both, const Value& from);
 void setAttributes(Session& session, bool hero, const List& keys, const List& values);  // and the client hears of it

@@ -100,6 +100,10 @@ WebResponse ResourceServer::handle(const WebRequest& request) {
   std::lock_guard lock(mutex);
   std::string path = request.path;
   if (path.starts_with("/sfileMap")) path = "/sfileMap.db";
+  if (resources.neverStands && path == "/version.json") {
+    resources.version["updataVersion"] = resources.version["updataVersion"].get<i64>() + 1;
+    build();
+  }
   const auto at = served.find(path);
   return at == served.end() ? WebResponse{404} : WebResponse{200, at->second};
 }

@@ -16,6 +16,7 @@ struct Resources {
   std::map<std::string, std::string> loose;                   // tiles and the like, under their own names
   Json version = {{"updataVersion", 1}, {"exitVersion", 1}};  // further fields as a test wants them
   bool liesAboutMaps = false;                                 // announces another digest than that of the map it serves
+  bool neverStands = false;                                   // the version is another at each look
 };
 
 /// What stands below a folder's update/, extension/ and ui/: put a changed table there, start the client, and it has it. A map's picture

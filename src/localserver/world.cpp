@@ -33,7 +33,7 @@ i64 lifeOf(const MonsterTypeData& monster, i64 playerLevel) {
 }
 }  // namespace
 
-World::World(Session& session) : session(session), state(session.character.part<State>()) {}
+World::World(Session& session) : session(session), state(session.character.passing<State>()), stay(session.character.part<Stay>()) {}
 World::Being* World::find(i64 id) {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
@@ -56,22 +56,24 @@ MapCell World::freeNear(MapCell c, i64 within) {
   return c;
 }
 
-void World::enterMap(i64 map) {
+static MapCell entrance(i64 map) {
   const auto ways = table<NpcTeleport>().all();
   const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
-  enterMap(map, way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy});
+  return way == ways.end() ? MapCell{8, 90} : MapCell{way->posx, way->posy};
 }
+void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
-  if (state.map && !isActivityMap(state.map)) state.back = {state.map, state.me.cell()};
+  if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map;
-  state.fights = false;
+  stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
   const i64 life = c.level * lifePerLevel, left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
+  stay.map = map, stay.at = cell;
   state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
                    c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
   populate();
@@ -95,7 +97,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return goes;
   });
-  state.fights = true;
+  stay.fights = true;
   for (auto& [config, num, life] : foes)
     if (const auto monster = getMonster(config))
       for (i64 n = 0; n < num; ++n) {
@@ -121,9 +123,23 @@ void World::beatFoes(i64 damage) {
 }
 void World::leave() {
   if (!isActivityMap(state.map)) return;
-  if (!state.back.map) return enterField();
-  const auto back = state.back;
+  if (!stay.back.map) return enterField();
+  const auto back = stay.back;
   enterMap(back.map, back.cell);
+}
+void World::comeBack() {
+  if (stay.fights) return leave();
+  enterMap(stay.map, stay.at);
+}
+void World::goAbroad(i64 map) {
+  constexpr i64 crossServer = 9001;
+  if (!getScene(map)) throw Error(text("no map %s", map));
+  if (!stay.homeMap) stay.homeMap = stay.map, stay.homeAt = stay.at;
+  stay.map = map, stay.at = entrance(map);
+  session.server.sendAbroad(session, crossServer);
+}
+void World::comeHome() {
+  if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
 }
 
 void World::add(s2c::actor_info info, i64 rank) {

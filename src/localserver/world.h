@@ -32,9 +32,11 @@ class World {
   double lifeOfFoes() const;                        // the share that is left of all of them together
   void beatFoes(i64 damage);                        // of each that stands
   bool isBeaten() const { return state.me.isDead(); }
-  void leave();                                              // an event or a dungeon: back to where the player came from
-  void comeBack() { enterMap(state.map, state.me.cell()); }  // after a lost connection
-  i64 getMap() const { return state.map; }                   // 0: not in the world yet
+  void leave();                            // an event or a dungeon: back to where the player came from
+  void comeBack();                         // after a lost connection, or the next day; a fight is over then
+  i64 getMap() const { return stay.map; }  // 0: not in the world yet
+  void goAbroad(i64 map);                  // on the cross server; the player comes back to where he left
+  void comeHome();
   void tick(double delta);
 
   void walk(MapCell to);
@@ -42,6 +44,7 @@ class World {
   void pick(i64 drop);
   void gather(i64 thing);
   void dig(i64 corpse);
+  void beginDay();
   void moveCar(const c2s::car_move& m);
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
@@ -79,8 +82,6 @@ class World {
     MapCell cell{};
   };
   struct State {
-    Place back;  // from an event or a dungeon
-    bool fights = false;
     i64 map = 0, lastId = 100000;
     double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
@@ -88,12 +89,22 @@ class World {
     std::vector<Lying> drops;
     std::vector<Lasting> lasting;
     std::vector<Trap> traps;
-    i64 digs = 10;  // of boss corpses, today
     i64 enemy = 0;  // whom the player fights, and the hero with him
     i64 gathered = 0;
     List looks;
     double gatheredAt = 0;
     std::mt19937 dice{7};
+  };
+
+  /// What the account remembers.
+  struct Stay {
+    i64 map = 0;
+    MapCell at;
+    i64 homeMap = 0;  // while abroad
+    MapCell homeAt;
+    i64 digs = 0;  // of boss corpses, today
+    Place back;    // from an event or a dungeon
+    bool fights = false;
   };
 
   // the map
@@ -134,7 +145,7 @@ class World {
   void heal();
   void dress();  // as the player's equipment is by now
   void finishGathering();
-  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {state.digs}}); }
+  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
@@ -147,4 +158,5 @@ class World {
   template <class M> void tell(const M& m) { session.send(m); }
   Session& session;
   State& state;
+  Stay& stay;
 };

@@ -47,9 +47,10 @@ void World::prowl(Being& b) {
   if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
-  constexpr double shares[] = {0.004, 0.01, 0.02};
+  constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
+  const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
   if (far <= 1)
-    strike(b, me, shares[b.rank]);
+    strike(b, me, shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
 }
@@ -217,10 +218,15 @@ void World::finishGathering() {
 }
 void World::dig(i64 corpse) {
   auto* it = find(corpse);
-  if (!it || it->rank != 2 || !it->isDead() || state.digs <= 0) return;
-  --state.digs;
+  if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
+  --stay.digs;
   leaveDrops(*it);
   it->acts = state.now;  // it goes now
+  tellDigs();
+}
+
+void World::beginDay() {
+  stay.digs = 10;
   tellDigs();
 }
 
@@ -253,6 +259,7 @@ void World::walk(MapCell to) {
     return;
   }
   me.info.pos_x = to.x, me.info.pos_y = to.y;
+  stay.at = to;
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});
   takeWhatLiesHere();
 }

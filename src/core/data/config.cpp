@@ -90,6 +90,21 @@ Fields fieldsOf(const Value& v) {
   for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
   return fields;
 }
+/// "JingjieData.tsv:12", also for a row that a range of keys stands for.
+std::string placeOf(std::string_view name, Sheet::RowAt row) {
+  if (!the<ConfigManager>().has(name, "tsv")) return "";
+  const std::string content = contentOf(name, "tsv");
+  size_t line = 0, rows = 0;
+  bool header = true;
+  for (std::string_view rest = content; !rest.empty();) {
+    const auto each = rest.substr(0, rest.find('\n'));
+    rest.remove_prefix(std::min(each.size() + 1, rest.size()));
+    ++line;
+    if (each.empty() || each == "\r" || each[0] == '#' || each.starts_with("*\t")) continue;
+    if (!std::exchange(header, false) && rows++ == row.line) break;
+  }
+  return text("%s.tsv:%s", name, line);
+}
 std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   auto& config = the<ConfigManager>();
   std::vector<Fields> rows;
@@ -102,7 +117,10 @@ std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   const auto& sheet = config.sheet(name);
   const bool byText = sheet.getColumns()[0].type == 's';
   const auto [first, count] = byText ? sheet.group(key) : number ? sheet.group(*number) : Sheet::Group{};
-  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) rows.push_back(fieldsOf(sheet, r));
+  for (auto& r : std::span(sheet.getRows()).subspan(first, count)) {
+    rows.push_back(fieldsOf(sheet, r));
+    if (const auto place = placeOf(name, r); !place.empty()) rows.back().emplace(rows.back().begin(), "at", place);
+  }
   return rows;
 }
 std::string describeSize(std::string_view name) {

@@ -63,7 +63,8 @@ class SheetReader {
     for (at = 0; !line.empty() || !at; ++at) {
       const auto part = cut(line, '\t');
       const size_t colon = part.rfind(':');
-      const auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
+      auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
+      if (!at && type.ends_with('+')) type.remove_suffix(1), repeats = true;
       const std::string name(part.substr(0, colon));
       const bool known = type.size() == 1 || (type.size() == 2 && (type[1] == '?' || type[1] == '^'));
       if (!known || std::string_view("islv").find(type[0]) == std::string_view::npos)
@@ -85,8 +86,7 @@ class SheetReader {
     at = 0;
     const size_t width = s.columns.size(), first = s.cells.size();
     const auto key = cut(line, '\t');
-    const auto number = std::uint32_t(first / width);
-    if (key != "*") readKeys(key, number);
+    if (key != "*") readKeys(key, std::uint32_t(first / width));
     if (key != keyCell) keyCell = key, groupStart = first;
     s.cells.resize(first + width, Sheet::absent);
     for (size_t i = 1; i < width; ++i) {
@@ -101,7 +101,7 @@ class SheetReader {
     }
     at = width;
     if (!line.empty()) throw Error("more cells than columns");
-    if (key != "*") return;
+    if (key != "*") return void(lines.push_back(number));
     defaults.assign(s.cells.begin() + i64(first), s.cells.end());
     s.cells.resize(first);
   }
@@ -185,7 +185,29 @@ class SheetReader {
     s.places.resize(size_t(1) << bits, Sheet::none);
     s.placeShift = size_t(64 - bits);
     for (std::uint32_t i = 0; i < s.rows.size(); ++i)
-      if (!i || s.rows[i].key != s.rows[i - 1].key) s.places[s.placeOf(s.rows[i].key)] = i, ++s.keyCount;
+      if (!i || s.rows[i].key != s.rows[i - 1].key)
+        s.places[s.placeOf(s.rows[i].key)] = i, ++s.keyCount;
+      else
+        checkAgain(i);
+  }
+  /// A key on a second line makes a group where the sheet says so; a line that stands there twice is a slip anywhere.
+  void checkAgain(std::uint32_t i) const {
+    const auto& row = s.rows[i];
+    const auto same = [&](std::uint32_t other) {
+      for (size_t c = 1; c < s.columns.size(); ++c) {
+        const i64 a = s.cell(row, c), b = s.cell(s.rows[other], c);
+        if (a != b && (types[c] == 'i' || Cell(s, row, c).toText() != Cell(s, s.rows[other], c).toText())) return false;
+      }
+      return true;
+    };
+    auto before = i - 1;
+    if (repeats)
+      while (!same(before))
+        if (!before || s.rows[--before].key != row.key) return;
+    const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
+    throw Error(text("%s:%s: %s %s stands in line %s already%s", s.name, lines[row.line], s.columns[0].name, key,
+                     lines[s.rows[before].line],
+                     repeats ? "" : text(" (a sheet whose keys repeat begins with %s:%s+)", s.columns[0].name, types.substr(0, 1))));
   }
 
   Sheet& s;
@@ -194,6 +216,8 @@ class SheetReader {
   std::string_view keyCell;
   size_t groupStart = 0;  // of the cells of the first line with this key cell
   std::vector<i64> defaults;
+  std::vector<size_t> lines;  // of the file, by rows' own
+  bool repeats = false;       // the sheet has several rows for a key
 };
 
 Sheet::Sheet(std::string sheetName, std::string text) : name(std::move(sheetName)), content(std::move(text)) { SheetReader(*this).read(); }

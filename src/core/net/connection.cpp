@@ -20,7 +20,9 @@ constexpr double HEART_INTERVAL = 5, HEART_TIMEOUT = 30;
 
 Connection::Connection() : socket(the<Dialler>().open([this](int code, std::string_view message) { onReport(code, message); })) {
   socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
-  the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) { socket->send(codec::seal(info.id, bytes)); };
+  the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
+    if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(codec::seal(info.id, bytes));
+  };
   listen<&Connection::onBackground, &Connection::onForeground>();
   heart = every(HEART_INTERVAL, [this] { check(); });
 }
@@ -32,13 +34,23 @@ void Connection::check() {
 void Connection::onReport(int code, std::string_view message) {
   switch (code) {
     case GameSocket::Arrived: return onMessage(message);
-    case GameSocket::TimedOut: return release_print("-连接超时======");
+    case GameSocket::TimedOut: release_print("-连接超时======"); return onEnd();
     case GameSocket::ConnectEnded:
       release_print(text("-连接结果======%s", socket->getConnected() ? "true" : "false"));
       if (!socket->getConnected()) return dispatch(Event::ConnectionFailed{});
       return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
-    case GameSocket::Closed: release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false")); return disconnect();
+    case GameSocket::Closed: release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false")); return onEnd();
   }
+}
+/// A line that ends during the login is a failed attempt.
+void Connection::onEnd() {
+  const bool failed = introducing && !the<GameData>().isInScene;
+  disconnect();
+  if (failed) dispatch(Event::ConnectionFailed{});
+}
+void Connection::disconnect() {
+  introducing = known = false;
+  socket->disconnect();
 }
 void Connection::onMessage(std::string_view message) {
   if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
@@ -48,7 +60,10 @@ void Connection::onMessage(std::string_view message) {
   });
 }
 
-void Connection::connect(const std::string& host, i64 port) { socket->connect(host, port); }
+void Connection::connect(const std::string& host, i64 port) {
+  introducing = true, known = false;
+  socket->connect(host, port);
+}
 void Connection::loginDoConnect() {
   auto& game = the<GameData>();
   disconnect();

@@ -35,12 +35,13 @@ class Connection : public Owner {
  public:
   Connection();
   void connect(const std::string& host, i64 port);
-  void disconnect() { socket->disconnect(); }
+  void disconnect();
   bool isConnected() const { return socket->getConnected(); }
-  void loginDoConnect();        // to the server that the player chose
-  void switchServer();          // to where the ticket leads, or back to the login server
-  void doReconnection();        // a new connection after a loss or for a switch
-  void reconnection(bool now);  // in the game world: the connection counts as lost
+  void loginDoConnect();            // to the server that the player chose
+  void welcome() { known = true; }  // the server knows who speaks: from here on everything may be said
+  void switchServer();              // to where the ticket leads, or back to the login server
+  void doReconnection();            // a new connection after a loss or for a switch
+  void reconnection(bool now);      // in the game world: the connection counts as lost
 
  private:
   void onReport(int code, std::string_view message);
@@ -50,7 +51,8 @@ class Connection : public Owner {
   void onBackground(const Event::EnterBackground&);
   void onForeground(const Event::EnterForeground& e);
   void check();
+  void onEnd();
   std::unique_ptr<GameSocket> socket;
   Timer watchdog, heart;
-  bool lost = false;
+  bool lost = false, introducing = false, known = false;
 };

@@ -4,6 +4,7 @@
 
 #include "core/run/game.h"
 #include "core/run/gates.h"
+#include "core/ui/sample.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 
@@ -66,6 +67,25 @@ void check(Widget& w, std::vector<std::string>& faults) {
     if (c->kind != K::View) check(*c, faults);  // pages answer for themselves
 }
 
+/// Whatever can be read or seen, as far as the layout alone doesn't tell it.
+void collect(const Widget& w, std::vector<std::string>& contents, bool& vacant) {
+  if (!w.visible) return;
+  const bool holds = !w.text->empty() || !w.picture->empty() || !w.getEffects().empty();
+  vacant = vacant || (!holds && w.children.empty() && (w.kind == K::Label || w.kind == K::List || w.kind == K::Panel));
+  contents.push_back(text("%s %s %s", w.name, *w.text, *w.picture));
+  for (auto& c : w.children) collect(*c, contents, vacant);
+}
+bool showsNothing(BaseView& view) {
+  std::vector<std::string> shown, bare;
+  bool vacant = false, unused = false;
+  collect(view.root(), shown, vacant);
+  const auto& row = view.getRow();
+  const auto layout = loadLayout(row.layout.empty() ? row.name : row.layout);
+  layout->visible = true;
+  collect(*layout, bare, unused);
+  return vacant && std::ranges::all_of(shown, [&](auto& s) { return std::ranges::find(bare, s) != bare.end(); });
+}
+
 /// Small pictures of all views, twenty a sheet.
 void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
   constexpr int across = 5, down = 4;
@@ -113,10 +133,11 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
     const size_t before = log.size();
     Exhibit e{.view = std::string(name)};
     const bool wasOpen = views.getOpenedUI(name) != nullptr;
-    if (auto* view = views.open(name)) {
+    if (auto* view = openSample(name)) {
       the<Screen>().frame(1);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());
+      if (showsNothing(*view)) e.faults.push_back("shows nothing: a Sample beside its registration can tell it what");
       if (!wasOpen) views.close(name);
     } else {
       const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});

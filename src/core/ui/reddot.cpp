@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/run/gates.h"
+#include "core/run/process.h"
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 
@@ -159,15 +160,18 @@ void RedDotManager::start() {
 }
 
 void RedDotManager::update() {
+  constexpr size_t steppedChecks = 100;  // with a stepped clock their number counts, whatever the machine needs for them
+  const bool stepped = the<Setup>().clock == Clock::Kind::Stepped;
+  const auto worked = [&] { return stepped ? the<Clock>().now() : processorTime(); };
   ++tick;
-  double last = processorTime();
+  double last = worked();
   const double end = last + budget;
-  for (size_t left = checks.size(); left && last < end; --left) {
+  for (size_t left = stepped ? std::min(steppedChecks, checks.size()) : checks.size(); left && last < end; --left) {
     Check& check = checks[cursor];
     cursor = (cursor + 1) % checks.size();
     if (check.rests > tick) continue;
     run(check);
-    const double now = processorTime();
+    const double now = worked();
     if (now - last > budget) check.rests = std::max(check.rests, tick + i64((now - last) / budget) * 10);
     last = now;
   }

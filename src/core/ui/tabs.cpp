@@ -8,6 +8,7 @@ static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageCh
 TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vector<Tab> tabs, Make* make)
     : ViewRow(row), title(title), pages(std::move(tabs)) {
   if (layout.empty()) layout = layouts[int(frame)];
+  fullscreen = fullscreen || frame == Frame::Window;  // they all stand in the same place
   this->make = make ? make : madeOf<TabView>;
   fill = [](BaseView& v, const void*) { static_cast<TabView&>(v).updateView(); };
   this->tabs = this;

@@ -13,7 +13,7 @@
 static const Service<DownloadExtLogic> service{Life::Game, 33};
 
 namespace {
-constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024;
+constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // the last one in kilobytes
 constexpr size_t slots = 3;
 constexpr int triesInSeries = 3, mostSeries = 4;
 constexpr i64 longestVoice = 2 << 20;
@@ -200,9 +200,12 @@ void DownloadExtLogic::push(Job job) {
   if (inFlight.size() >= slots) return urgent.push_back(std::move(job));
   if (!downloader) {
     downloader = std::make_unique<Downloader>([this](const Downloaded& file) { onEnded(file); });
-    downloader->setSpeed(asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), 150) * 1024);
+    downloader->setSpeed(std::clamp<i64>(asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "speed"), 150), 0, mostSpeed) *
+                         1024);
   }
   if (!the<Config>().packOptimize) job.download.speed = 0;
+  if (job.kind != Job::Voice) makeWayFor(job.name);
+  if (job.size) job.download.longest = job.size;
   ++job.tries;
   downloader->pushFile(job.download);
   inFlight.insert_or_assign(job.download.path, std::move(job));

@@ -23,8 +23,13 @@ FileMap readFileMap(const std::filesystem::path& database, Naming naming) {
   constexpr i64 mostTiles = 999, mostBytes = i64(1) << 40;
   Sqlite db;
   if (!db.openReadOnly(database)) throw Error(text("%s can't be opened", database.string()));
+  constexpr size_t mostRows = 1'000'000;
+  size_t rows = 0;
+  if (db.excute("select 1 from sqlite_master where name = 'fileMap' and type = 'table' and sql like 'create table%'").empty())
+    throw Error(text("%s holds no plain table", database.string()));  // others may have rows without end
   FileMap map;
   db.each("select * from fileMap", {}, [&](const Sqlite::Row& row) {
+    if (++rows > mostRows) throw Error(text("%s: too many rows", database.string()));
     if (row.size() < 3) throw Error(text("%s: too few columns", database.string()));
     FileEntry e{{}, row.text(0), row.text(1), row.number(2), row.size() > 3 ? row.number(3) : 0, row.size() > 4 ? row.number(4) : 0};
     e.name = naming == Naming::WithMd5 ? without(e.filename, e.md5) : e.filename;

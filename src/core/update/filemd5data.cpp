@@ -107,6 +107,9 @@ void FileMd5Data::setLoadUI(const std::string& path) {
   const auto offered = getUIServerInfo(path);
   record(ui, path, offered ? offered->md5 : "", offered ? offered->size : 0);
 }
+void FileMd5Data::forget(const std::string& name) {
+  for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;
+}
 void FileMd5Data::save(Pack& pack) {
   if (!pack.loaded || !std::exchange(pack.changed, false)) return;  // before it is read, writing would lose what it holds
   Files::write(packagePath() / generatedMapName(pack.kind), writeGeneratedMap(pack.kind, pack.client));

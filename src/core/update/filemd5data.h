@@ -26,7 +26,8 @@ class FileMd5Data : public Owner {
 
   void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // a file of the extension pack is here
   void updateUIMd5(const std::string& name, const std::string& md5, i64 size);
-  void saveMD5();  // what has changed since the last time
+  void forget(const std::string& name);  // it is no longer here
+  void saveMD5();                        // what has changed since the last time
   void saveUI();
 
  private:

@@ -15,6 +15,7 @@
 #include "platform/os/files.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
+#include "platform/os/worker.h"
 
 // clang-format off
 static const Service<UpdateVersionData> versions{Life::Run, 72};
@@ -26,6 +27,11 @@ static const LoadingStep end{2900, "update views", [] { the<HotUpdateController>
 // clang-format on
 
 namespace {
+struct IdleRestarts {  // that followed updates without a file
+  int inARow = 0;
+};
+const Service<IdleRestarts> idleRestarts{Life::Process, 50};
+
 enum FailedStep : i64 { AtVersion = 1, AtDifference = 2, AtDownload = 3 };
 void stage(const char* what) { dispatch(Event::UpdateStage{what}); }
 void beacon(UpdateUtil::LoginStep step) { the<UpdateUtil>().uploadLoginStep(step); }
@@ -48,6 +54,7 @@ static void searchPackage() {
 
 void HotUpdateController::begin() {
   searchPackage();
+  the<Worker>().run([package = packagePath()] { Downloader::sweep(package); }, [] {});
   if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   beacon(UpdateUtil::LOGIN_STEP_OPEN);
   startTick = the<Clock>().now();
@@ -119,9 +126,12 @@ void HotUpdateController::startDownload() {
 }
 void HotUpdateController::saveDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE);
-  const bool further = the<UpdateVersionData>().saveUpdateVersion();
-  // A server whose file list is not the one that it announces never lets a client be the newest: it plays on with what there is.
-  if (further || the<HotUpdateLogic>().hasReplaced())
+  const bool further = the<UpdateVersionData>().saveUpdateVersion(), replaced = the<HotUpdateLogic>().hasReplaced();
+  int& idle = the<IdleRestarts>().inARow;
+  idle = replaced ? 0 : idle + 1;
+  // A server whose file list is not the one that it announces, or whose version is another at each look, never lets a client be the
+  // newest: it plays on with what there is.
+  if (replaced || (further && idle == 1))
     restartGame();
   else
     update_finish();

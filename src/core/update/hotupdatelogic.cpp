@@ -118,7 +118,11 @@ void HotUpdateLogic::startPass() {
   });
 }
 void HotUpdateLogic::push(const FileEntry& file) {
-  pushFile({.path = packagePath() / file.name, .url = addVersionParam(updateUrl + file.filename, file.md5), .md5 = file.md5});
+  makeWayFor(file.name);
+  pushFile({.path = packagePath() / file.name,
+            .url = addVersionParam(updateUrl + file.filename, file.md5),
+            .md5 = file.md5,
+            .longest = file.size});
 }
 void HotUpdateLogic::onDownloaded(const Downloaded& done) {
   const std::string name = done.path.lexically_relative(packagePath()).generic_string();

@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "base/run.h"
 #include "core/update/filemap.h"
+#include "core/update/filemd5data.h"
+#include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "platform/os/files.h"
 #include "platform/os/sqlite.h"
@@ -25,6 +27,23 @@ static void forgetIn(Generated kind) {
     log_error(e.what());
     fs::remove(path);
   }
+}
+
+void makeWayFor(const std::string& name) {
+  std::error_code none;
+  std::vector<std::string> inTheWay;
+  for (size_t slash = name.find('/'); slash != name.npos; slash = name.find('/', slash + 1))
+    if (const auto above = name.substr(0, slash); fs::is_regular_file(packagePath() / above, none)) inTheWay.push_back(above);
+  const bool folder = fs::is_directory(packagePath() / name, none);
+  if (folder)
+    for (auto& entry : fs::recursive_directory_iterator(packagePath() / name, none))
+      if (entry.is_regular_file(none)) inTheWay.push_back(fs::relative(entry.path(), packagePath()).generic_string());
+  for (auto& gone : inTheWay) {
+    if (auto* files = maybe<UpdateFileMd5Data>(); files && !files->getFileMd5(gone).empty()) files->updateFileMd5(gone, "", 0);
+    if (auto* packs = maybe<FileMd5Data>()) packs->forget(gone);
+    fs::remove(packagePath() / gone, none);
+  }
+  if (folder) fs::remove_all(packagePath() / name, none);
 }
 
 void forgetDownloads() {

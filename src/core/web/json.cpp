@@ -4,9 +4,27 @@
 
 #include "base/texts.h"
 
+/// What writes or copies a value goes down into it: one too deep would end the client.
+static bool isTooDeep(std::string_view text) {
+  constexpr int deepest = 100;
+  int depth = 0;
+  bool quoted = false;
+  for (size_t i = 0; i < text.size() && depth <= deepest; ++i)
+    if (text[i] == '"')
+      quoted = !quoted;
+    else if (quoted)
+      i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{')
+      ++depth;
+    else if (text[i] == ']' || text[i] == '}')
+      --depth;
+  return depth > deepest;
+}
 Json parseJson(std::string_view text) {
+  if (isTooDeep(text)) return {};
   Json value = Json::parse(text, nullptr, false);
-  return value.is_discarded() ? Json() : value;
+  if (value.is_discarded()) return {};
+  return value;
 }
 const Json& member(const Json& object, std::string_view key) {
   static const Json nothing;

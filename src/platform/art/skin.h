@@ -36,7 +36,6 @@ enum class Sign {
   Hammer,
   Horn
 };
-constexpr Sign firstEmblem = Sign::Sword, lastEmblem = Sign::Horn;
 
 /// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.
 int shadowOf(Plate plate);
@@ -56,6 +55,6 @@ struct Guess {
 Guess guess(std::string_view picture);
 /// The colour of item backgrounds by the number in their name: item_bg_4.png
 Colour qualityOf(std::string_view picture);
-Sign emblemOf(std::string_view picture);  // always the same for the same name
+std::optional<Sign> emblemOf(std::string_view picture);  // where its name tells what it shows
 
 }  // namespace Skin

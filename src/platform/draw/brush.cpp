@@ -94,7 +94,7 @@ bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   put(key, at, look, [] { return nullptr; });
   return true;
 }
-void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words) {
+void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
   if (name.empty() || file(name, at, look)) return;
   const auto guess = Skin::guess(name);
@@ -107,7 +107,7 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
                  {.colour = Skin::gold, .size = size, .align = Align::Center, .middle = true, .face = Face::Art}, at);
   }
   if (guess.kind == K::Sign) return sign(guess.sign, guess.colour, at, look);
-  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look);
+  if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look, of);
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -115,10 +115,22 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
     put({.what = name, .kind = Scenery, .width = width, .height = height}, at, look,
         [&] { return Skin::drawScenery(unsigned(std::hash<std::string>()(name)), width, height); });
 }
-/// The first letters of what it shows where that is known, else a sign that is always the same for the same name.
-void Brush::icon(const std::string& name, Rect at, const PictureLook& look) {
+/// The first letters of the label that a picture shares its place with.
+static std::string initialsBeside(const Widget* picture) {
+  if (!picture || !picture->parent) return {};
+  for (auto& w : picture->parent->children) {
+    if (w->kind != Widget::Kind::Label || w->text->empty()) continue;
+    const auto& runs = w->getTextBlock().runs;
+    const auto letters = runs.empty() ? std::string() : runs.front().letters;
+    constexpr size_t two = 6;  // bytes, of letters that take three each
+    if (letters.size() >= two && std::uint8_t(letters[0]) >= 0xe0) return letters.substr(0, two);
+  }
+  return {};
+}
+/// The first letters of what it shows where that is known, else a sign that its name tells, else what stands beside it.
+void Brush::icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of) {
   const auto* known = maybe<Emblems>();
-  const Emblem e = (known && known->find ? known->find(name) : std::nullopt).value_or(Emblem{});
+  Emblem e = (known && known->find ? known->find(name) : std::nullopt).value_or(Emblem{});
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
@@ -128,9 +140,11 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look) {
     const float whole = 1.6f * side;
     return inner.figure(*e.face, {at.x + (at.width - whole) / 2, at.y + 0.5f * at.height - faceOf(e.face->kind) * whole, whole, whole});
   }
+  const auto emblem = Skin::emblemOf(name);
+  if (e.letters.empty() && !emblem) e.letters = initialsBeside(of);
   if (e.letters.empty()) {
     const float part = side * 0.56f;
-    return sign(Skin::emblemOf(name), colour.mix(Skin::paper, 0.25),
+    return sign(emblem.value_or(Skin::Sign::Gem), colour.mix(Skin::paper, 0.25),
                 {at.x + (at.width - part) / 2, at.y + (at.height - part) / 2, part, part}, look);
   }
   TextRun run{.letters = e.letters, .look = {.size = std::clamp(int(side * 0.36f), 10, 40), .colour = colour.mix({}, 0.45)}};
@@ -139,10 +153,16 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look) {
   letters(run, at.x + (at.width - run.width) / 2, at.y + (at.height - run.height) / 2);
 }
 
+/// All that players read stands on dark ground, and what is switched off is darker still.
+static Colour readable(Colour c, bool off) {
+  const double light = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b, wanted = off ? 150 : 105;
+  return light >= wanted ? c : c.mix({255, 255, 255, c.a}, (wanted - light) / (255 - light));
+}
 void Brush::letters(const TextRun& run, float left, float top) {
   const Rect place{left, top, run.width, run.height};
   if (!sees(place.grown(4))) return;
   LetterLook look = run.look;
+  look.colour = readable(look.colour, isOff());
   look.size = std::max(1, int(float(look.size) * detail + 0.5f));
   const Canvas::Key key{.what = run.letters,
                         .kind = Letters,

@@ -25,8 +25,8 @@ class Brush {
   void line(Place from, Place to, float width, Colour colour);
   void plate(Skin::Plate plate, Rect at, Colour colour = {0, 0, 0, 0});
   void sign(Skin::Sign sign, Colour colour, Rect at, const PictureLook& look = {});
-  void picture(const std::string& name, Rect at, const PictureLook& look = {},
-               std::string_view words = {});                                             // words: while there is no file
+  void picture(const std::string& name, Rect at, const PictureLook& look = {}, std::string_view words = {},
+               const Widget* of = nullptr);  // while there is no file: words in its place, or the first letters of what stands beside it
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void figure(const Figure& figure, Rect at);
@@ -47,7 +47,7 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make, int margin = 0);
-  void icon(const std::string& name, Rect at, const PictureLook& look);
+  void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;
   float x = 0, y = 0, scale = 1, alpha = 1;

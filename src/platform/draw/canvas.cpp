@@ -22,32 +22,43 @@ static bool isCardMissing(SDL_Renderer* renderer) {
   return false;
 }
 
+/// Without a device, OpenGL would be started only to learn that.
+static bool mayHaveCard() {
+#ifdef __linux__
+  std::error_code none;
+  return std::filesystem::exists("/dev/dri", none) || std::filesystem::exists("/dev/nvidia0", none);
+#else
+  return true;
+#endif
+}
+static void need(void* made, const char* what) {
+  if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
+}
+
 Canvas::Canvas(int width, int height, bool shown) : width(width), height(height) {
-  const auto need = [](void* made, const char* what) {
-    if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
-  };
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+  SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
     window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE);
     need(window, "window");
-    renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
-    if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
-    if (!renderer) {
-      SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-      renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
-    }
-    need(renderer, "window");
-    SDL_RenderSetLogicalSize(renderer, width, height);
-    target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-    need(target, "window");
-    SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
-  } else {
-    memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
-    need(memory, "picture");
-    renderer = SDL_CreateSoftwareRenderer(memory);
-    need(renderer, "picture");
+    if (mayHaveCard()) openCard();
   }
+  if (renderer) return;
+  memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
+  need(memory, "picture");
+  SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
+  renderer = SDL_CreateSoftwareRenderer(memory);
+  need(renderer, "picture");
+}
+void Canvas::openCard() {
+  renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
+  if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
+  if (!renderer) return;
+  SDL_RenderSetLogicalSize(renderer, width, height);
+  target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+  need(target, "window");
+  SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures)
@@ -215,12 +226,17 @@ void Canvas::end() {
       redrawn += double(part.width * part.height) / (width * height);
     }
     SDL_RenderSetClipRect(renderer, nullptr);
-    present();
+    send(damaged);
   }
   std::swap(now, before);
   dropUnused();
 }
 void Canvas::present() {
+  const Rect all{0, 0, float(width), float(height)};
+  send({&all, 1});
+}
+/// The card shows a whole picture each time; a window without one takes the parts that have changed.
+void Canvas::send(std::span<const Rect> parts) {
   if (target) {
     SDL_SetRenderTarget(renderer, nullptr);
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
@@ -228,6 +244,38 @@ void Canvas::present() {
     SDL_RenderCopy(renderer, target, nullptr, nullptr);
   }
   SDL_RenderPresent(renderer);
+  SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
+  if (!shown) return;
+  if (shown->w != width || shown->h != height) {
+    SDL_Rect to = placeInWindow(shown->w, shown->h);
+    SDL_FillRect(shown, nullptr, 0);
+    SDL_BlitScaled(memory, nullptr, shown, &to);
+    SDL_UpdateWindowSurface(window);
+    return;
+  }
+  std::vector<SDL_Rect> sent;
+  const SDL_Rect all{0, 0, width, height};
+  for (auto& part : parts) {
+    SDL_Rect r = whole(part), to;
+    if (!SDL_IntersectRect(&r, &all, &r)) continue;
+    to = r;
+    SDL_BlitSurface(memory, &r, shown, &to);
+    sent.push_back(r);
+  }
+  SDL_UpdateWindowSurfaceRects(window, sent.data(), int(sent.size()));
+}
+/// As large as it fits, in the middle.
+SDL_Rect Canvas::placeInWindow(int windowWidth, int windowHeight) const {
+  const float scale = std::min(float(windowWidth) / float(width), float(windowHeight) / float(height));
+  const int w = int(float(width) * scale), h = int(float(height) * scale);
+  return {(windowWidth - w) / 2, (windowHeight - h) / 2, std::max(1, w), std::max(1, h)};
+}
+std::pair<float, float> Canvas::placeOf(int x, int y) const {
+  if (target || !window) return {float(x), float(y)};  // the card's library has seen to it
+  int w = 0, h = 0;
+  SDL_GetWindowSize(window, &w, &h);
+  const SDL_Rect at = placeInWindow(w, h);
+  return {float((x - at.x) * width) / float(at.w), float((y - at.y) * height) / float(at.h)};
 }
 bool Canvas::save(const std::string& file, Rect part) {
   const SDL_Rect r{int(part.x), int(part.y), std::max(1, int(part.width)), std::max(1, int(part.height))};

@@ -4,6 +4,7 @@
 #include "platform/draw/rect.h"
 #include "platform/draw/shade.h"
 
+struct SDL_Rect;
 struct SDL_Renderer;
 struct SDL_Surface;
 struct SDL_Texture;
@@ -50,9 +51,10 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  void present();         // once more what is there: the window was covered
-  void forget();          // pictures have changed, or are lost
-  void forgetMissing() {  // some that were missing have come
+  void present();                                       // once more all that is there: the window was covered, or has another size
+  std::pair<float, float> placeOf(int x, int y) const;  // of a pixel of the window
+  void forget();                                        // pictures have changed, or are lost
+  void forgetMissing() {                                // some that were missing have come
     std::erase_if(textures, [](auto& known) { return !known.second.texture; });
   }
   void forgetFrame() { before.clear(); }              // the next one is drawn whole
@@ -85,12 +87,15 @@ class Canvas {
   void damage(Rect rect);
   void replay(const Rect& part);
   void put(const Stroke& stroke);
+  void openCard();
+  void send(std::span<const Rect> parts);
+  SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
 
   int width, height;
   SDL_Window* window = nullptr;
-  SDL_Surface* memory = nullptr;
+  SDL_Surface* memory = nullptr;  // the picture, where no card draws it
   SDL_Renderer* renderer = nullptr;
-  SDL_Texture* target = nullptr;  // what the window shows
+  SDL_Texture* target = nullptr;  // the same on the card
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   size_t bytes = 0;
   i64 frame = 0;

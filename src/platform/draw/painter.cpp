@@ -167,7 +167,7 @@ void face(Brush& brush, Widget& w) {
   switch (w.kind) {
     case Kind::View: return view(brush, w);
     case Kind::Label: return words(brush, w, placeOf(w));
-    case Kind::Picture: return brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, *w.text);
+    case Kind::Picture: return brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped}, *w.text, &w);
     case Kind::Button: return button(brush, w);
     case Kind::Check: return check(brush, w);
     case Kind::Progress: return progress(brush, w);

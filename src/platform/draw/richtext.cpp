@@ -119,7 +119,7 @@ class Layout {
   int scaled(int size) const { return std::max(smallest, int(size * scale + 0.5)); }
   Look changed(Look look, const Tag& t) {
     if (auto c = findColour(t["color"])) look.letters.colour = *c;
-    if (!t["size"].empty()) look.letters.size = scaled(std::clamp(int(number(t["size"], 20)), 8, 96));
+    if (!t["size"].empty()) look.letters.size = scaled(int(std::clamp(number(t["size"], 20), 8.f, 96.f)));
     const auto align = t["align"];
     if (!align.empty()) look.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
     if (!t["underline"].empty()) look.underline = t["underline"] != "0" && t["underline"] != "false";

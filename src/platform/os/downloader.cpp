@@ -1,9 +1,11 @@
 #include "platform/os/downloader.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include "base/run.h"
+#include "base/texts.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "platform/os/transfers.h"
@@ -15,6 +17,20 @@ struct Downloader::Shared {
   std::atomic<i64> speed = 0;
   std::atomic<int> running = 0;
 };
+
+/// Each client has a name of its own for what it is loading, so that two on one folder never write to the same file.
+static constexpr std::string_view ending = ".part";
+static std::string partOf(const std::filesystem::path& file) { return text("%s.%s%s", file.string(), ::getpid(), ending); }
+void Downloader::sweep(const std::filesystem::path& folder) {
+  std::error_code none;
+  std::vector<std::filesystem::path> left;
+  for (auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
+    if (entry.path().extension() != ending) continue;
+    const auto owner = toNumber(entry.path().stem().extension().string().erase(0, 1));
+    if (!owner || ::kill(pid_t(*owner), 0) != 0) left.push_back(entry.path());
+  }
+  for (auto& file : left) std::filesystem::remove(file, none);
+}
 
 namespace {
 class FileTransfer : public Transfer {
@@ -31,7 +47,7 @@ class FileTransfer : public Transfer {
       return false;
     }
     std::filesystem::create_directories(file.path.parent_path(), error);
-    part = file.path.string() + ".part";
+    part = partOf(file.path);
     fd = ::open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
     if (fd < 0) {
       report({file.path, false, 0, {}, part + " can't be written"});

@@ -26,6 +26,7 @@ class Downloader {
   ~Downloader();
   void setSpeed(i64 bytesPerSecond);  // of all files together; 0: no limit
   void pushFile(Download file);
+  static void sweep(const std::filesystem::path& folder);  // what clients that were killed have left half loaded
 
  private:
   struct Shared;

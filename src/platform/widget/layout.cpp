@@ -202,6 +202,7 @@ class LayoutReader {
   void name(Widget& w, std::string_view s, Open& open) {
     const size_t dots = s.find("..");
     if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
+    if (path.empty()) fail("a root stands for one widget");
     const size_t digits = s.find_last_not_of("0123456789", dots - 1) + 1;
     open.name = s.substr(0, digits);
     open.first = int(number(s.substr(digits, dots - digits)));

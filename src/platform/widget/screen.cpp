@@ -122,6 +122,14 @@ static void paste(Editor& editor) {
     SDL_free(copied);
   }
 }
+static void takeMouse(Screen& screen, const SDL_Event& e) {
+  const bool moves = e.type == SDL_MOUSEMOTION;
+  if ((moves ? e.motion.which : e.button.which) == SDL_TOUCH_MOUSEID) return;
+  const auto [x, y] = moves ? screen.getCanvas().placeOf(e.motion.x, e.motion.y) : screen.getCanvas().placeOf(e.button.x, e.button.y);
+  if (e.type == SDL_MOUSEBUTTONDOWN) return screen.touchBegan(x, y);
+  if (e.type == SDL_MOUSEBUTTONUP) return screen.touchEnded(x, y);
+  if (e.motion.state) screen.touchMoved(x, y);
+}
 static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f, float width, float height) {
   const float x = f.x * width, y = f.y * height;
   const int finger = int(f.fingerId) + 1;  // 0 is the mouse
@@ -135,18 +143,16 @@ bool Screen::takeEvents() {
   for (SDL_Event e; SDL_PollEvent(&e);) switch (e.type) {
       case SDL_QUIT: open = false; break;
       case SDL_MOUSEBUTTONDOWN:
-        if (e.button.which != SDL_TOUCH_MOUSEID) touchBegan(float(e.button.x), float(e.button.y));
-        break;
       case SDL_MOUSEMOTION:
-        if (e.motion.state && e.motion.which != SDL_TOUCH_MOUSEID) touchMoved(float(e.motion.x), float(e.motion.y));
-        break;
-      case SDL_MOUSEBUTTONUP:
-        if (e.button.which != SDL_TOUCH_MOUSEID) touchEnded(float(e.button.x), float(e.button.y));
-        break;
+      case SDL_MOUSEBUTTONUP: takeMouse(*this, e); break;
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
       case SDL_FINGERUP: takeFinger(*this, e.tfinger, float(width), float(height)); break;
-      case SDL_MOUSEWHEEL: wheel(float(e.wheel.mouseX), float(e.wheel.mouseY), float(e.wheel.y)); break;
+      case SDL_MOUSEWHEEL: {
+        const auto [x, y] = getCanvas().placeOf(e.wheel.mouseX, e.wheel.mouseY);
+        wheel(x, y, float(e.wheel.y));
+        break;
+      }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_KEYDOWN:
         if (editor.isOpen()) {

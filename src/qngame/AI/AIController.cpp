@@ -55,6 +55,8 @@ void AIController::forceDoTask() {
 
 /// An error in a step is reported, and the next frame takes another.
 void AIController::onTimer(double dt) {
+  const auto* scene = maybe<SceneController>();
+  if (!scene || !scene->getMainPlayerVo()) return;  // between two maps, or without a line
   protect("auto-battle", [&] {
     switch (stata) {
       case AI_STATA_NONE: return idle(dt);
@@ -68,7 +70,7 @@ void AIController::onTimer(double dt) {
   });
 }
 void AIController::idle(double dt) {
-  if (isInXinShouFB || !the<SceneController>().getMainPlayerVo()) return;
+  if (isInXinShouFB) return;
   if (the<MainPlayData>().level < AutoRun_MainTask_Level && (idleTime += dt) > longIdle) {
     idleTime = 0;
     the<HudController>().showZhuXianEffect();

@@ -35,7 +35,6 @@ class AIController : public BaseController {
  public:
   AIController();
   void reset() override;
-  void userInfoReset() override { reset(); }
 
   void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
   AIStata getAIStata() const { return stata; }

@@ -115,8 +115,10 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
 bool AIController::digCorpse() {
   const i64 corpse = the<AIModel>().getBoss();
   if (auto* so = the<SceneController>().getActorSo(corpse)) {
+    constexpr double patience = 3;  // until the server has answered
+    if (nextAsk > gameTime()) return corpse;
     if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0)
-      so->doWaJue();
+      nextAsk = gameTime() + patience, so->doWaJue();
     else
       the<AIModel>().deleteBoss(corpse);
   }

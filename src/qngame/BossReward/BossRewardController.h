@@ -32,7 +32,7 @@ class BossRewardController : public BaseController {
  public:
   BossRewardController();
   void reset() override { first = true, showSucEffect = isShowRewardPlane = false; }
-  void userInfoReset() override { reset(); }
+  void userInfoReset() override { first = true; }
 
   i64 getCurRewardTaskId() const;  // the accepted one, 0: none
   bool taskIsAchivement(i64 taskId) const;

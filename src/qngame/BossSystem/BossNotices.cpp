@@ -1,4 +1,5 @@
 #include "core/ui/reddot.h"
+#include "platform/os/userdefaults.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -53,12 +54,16 @@ static i64 bestHighBoss(const BossMaps& maps) {
   }
   return boss;
 }
+/// Known beyond the login: the player may have switched it off since.
+static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
 void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
   const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
   const auto maps = getBossMapDataByBossType(kind);
   const i64 best = bestHighBoss(maps);
-  if (maps.empty() || best == state.recommended || !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE)) return;
-  state.recommended = best;
+  if (maps.empty() || best == the<UserDefaults>().getInteger(recommendedKey()) ||
+      !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE))
+    return;
+  the<UserDefaults>().setInteger(recommendedKey(), best);
   if (ticks.has(best) && !ticks[best]) return;  // since an earlier login; the player may have ticked others
   for (auto& map : maps) {
     const i64 boss = map->monster_id;
@@ -97,7 +102,7 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
                                                           {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS}};
   for (auto& [type, kind] : triggers)
     if (type == e.type) updateMonsterNoticeRed(kind);
-  if (e.type == MODULE_TYPE_BOSS_NOTICE && !state.recommended) updateMonsterNoticeTuiJianRed(GBBOSS);
+  if (e.type == MODULE_TYPE_BOSS_NOTICE) updateMonsterNoticeTuiJianRed(GBBOSS);
   if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
   for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
 }

@@ -28,9 +28,10 @@ struct BossPlace {
 class BossSystemController : public BaseController {
  public:
   BossSystemController();
-  void reset() override { state = {}; }
-  void userInfoReset() override { leaveScene(); }
+  void reset() override { state = {}, wish = {}; }
+  void userInfoReset() override { state = {}; }
   void gameStartCallback() override { send_query_battle_boss(); }
+  void reconnect() override { send_query_battle_boss(); }
 
   // how bosses stand
   i64 getBossRefreshTime(i64 boss) const;
@@ -69,8 +70,8 @@ class BossSystemController : public BaseController {
   void openBossPanelView();
   void closeBossPanelView();
   void gotoBossPanel(BossType kind, const List& keys = {});
-  void setBossMapClickId(i64 mapId) { state.clickedMap = mapId; }  // the map that the NPC at the goal shows first
-  i64 getBossMapClickId() const { return state.clickedMap; }
+  void setBossMapClickId(i64 mapId) { wish.clickedMap = mapId; }  // the map that the NPC at the goal shows first
+  i64 getBossMapClickId() const { return wish.clickedMap; }
   std::optional<BossPlace> findNeerByRoleBoss(std::span<const i64> bosses);  // nothing on a map without points
   void setHaveReachIndex(i64 boss);
   void delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay = 3);
@@ -78,7 +79,7 @@ class BossSystemController : public BaseController {
   // reviving bosses
   void dealTheBossReborn(i64 mapId = 0, i64 monsterType = 0);  // 0: the player's map, the map's first boss
   void dealTheBossReborn1();
-  void setSpecialReborn(i64 boss) { state.toRevive = boss; }
+  void setSpecialReborn(i64 boss) { wish.toRevive = boss; }
   bool isNeedShowTheLightCircle() const;
   i64 getRebornCostTZL(i64 mapId) const;
   i64 getRebornMonsterType(i64 mapId) const;
@@ -133,16 +134,17 @@ class BossSystemController : public BaseController {
     Numbers refresh, mirror, alive, freeEntry;  // by boss, by boss, by monster type, by map
     std::map<i64, Numbers> elites;              // by map and look
     std::map<i64, std::set<i64>> red;           // bosses by kind
-    i64 recommended = 0;                        // high-drop boss
-    i64 clickedMap = 0, toRevive = 0;
-    i64 touredMap = 0;
-    std::set<i64> visited;  // bosses of that map
     bool mapsReady = false;
     std::map<i64, std::vector<CampRank>> ranks;  // by map
     i64 publicBoss = 0, publicBossServer = 0;
     bool villaBoxRed = false, villaShown = false;
     std::optional<s2c::high_boss_prize> prize;
+  } state;  // as the server tells it
+  struct Wish {
+    i64 clickedMap = 0, toRevive = 0;
+    i64 touredMap = 0;
+    std::set<i64> visited;  // bosses of that map
     Timer move;
-  } state;
+  } wish;  // of the player
   Debounce storageChanged{this, 0.2, [this] { updatePrizeStorage(); }};
 };

@@ -27,26 +27,27 @@ std::optional<BossPlace> Me::findNeerByRoleBoss(std::span<const i64> bosses) {
   const i64 map = the<MainPlayData>().mapId;
   const auto points = table<BossPosition>().group(map);
   if (points.empty()) return {};
-  if (std::exchange(state.touredMap, map) != map) state.visited.clear();
-  if (std::ranges::all_of(bosses, [&](i64 boss) { return state.visited.contains(boss); }))
-    for (i64 boss : bosses) state.visited.erase(boss);
+  if (std::exchange(wish.touredMap, map) != map) wish.visited.clear();
+  if (std::ranges::all_of(bosses, [&](i64 boss) { return wish.visited.contains(boss); }))
+    for (i64 boss : bosses) wish.visited.erase(boss);
   for (auto& point : points)
-    if (std::ranges::find(bosses, point.monsterId) != bosses.end() && !state.visited.contains(point.monsterId))
+    if (std::ranges::find(bosses, point.monsterId) != bosses.end() && !wish.visited.contains(point.monsterId))
       return BossPlace{point.monsterId, map, point.x, point.y, &point - points.data() + 1};
   return BossPlace{.map_id = map};
 }
 void Me::setHaveReachIndex(i64 boss) {
-  if (state.touredMap == the<MainPlayData>().mapId) state.visited.insert(boss);
+  if (wish.touredMap == the<MainPlayData>().mapId) wish.visited.insert(boss);
 }
 void Me::onMap(const Event::MapChange& e) {
-  if (state.touredMap != e.mapId) state.touredMap = 0;
+  if (wish.touredMap != e.mapId) wish.touredMap = 0;
   if (BossSystemConst::boss_sd_public_tips(e.mapId).empty())
     the<ViewManager>().close("mainSDPublicBossPanel");
   else
     the<ViewManager>().open("mainSDPublicBossPanel");
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
-  state.move = after(delay, [mapId, x, y, arrived] {
+  wish.move = after(delay, [this, mapId, x, y, arrived] {
+    if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
     the<SceneController>().mainPlayerMoveToByGrid(mapId, {x, y}, [arrived](bool) { arrived(); });
   });
 }
@@ -81,7 +82,7 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
 }
 bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{reviving}) && revivesLeft() > 0; }
 void Me::dealTheBossReborn1() {
-  if (state.toRevive) dealTheBossReborn(0, state.toRevive);
+  if (wish.toRevive) dealTheBossReborn(0, wish.toRevive);
 }
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
   if (!ask(Ask::isHaveActSCZLTeQuan{reviving})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");

@@ -11,7 +11,6 @@ struct YaBiao_Route_End {};  // the cart has been handed in
 class CarAIController : public BaseController {
  public:
   void reset() override { follow.stop(), route.stop(); }
-  void userInfoReset() override { reset(); }
   bool checkCarInRange() const;
   void createFollowTimer();
   void killFollowTimeId() { follow.stop(); }

@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<HudController> module{11};
@@ -67,6 +68,7 @@ bool HudController::isNew(HudButton button) const { return !has(state.seen, butt
 void HudController::setSeen(HudButton button) { put(state.seen, button, true); }
 void HudController::OpenMenu() {
   state.menuOpen = !state.menuOpen;
+  the<changeTipController>().makeRoom(state.menuOpen);
   dispatch(Event::HudChange{});
 }
 

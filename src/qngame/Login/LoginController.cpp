@@ -49,6 +49,7 @@ void LoginController::login(i64 serverId) {
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
   if (m.code) return refuse(m.reason);
+  the<Connection>().welcome();
   the<Game>().userInfoReset();  // all of it is told anew
   send<c2s::enter_game>(m.role_id);
 }

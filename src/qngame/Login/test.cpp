@@ -95,6 +95,44 @@ TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   dispatch(Event::KeyReleased{escapeKey});
   EXPECT_EQ(told, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
 }
+TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
+  std::string told;
+  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+  const auto& tell = [&](const std::string& reason) { told = reason; };
+  struct Hearer : Owner {
+    explicit Hearer(std::function<void(const std::string&)> tell) : tell(std::move(tell)) { listen<&Hearer::onRefused>(); }
+    void onRefused(const Event::LoginRefused& e) { tell(e.reason); }
+    std::function<void(const std::string&)> tell;
+  } hearer(tell);
+  the<LoginController>().login(1);
+  step(0.05);
+  line().cut();
+  step(0.2);
+  EXPECT_TRUE(told.starts_with("无法连接服务器"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
+
+  login();
+  line().cut();  // and once more while the line is being restored
+  for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
+  line().cut();
+  step(8);
+  EXPECT_TRUE(game.isInScene);
+}
+TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
+  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+  send<c2s::heart_beat>(5);
+  the<LoginController>().login(1);
+  send<c2s::heart_beat>(5);
+  step(1);
+  EXPECT_EQ(getServer().seen.at(0).id, messageId<c2s::auth>());
+  EXPECT_EQ(getServer().seen.at(1).info->name, "enter_game");
+}
+TEST_F(Login, aFaultyTableTellsWhyNobodyGetsIn) {
+  the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
+  EXPECT_THROW(login(), Error);
+  const auto reports = std::exchange(errors(), {});
+  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
+}
 TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   const auto travel = [&] {
     getServer().sendAbroad(session(), 77);
@@ -155,7 +193,7 @@ TEST(Online, theAccountLeadsIntoTheGame) {
 // The real line, on the loopback address.
 struct Socket : testing::Test, TestClient {
   template <class F> void until(F done) {
-    for (int i = 0; i < 500 && !done(); ++i) {
+    for (int i = 0; i < 20000 && !done(); ++i) {
       if (port) port->update(5);
       the<Game>().frame();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -2,16 +2,11 @@
 
 #include "qngame/shared/item/BagController.h"
 
-Listing::Listing(const s2c::auction_item_info_synchro& m)
-    : item{.item_id = m.item_id, .item_type = m.item_type},
-      from_id(m.from_id),
-      owner_id(m.owner_id),
-      low_price(m.low_price),
-      cur_price(m.cur_price),
-      fixed_price(m.fixed_price),
-      timeout(m.timeout) {
+Listing listingOf(const s2c::auction_item_info_synchro& m) {
+  Item item{.item_id = m.item_id, .item_type = m.item_type};
   for (size_t i = 0; i + 1 < m.data.size(); i += 2) item.exdata.set(ItemField(m.data[i]), m.data[i + 1]);
   item.item_num = std::max<i64>(1, item.exdata[ITEM_FIELD_DATA_PILE_NUM]);
+  return {std::move(item), m.from_id, m.owner_id, m.low_price, m.cur_price, m.fixed_price, m.timeout};
 }
 
 static i64 upDivided(i64 a, i64 b) { return (a + b - 1) / b; }

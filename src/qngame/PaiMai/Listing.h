@@ -38,10 +38,9 @@ struct Listing {
   Item item;
   i64 from_id = 0, owner_id = 0;  // who sells, who has bid most
   i64 low_price = 0, cur_price = 0, fixed_price = 0, timeout = 0;
-  explicit Listing(const s2c::auction_item_info_synchro& m);
-  Listing() = default;
   bool operator==(const Listing&) const = default;
 };
+Listing listingOf(const s2c::auction_item_info_synchro& m);
 /// A tenth of the way from the starting price to the fixed one above the highest bid, on a ladder that ends there.
 i64 nextBid(const Listing& listing);
 

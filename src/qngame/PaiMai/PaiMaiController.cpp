@@ -28,7 +28,7 @@ void PaiMaiController::confirm(i64 item_id) {
 }
 void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_synchro& m) {
   const bool fresh = !listings.contains(m.item_id);
-  const Listing& listing = listings[m.item_id] = Listing(m);
+  const Listing& listing = listings[m.item_id] = listingOf(m);
   if (fresh && listing.from_id == me() && putting) the<TipController>().showTip(*std::exchange(putting, {}));
   if (isWatched(listing)) {
     notice = listing;

@@ -118,7 +118,7 @@ bool SceneController::runCommand() {
 }
 
 void SceneController::update(double delta) {
-  if (!mapId) return;
+  if (!mapId || halted) return;
   const i64 me = the<MainPlayData>().playerId;
   for (auto& a : actors)
     if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);

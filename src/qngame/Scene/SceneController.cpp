@@ -19,12 +19,16 @@ SceneController::SceneController() {
           &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleport, &Me::teleportToTask>(this);
 }
+/// The walk waits until the player is back where it began.
 void SceneController::userInfoReset() {
+  auto wanted = std::exchange(walk, {});
+  if (mapId) leftMap = mapId;
   empty();
   mapId = 0;
+  walk = std::move(wanted);
   the<GameScene>().clear();
 }
-void SceneController::disconnect() { clearMove(); }
+void SceneController::disconnect() { halted = true; }
 
 // ---- who is in view ----
 
@@ -76,16 +80,20 @@ i64 SceneController::getMapAIType() const {
   return map ? map->ai_type : 0;
 }
 void SceneController::empty() {
-  clearMove();
+  commands.clear();
+  endWalk();
   actors.clear(), byId.clear(), traps.clear();
   safe = false, travelling = 0, gathered = 0;
 }
 void SceneController::enter_map(const s2c::enter_map& m) {
   if (!getScene(m.map_id)) return log_error(text("no map %s", m.map_id));
-  const auto wanted = walk && walk->map == m.map_id && m.map_id != mapId ? std::exchange(walk, {}) : std::nullopt;
+  const bool back = !mapId && m.map_id == leftMap;
+  auto wanted = walk && (back || (walk->map == m.map_id && m.map_id != mapId)) ? std::exchange(walk, {}) : std::nullopt;
   empty();
-  walk = wanted;
+  walk = std::move(wanted);
+  if (walk) walk->begun = false;
   mapId = m.map_id;
+  halted = false;
   sceneInfo = {(m.rules & RULE_NO_TRAPS) != 0, (m.rules & RULE_NO_ANGER_MAGIC) != 0, (m.rules & RULE_NO_PET) != 0,
                (m.rules & RULE_NO_PK) != 0, (m.rules & RULE_NO_FOOTPRINTS) != 0};
   the<MainPlayData>().mapId = mapId, the<MainPlayData>().map_template_id = m.template_id;
@@ -95,6 +103,7 @@ void SceneController::enter_map(const s2c::enter_map& m) {
 void SceneController::arrived() {
   entering = false;
   dispatch(Event::MapChange{mapId});
+  if (walk && walk->map != mapId) travel(walk->map);  // the line was lost on the way there
   walkLink();
 }
 

@@ -19,6 +19,7 @@ class SceneController : public BaseController {
  public:
   using OnArrive = std::function<void(bool onSpot)>;
   SceneController();
+  void reset() override { clearMove(); }
   void userInfoReset() override;
   void disconnect() override;
   void update(double delta);  // each frame, after the timers
@@ -129,6 +130,8 @@ class SceneController : public BaseController {
   std::unordered_map<i64, ActorSo*> byId;
   std::map<i64, MapCell> traps;
   i64 mapId = 0, gathered = 0;
+  i64 leftMap = 0;      // where the player was before the line was lost
+  bool halted = false;  // without a line nobody moves
   double gatherBegan = 0, gatherTakes = 1;
   bool entering = false, safe = false;
   std::optional<Walk> walk;

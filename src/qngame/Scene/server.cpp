@@ -12,11 +12,13 @@ struct NpcTeleport {
 };
 const OnEnter enter{900, [](Session& s) {
                       World world(s);
+                      if (!s.crossServer) world.comeHome();
                       if (world.getMap())
                         world.comeBack();
                       else
                         world.enterField();
                     }};
+const OnDay digs{20, [](Session& s) { World(s).beginDay(); }};
 const OnTick tick{0, [](GameServer& server, double delta) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) World(*s).tick(delta);

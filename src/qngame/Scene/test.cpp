@@ -69,8 +69,7 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
       {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
       {"death", [&] { die(me); }},
       {"another map", [&] { enter(103); }},
-      {"disconnected", [&] { scene.disconnect(); }},
-      {"logged out", [&] { scene.userInfoReset(); }},
+      {"logged out", [&] { scene.leaveScene(); }},
   };
   for (auto& [name, stop] : ways) {
     enter(map);
@@ -81,6 +80,19 @@ TEST_F(Field, brokenOffWalksDoNothingMore) {
     EXPECT_EQ(arrivals, Arrivals()) << name;
     EXPECT_FALSE(scene.getMainPlayerIsMoving()) << name;
   }
+}
+TEST_F(Field, aWalkWaitsForALostLine) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+  step(0.6);
+  scene.disconnect();
+  const auto at = scene.getMainPlayerVo()->getGridPos();
+  step(3);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), at);
+  scene.userInfoReset();
+  step(1);
+  enter(map);
+  step(5);
+  EXPECT_EQ(arrivals, Arrivals{"walk"});
 }
 TEST_F(Field, commandsTakeOverBetweenSteps) {
   scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));

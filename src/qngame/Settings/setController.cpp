@@ -21,7 +21,10 @@ i64 setController::getValueByKey(i64 key) const {
   const auto& settings = the<MainPlayData>().getModuleData(NEW_SET_MODE_TYPE_1);
   return settings.has(key) ? settings[key] : defaultOf(key);
 }
-void setController::setSetValue(i64 key, i64 value) { setSetModuleValue(NEW_SET_MODE_TYPE_1, key, value); }
+void setController::setSetValue(i64 key, i64 value) {
+  setSetModuleValue(NEW_SET_MODE_TYPE_1, key, value);
+  if (key >= SET_TYPE_MUSIC && key <= SET_TYPE_EFFECT_VALUE) the<Audio>().updateSet();
+}
 
 i64 setController::getSetModuleValue(ModuleType type, i64 key) const { return the<MainPlayData>().getModuleData(type, key); }
 void setController::setSetModuleValue(ModuleType type, i64 key, i64 value) {

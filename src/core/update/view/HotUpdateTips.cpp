@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/update/messages.h"
 
 namespace {
@@ -23,4 +24,5 @@ class HotUpdateTips : public BaseView {
   }
 };
 const View<HotUpdateTips> view{{.layout = "hotUpdateTips", .order = 900}};
+const Sample sample{Open::HotUpdateTips{"网络异常请重试"}};
 }  // namespace

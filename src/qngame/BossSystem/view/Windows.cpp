@@ -51,18 +51,18 @@ class CampPage : public CostlyPage {
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .fullscreen = true, .red_dot = 100320000}, Frame::Window, "角    色", {
+    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "角    色", {
         {"福利", "BossMysteryPage", 100322000},
         {"霸主", "BossFieldPageView", 100326000},
         {"稀有", "BossMapPage", 100323000},
         {"钻石", "BossHjView", 100324000},
         {"异界", "BossPage1", 100325000}}},
-    {{.name = "kuafuBaseView", .sys_id = {SYS_KUAFU_BOSS}, .fullscreen = true, .red_dot = 100036000}, Frame::Window, "跨服BOSS", {
+    {{.name = "kuafuBaseView", .sys_id = {SYS_KUAFU_BOSS}, .red_dot = 100036000}, Frame::Window, "跨服BOSS", {
         {"神龙山庄", "BossKfView", 100036100, {}, "跨服BOSS"},
         {"异界", "BossPage1", 100036200, {}, "跨服BOSS"},
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}},
-    {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .fullscreen = true, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
+    {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
         {"军衔", "JunXianView"},
         {"上古", "BossPage2", 100392000}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/RoleController.h"
@@ -22,5 +23,6 @@ class GetTitleView : public BaseView {
     ui.btnOk->setText(how.title.btnText);
   }
 };
-const View<GetTitleView> view;
+const View<GetTitleView> view{{}};
+const Sample sample{Open::GetTitleView{{{}, {}, "确  定", "初出茅庐", 1001011001}}};
 }  // namespace

@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/NpcView/NpcViewController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
@@ -171,4 +172,5 @@ class PassionPointResultView : public BaseView {
   }
 };
 const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal}};
+const Sample sample{Open::PassionPointResultView{{.prize_types = {60020001}, .prize_nums = {5}}}};
 }  // namespace

@@ -80,8 +80,17 @@ class BattleEffects : public Owner {
     if (all.size() >= most) all.erase(all.begin());
     all.push_back(std::move(one));
   }
+  /// What rises from one place at about the same time stands side by side: in the middle, right, left and so on.
   void say(i64 who, std::string text, Colour colour, int size = 20) {
-    if (const auto at = chestOf(who)) keep(words, {*at, std::move(text), colour, size});
+    constexpr double apart = 0.35, wide = 60;
+    auto at = chestOf(who);
+    if (!at) return;
+    const auto isBeside = [&](const Words& w) {
+      return w.age < apart && std::abs(w.at.y - at->y) < 20 && std::abs(w.at.x - at->x) < 3 * wide;
+    };
+    const i64 others = std::ranges::count_if(words, isBeside);
+    at->x += double((others + 1) / 2) * (others % 2 ? wide : -wide);
+    keep(words, {*at, std::move(text), colour, size});
   }
 
   void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }

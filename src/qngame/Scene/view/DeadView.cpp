@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/AI/AIController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
@@ -21,7 +22,8 @@ class DeadView : public BaseView {
     constexpr double patience = 30;
     const auto killer = the<SceneController>().getActorVo(how.killer);
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName())) : "");
-    setItemRefreshTime(ui.rest, patience, "%s秒后自动回城", [this] { toTown(); });
+    const bool hunts = !the<AIController>().isNoAI();  // and goes on, though nobody is watching
+    setItemRefreshTime(ui.rest, patience, hunts ? "%s秒后原地复活" : "%s秒后自动回城", [this, hunts] { hunts ? stay() : toTown(); });
   }
 
  private:

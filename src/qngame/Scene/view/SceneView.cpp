@@ -125,6 +125,11 @@ class SceneView : public Owner {
     drawDrops(brush);
     drawRings(brush);
   }
+  void ringUnder(Brush& brush, const ActorVo& a, Colour colour) const {
+    const float side = sideOf(a) * 0.8f;
+    const auto at = placeOf(a.getPosition());
+    brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+  }
   void drawDrops(Brush& brush) {
     for (auto& [id, drop] : the<DropController>().getDrops()) {
       constexpr float side = 34;
@@ -137,16 +142,10 @@ class SceneView : public Owner {
       writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
   }
-  /// Under the player and whom it fights.
+  /// Under whom the player fights, and where he is sent.
   void drawRings(Brush& brush) {
-    const auto ringUnder = [&](const ActorVo& a, Colour colour) {
-      const float side = sideOf(a) * 0.8f;
-      const auto at = placeOf(a.getPosition());
-      brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
-    };
     auto& scene = the<SceneController>();
-    if (const auto* me = scene.getMainPlayerSo()) ringUnder(*me, friendGreen.with(0.6));
-    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(*enemy, enemyRed);
+    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
     constexpr double seen = 0.5;
     if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
       const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
@@ -180,13 +179,19 @@ class SceneView : public Owner {
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
   }
+  /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd. Of ordinary monsters only those that
+  /// are hurt.
   void drawNames(Brush& brush) {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     for (auto* a : shown)
-      if (!isPlain(*a)) drawName(brush, *a, true);
+      if (!isPlain(*a) && !a->isMainPlayerType()) drawName(brush, *a, true);
     for (auto* a : shown)
-      if (isPlain(*a)) drawName(brush, *a, false);
+      if (isPlain(*a) && a->getHp() < a->getMaxHp()) drawName(brush, *a, false);
+    if (const auto* me = the<SceneController>().getMainPlayerSo()) {
+      ringUnder(brush, *me, friendGreen.with(0.6));
+      drawName(brush, *me, true);
+    }
   }
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
   void writeName(Brush& brush, const std::string& name, Colour colour, Place top, bool important) {

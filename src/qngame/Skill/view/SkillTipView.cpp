@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/Skill/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -24,4 +25,5 @@ class SkillTipView : public BaseView {
   }
 };
 const View<SkillTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+const Sample sample{Open::SkillTipView{10001}};
 }  // namespace

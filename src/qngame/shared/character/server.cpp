@@ -55,6 +55,21 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 }  // namespace
 
+/// The attributes of the player and the hero, one by one.
+template <> std::string kept::write(const Characters& both) {
+  std::array<std::map<i64, i64>, 2> all;
+  for (i64 key = 1; key < ROLEATTRIB_END; ++key) {
+    if (const i64 value = both.role.getAttr(RoleAttribute(key))) all[0][key] = value;
+    if (const i64 value = both.hero.getAttr(RoleAttribute(key))) all[1][key] = value;
+  }
+  return write(all);
+}
+template <> void kept::read(Characters& both, const Value& from) {
+  std::array<std::map<i64, i64>, 2> all;
+  read(all, from);
+  for (bool hero : {false, true})
+    for (auto [key, value] : all[hero]) both.of(hero).update(RoleAttribute(key), value);
+}
 void setAttributes(Session& s, bool hero, const List& keys, const List& values) {
   s.character.part<Characters>().of(hero).updateAll(keys, values);
   s.send(s2c::role_attrib{hero, keys, values});

@@ -10,6 +10,12 @@
 #include "qngame/shared/item/Recycling.h"
 
 namespace {
+void equipNewcomer(Session& s) {
+  constexpr i64 least = 3;  // of weapons
+  Belongings own(s, Belongings::Silent);
+  own.put({.item_type = pieceFor(playerOf(s), POSITION_WEAPON, least), .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  own.give(GoldCoin, 1000);
+}
 /// The character is dressed and has of everything that early windows ask for.
 void equip(Session& s) {
   Belongings own(s, Belongings::Silent);
@@ -46,7 +52,7 @@ void equip(Session& s) {
     own.give(money, amount);
 }
 const OnEnter enter{100, [](Session& s) {
-                      if (Belongings(s).packages().empty()) equip(s);
+                      if (Belongings(s).packages().empty()) s.character.isNew() ? equipNewcomer(s) : equip(s);
                       Belongings(s).tellAll();
                     }};
 

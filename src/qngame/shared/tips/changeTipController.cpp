@@ -30,7 +30,7 @@ static bool makesSense(const ChangeTip& tip) {
   return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || the<BagController>().isBetter(*item));
 }
 void changeTipController::checkHaveDataNeedShow() {
-  if (the<ViewManager>().getOpenedUI("ChangeTipView")) return;
+  if (!hasRoom || the<ViewManager>().getOpenedUI("ChangeTipView")) return;
   while (!waiting.empty()) {
     const auto tip = std::move(waiting.front());
     waiting.erase(waiting.begin());
@@ -39,6 +39,11 @@ void changeTipController::checkHaveDataNeedShow() {
 }
 void changeTipController::showTipView(ChangeTip tip) {
   waiting.insert(waiting.begin(), std::move(tip));
+  checkHaveDataNeedShow();
+}
+void changeTipController::makeRoom(bool on) {
+  hasRoom = !on;
+  on ? the<ViewManager>().hide("ChangeTipView") : the<ViewManager>().show("ChangeTipView");
   checkHaveDataNeedShow();
 }
 void changeTipController::accept(const ChangeTip& tip) {

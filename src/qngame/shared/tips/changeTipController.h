@@ -25,9 +25,11 @@ class changeTipController : public BaseController {
   void saveShowTipData(ChangeTip tip) { waiting.push_back(std::move(tip)); }
   void checkHaveDataNeedShow();  // the next one, unless one shows
   void showTipView(ChangeTip tip);
+  void makeRoom(bool on);  // for something that covers their place
   void accept(const ChangeTip& tip);
 
  private:
   void onItems(const Event::UpdateItemEnd& e);
   std::vector<ChangeTip> waiting;
+  bool hasRoom = true;
 };

@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -6,6 +7,8 @@
 #include "qngame/shared/tips/view/beside.h"
 
 namespace {
+const std::vector<ItemGain> sampleAwards{{60020001, 5}, {60035001, 2}};
+
 std::vector<Item> itemsOf(const std::vector<ItemGain>& gains) {
   std::vector<Item> items;
   for (auto& gain : gains) items.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
@@ -25,6 +28,7 @@ class AwardPreview : public BaseView {
   }
 };
 const View<AwardPreview> preview{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
+const Sample sample{Open::AwardPreview{{{}, sampleAwards}}};
 
 class DungeonResultView : public BaseView {
   struct {
@@ -61,6 +65,7 @@ class DungeonResultView : public BaseView {
   }
 };
 const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
+const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
 /// Something new, large.
 class GainedView : public BaseView {
@@ -78,4 +83,5 @@ class GainedView : public BaseView {
   }
 };
 const View<GainedView> gained{{.order = UI_ORDER_TIP + 4, .style = Style::Prop}};
+const Sample sample3{Open::GainedView{{.item_type = 60016403}}};
 }  // namespace

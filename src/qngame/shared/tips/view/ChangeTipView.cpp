@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/Skill/SkillData.h"
 #include "qngame/shared/item/BagController.h"
@@ -50,4 +51,5 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
 };
 const View<ChangeTipView> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -56,6 +57,7 @@ class FloatingTips : public Passing<std::string> {
   }
 };
 const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::FloatingTips{"强化成功"}};
 
 /// What has come into the bag.
 class GainTips : public Passing<ItemGain> {
@@ -78,4 +80,5 @@ class GainTips : public Passing<ItemGain> {
   }
 };
 const View<GainTips> gains{{.order = UI_ORDER_TIP + 80, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample2{Open::GainTips{{60020001, 5}}};
 }  // namespace

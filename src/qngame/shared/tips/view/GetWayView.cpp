@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -75,4 +76,5 @@ class GetWayView : public BaseView {
   i64 item = 0;
 };
 const View<GetWayView> view{{.order = UI_ORDER_TIP + 2, .style = Style::Prop}};
+const Sample sample{Open::GetWayView{.title = "强化石不足", .item_type = 60020001}};
 }  // namespace

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
@@ -104,4 +105,5 @@ class ItemTipView : public BaseView {
   Button leftButton, rightButton;
 };
 const View<ItemTipView> view{{.order = UI_ORDER_TIP + 1, .style = Style::Prop}};
+const Sample sample{Open::ItemTipView{{.item_type = 1011090}}};
 }  // namespace

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
 
@@ -48,4 +49,5 @@ class QuestionView : public BaseView {
   std::vector<Open::QuestionView> waiting;
 };
 const View<QuestionView> view{{.order = UI_ORDER_TIP + 40, .style = Style::Modal}};
+const Sample sample{Open::QuestionView{.question = {.text = "是否花费100钻石？"}, .checkText = "今日不再提示"}};
 }  // namespace

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/controls.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -40,4 +41,5 @@ class QuickBuyView : public BaseView {
   i64 count = 1;
 };
 const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+const Sample sample{Open::QuickBuyView{60020001, 5}};
 }  // namespace

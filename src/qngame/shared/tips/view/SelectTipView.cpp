@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/beside.h"
@@ -38,4 +39,5 @@ class SelectTipView : public BaseView {
   TipSelect select;
 };
 const View<SelectTipView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Prop}};
+const Sample sample{Open::SelectTipView{{{}, {"第一重", "第二重", "第三重"}}}};
 }  // namespace

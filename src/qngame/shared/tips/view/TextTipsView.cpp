@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
@@ -17,6 +18,7 @@ class TextTipsView : public BaseView {
   }
 };
 const View<TextTipsView> help{{.order = UI_ORDER_TIP + 10, .style = Style::Prop}};
+const Sample sample{Open::TextTipsView{"1、每日可挑战三次<br/>2、次日零点重置"}};
 
 /// Something is under way and the player has to wait for it, though not for ever.
 class WaitView : public BaseView {
@@ -33,6 +35,7 @@ class WaitView : public BaseView {
   }
 };
 const View<WaitView> wait{{.order = UI_ORDER_TIP + 50, .style = Style::Modal}};
+const Sample sample2{Open::WaitView{"正在进入游戏..."}};
 
 class AutoConnectView : public BaseView {
   struct {

@@ -1,0 +1,101 @@
+#pragma once
+#include <charconv>
+
+#include "core/data/value.h"
+
+/// What the server keeps of a player from one start to the next, written as table literals: structs by the names of their fields, so that
+/// an account of yesterday fits the server of today. Numbers, texts, structs and collections of them.
+namespace kept {
+template <class T>
+concept Fixed = requires {
+  std::tuple_size<T>::value;
+};  // pairs, arrays
+template <class T>
+concept Keyed = requires {
+  typename T::mapped_type;
+}
+|| requires(T t) { t.set(t.begin()->first, t.begin()->second); };
+template <class T>
+concept Collection = requires(const T& t) {
+  t.begin(), t.end();
+};
+template <class T> inline constexpr bool isDice = std::is_same_v<T, std::mt19937>;  // falls anew
+
+std::string inQuotes(std::string_view text);
+template <class T> std::string write(const T& v) {
+  std::string all;
+  const auto add = [&](auto&&... words) { (((all += all.empty() ? "{" : ",") += words), ...); };
+  if constexpr (std::is_same_v<T, bool>)
+    return v ? "true" : "false";
+  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+    return std::to_string(std::clamp(i64(v), -greatestNumber, greatestNumber));
+  else if constexpr (std::is_floating_point_v<T>) {
+    constexpr double most = 1e300;  // there is no sign for endless
+    char digits[32];
+    return {digits, std::to_chars(digits, std::end(digits), std::clamp(v, -most, most)).ptr};
+  } else if constexpr (std::is_same_v<T, std::string>)
+    return inQuotes(v);
+  else if constexpr (isDice<T>)
+    return "0";
+  else if constexpr (Keyed<T>)
+    for (auto& [key, value] : v) add("[" + write(key) + "]=" + write(value));
+  else if constexpr (Fixed<T>)
+    std::apply([&](auto&... each) { add(write(each)...); }, v);
+  else if constexpr (Collection<T>)
+    for (auto&& each : v) add(write<std::decay_t<decltype(each)>>(each));
+  else
+    [&]<size_t... I>(std::index_sequence<I...>) {
+      using boost::pfr::get;
+      (add(std::string(reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()) + "=" + write(get<I>(v))), ...);
+    }
+  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+  return all.empty() ? "{}" : all + "}";
+}
+/// What isn't there stays as it is.
+template <class T> void read(T& to, const Value& from) {
+  if (!from) return;
+  if constexpr (std::is_same_v<T, bool>)
+    to = from.truth();
+  else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+    to = T(from.number());
+  else if constexpr (std::is_floating_point_v<T>)
+    to = from.fraction();
+  else if constexpr (std::is_same_v<T, std::string>)
+    to = from.text();
+  else if constexpr (isDice<T>)
+    return;
+  else if constexpr (Keyed<T>) {
+    using Key = std::decay_t<decltype(to.begin()->first)>;
+    using Entry = std::decay_t<decltype(to.begin()->second)>;
+    const auto put = [&](const auto& key, const Value& value) {
+      Entry entry{};
+      read(entry, value);
+      if constexpr (requires { typename T::mapped_type; })
+        to[Key(key)] = std::move(entry);
+      else
+        to.set(Key(key), entry);
+    };
+    if constexpr (std::is_convertible_v<Key, std::string_view>)
+      for (auto& [key, value] : from.entries().named) put(key, value);
+    else {
+      for (size_t i = 0; i < from.list().size(); ++i) put(i + 1, from.list()[i]);
+      for (auto& [key, value] : from.entries().numbered) put(key, value);
+    }
+  } else if constexpr (Fixed<T>) {
+    i64 place = 0;
+    std::apply([&](auto&... each) { (read(each, from[++place]), ...); }, to);
+  } else if constexpr (Collection<T>) {
+    to.clear();
+    for (auto& value : from.list()) {
+      typename T::value_type entry{};
+      read(entry, value);
+      to.insert(to.end(), std::move(entry));
+    }
+  } else
+    [&]<size_t... I>(std::index_sequence<I...>) {
+      using boost::pfr::get;
+      (read(get<I>(to), from[reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>()]), ...);
+    }
+  (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
+}
+}  // namespace kept
