@@ -27,7 +27,7 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + backAfter;
     return;
   }
-  if (state.fights && b.isMonster()) {
+  if (stay.fights && b.isMonster()) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
