@@ -2,7 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/resmanager.h"
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"

@@ -6,7 +6,7 @@
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 
 namespace {
 struct Sounds : testing::Test, TestClient {

@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -6,11 +7,13 @@
 #include "core/ui/gamescene.h"
 #include "give.h"
 #include "platform/draw/canvas.h"
-#include "platform/draw/painter.h"
+#include "platform/draw/paintings.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/files.h"
+#include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/SuitTip.h"
 
@@ -160,6 +163,21 @@ TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
   const std::string before = shown();
   for (int i = 0; i < 100000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
+}
+TEST_F(Display, paintingsStandInByWhatANameSays) {
+  const auto folder = the<Files>().getWritablePath() / "art" / "items";
+  EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // nobody has fetched any
+  std::filesystem::create_directories(folder);
+  ASSERT_TRUE(the<Screen>().savePicture(folder / "axe.png"));
+  auto& paintings = the<Paintings>();
+  EXPECT_TRUE(paintings.isHere({"items/axe"}));
+  EXPECT_FALSE(paintings.isHere({"items/none"}));
+  SDL_Surface* const drawn = paintings.draw({"items/axe"}, 40, 30);
+  EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
+  SDL_FreeSurface(drawn);
+  EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");
+  EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not a ghost
+  EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
 }
 TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);

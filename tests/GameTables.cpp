@@ -2,11 +2,9 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "core/sdk/sdkinfo.h"
 #include "localserver/testclient.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/ServerAge.h"
@@ -30,14 +28,8 @@ struct GameTables : testing::Test, TestClient {
     for (auto& a : all) list += std::to_string(a->id) + ' ';
     return list;
   }
-  static std::string idsOf(const std::vector<Row>& rows, Column column = "id") {
-    std::string list;
-    for (auto& r : rows) list += r[column].toText() + ' ';
-    return list;
-  }
 };
 template <class T> i64 idOf(Found<T> row) { return row ? row->id : 0; }
-i64 read(const Row& row, Column column) { return row ? i64(row[column]) : -1; }
 }  // namespace
 
 TEST_F(GameTables, dropsFollowTheServersAgeAndThePlayersJob) {
@@ -102,40 +94,9 @@ TEST_F(GameTables, rowsByJobLevelAndSkin) {
   EXPECT_EQ(getSuitEquipAttr(1)->attribute_id, 2);
   EXPECT_EQ(getSuitEquipAttr(2, Taoist)->attribute_id, 9);
   EXPECT_FALSE(getSuitEquipAttr(0));
-
-  set("WingsSkinData", "id:i+\tlevel:i\n1\t1\n1\t2\n");
-  EXPECT_EQ(read(getWingsSkinData(1, 99), "level"), 2);
-  EXPECT_FALSE(getWingsSkinData(2, 1));
-  set("SkinData", "id:i+\ttype:i\tlook:i\n5\t2\t0\n5\t2\t1\n3\t2\t0\n9\t1\t0\n1\t4\t0\n");
-  EXPECT_EQ(idsOf(getSkinConfigData()), "9 3 5 ");
-  set("FootmarkData", "id:i+\tprof:i\n3001\t1\n3001\t2\n3003\t1\n");
-  EXPECT_EQ(read(getFootmarkDataConfig(3001, Mage), "prof"), 2);
-  EXPECT_EQ(read(getFootmarkDataConfig(3003, Mage), "prof"), 1);
-  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 ");
-  the<MainPlayData>().job = Warrior;  // another character
-  EXPECT_EQ(idsOf(getFootmarkDataConfig()), "3001 3003 ");
-  set("QuickBuyData", "id:i\titemtype:i\n7\t70\n8\t80\n");
-  EXPECT_EQ(read(getQuickBuyItems(7), "id"), 7);
-  EXPECT_EQ(read(getQuickBuyItems(80), "id"), 8);
-  set("OfficialDayPrizeData", "level:i\n1\n2\n3\n");
-  EXPECT_EQ(read(getOfficialDayPrizeData(50), "level"), 3);
-  set("FirstChargeData", "id:i\n1-8\n");
-  EXPECT_EQ(idsOf(getFirstChargeData(0)), "1 2 3 4 5 6 ");
-  EXPECT_EQ(idsOf(getFirstChargeData(2)), "8 ");
 }
 
-TEST_F(GameTables, placesOfAMapAndRowsOfAChannel) {
-  EXPECT_EQ(getSceneNpc(101, 2), 10102);
-  EXPECT_THROW(getSceneNpc(101, 99), Error);
-  EXPECT_THROW(getSceneNpc(1, 1), Error);
-  set("FollowAccessData", "channel:i\n1\n2\n");
-  the<SdkInfo>().setUserSdkInfo({{"channel", "2"}});
-  EXPECT_EQ(read(getFollowAward(), "channel"), 2);
-  EXPECT_EQ(read(getFollowAward(1), "channel"), 1);
-  EXPECT_FALSE(getFollowAward(3));
-}
-
-TEST_F(GameTables, formulasAndBossesOpenWithAge) {
+TEST_F(GameTables, formulasOpenWithAge) {
   set("ItemFormulaData",
       "itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\treq_value:i\tupgrade_type:i\tdata:i\tbegin_days:i\tmerge_times:"
       "i\tmerge_days:i\n"
@@ -151,16 +112,6 @@ TEST_F(GameTables, formulasAndBossesOpenWithAge) {
     EXPECT_EQ(open(), expected) << day << ' ' << merges << ' ' << mergeDay;
   }
   EXPECT_EQ(getCommbindSkillBook().size(), 1u);
-
-  set("BossMapData", "mapId:i\tmax_day_limit:i\n1\t0\n2\t5\n");
-  set("BossSuoyinData", "type:i+\tmapid:i\n301\t1\n301\t2\n301\t3\n302\t3\n");
-  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 ");
-  age(5);
-  EXPECT_EQ(idsOf(getBossSuoyinData(301), "mapid"), "1 2 ");
-  EXPECT_EQ(idsOf(getBossSuoyinData(302), "mapid"), "3 ");
-  EXPECT_EQ(getShenYuConfig().size(), 0u);
-  the<GameData>().setCalendar({.open = 1, .crossMergeCount = 2});
-  EXPECT_EQ(idsOf(getShenYuConfig(), "mapid"), "3 ");
 }
 
 TEST_F(GameTables, windowsOfAge) {
@@ -211,11 +162,4 @@ TEST_F(GameTables, activitiesOfToday) {
   const i64 wanted[] = {50, 41, 60};
   age(10);
   EXPECT_EQ(ids(getLimmitDataByLiveId(1, wanted)), "60 50 ");
-}
-
-TEST_F(GameTables, everyLookUpHasItsTable) {
-  EXPECT_EQ(getRegionData(1).size(), 0u);
-  for (const auto* getter : {&getAchieveConfig, &getMallConfig, &getTitleData, &getStorageOpenData, &getXingXiuCfg})
-    EXPECT_NO_THROW((*getter)(1));
-  EXPECT_FALSE(getFestivalData(0));
 }

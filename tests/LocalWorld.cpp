@@ -1,6 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/data/resmanager.h"
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "localserver/belongings.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"

@@ -21,6 +21,15 @@ struct Ping {
   int n = 0;
 };
 struct Pong {};
+struct ThirdPings : Owner {
+  ThirdPings() {
+    on<Ping, 3, &ThirdPings::count>();
+    on<Ping, 3, &ThirdPings::add>();
+  }
+  void count() { ++heard; }
+  void add(const Ping& p) { sum += p.n; }
+  int heard = 0, sum = 0;
+};
 /// Calls what the test puts in, with the event's number.
 struct Ear : Owner {
   std::function<void(int)> heard;
@@ -93,6 +102,11 @@ TEST_F(Runtime, anEndedTimersNumberReachesNoOther) {
 
 // events
 
+TEST_F(Runtime, whoWaitsForOneValueHearsNoOther) {
+  ThirdPings third;
+  for (int n : {1, 3, 4, 3}) dispatch(Ping{n});
+  EXPECT_EQ(std::pair(third.heard, third.sum), std::pair(2, 6));
+}
 TEST_F(Runtime, handlersMayComeGoDispatchAndFailDuringAnEvent) {
   Ear quits, fails, goes, late;
   for (Ear* e : {&quits, &fails, &goes}) e->hear();

@@ -7,9 +7,9 @@
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/BagController.h"
 

@@ -93,6 +93,8 @@ TEST_F(Widgets, markupAsAuthorsWriteIt) {
     ASSERT_FALSE(b.runs.empty()) << c.markup;
     EXPECT_EQ(b.runs.back().look.colour, rgb(*c.colour)) << c.markup;
   }
+  const std::string hostile = "<font size=96>我<lt>&lt;<br>";
+  EXPECT_EQ(plainText("a" + escapeMarkup(hostile) + "b"), "a" + hostile + "b");
   const TextBlock right = layoutText(the<Fonts>(), "<font align = right>ab</font>", {}, 200);
   EXPECT_FLOAT_EQ(right.runs[0].x + right.runs[0].width, 200);
 }
@@ -142,6 +144,32 @@ TEST_F(Widgets, fingersHoldTapTwiceAndSlideOff) {
   the<Screen>().touchMoved(390, 290);
   the<Screen>().touchEnded(390, 290);
   EXPECT_EQ(other, 1);
+}
+TEST_F(Widgets, aButtonRestsUntilTheAnswerOrForAWhile) {
+  Widget& button = put("button 100x40");
+  int asked = 0;
+  button.clicked = [&] { ++asked, button.rest(3); };
+  const auto presses = [&] {
+    touch(10, 10);
+    return std::exchange(asked, 0);
+  };
+  EXPECT_EQ(presses(), 1);
+  EXPECT_EQ(presses(), 0);
+  button.wake();
+  EXPECT_EQ(presses(), 1);
+  step(2.5);
+  EXPECT_EQ(presses(), 0);
+  step(1);
+  EXPECT_EQ(presses(), 1);
+  button.setEnabled(false);  // the answer: there is nothing left to ask for
+  button.wake();
+  step(4);
+  EXPECT_EQ(presses(), 0);
+}
+TEST_F(Widgets, aHelpButtonOpensItsText) {
+  put("button 100x40 help=460");
+  touch(10, 10);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TextTipsView"));
 }
 TEST_F(Widgets, aClickMayRemoveItsOwnWidget) {
   Widget& v = put("view 400x300\n  panel box 0,0 100x100\n    button a 0,0 50x50");

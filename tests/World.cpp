@@ -3,6 +3,7 @@
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/Item.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
 
 using namespace tablerules;
@@ -48,14 +49,17 @@ TEST(World, everyNamedIdExists) {
   const Names cases[] = {  // whose columns don't tell it by their names
       {"DropShowData", "id", "MonsterTypeData", ruins},
       {"DropShowData", "desc_type", "language"},
+      {"CheckFunction", "dots", "RedDotConfig"},
+      {"RedDotConfig", "parent_id", "RedDotConfig"},
+      {"GiftItemTypeData", "id", "ItemTypeData"},
+      {"MallItemData", "id_type", "MallData"},
+      {"ChuanshiShowData", "activity_id", "ChuanshiTreasureData"},
       {"BossTips", "boss_id", "MonsterTypeData", merged},
       {"BossRewardData", "map_id", "BossMapData"},
       {"TuijianbossData", "map_id", "BossMapData"},
       {"FieldNpcData", "mapId", "BossMapData"},
       {"FieldNpcData", "kf_map_id", "BossMapData"},
       {"MaterialBossData", "map_id", "FbMapData"},
-      {"CheckFunction", "dots", "RedDotConfig"},
-      {"RedDotConfig", "parent_id", "RedDotConfig"},
       {"UserMagicData", "id", "MagicTypeData"},
       {"HeroMagicData", "id", "MagicTypeData"},
       {"MagicAdvance", "id", "MagicTypeData"},
@@ -212,4 +216,23 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
   for (auto& map : table<BossMapData>().all())
     for (auto& group : table<BossGroupData>().group(map.suoyin_id))
       for (i64 id : group.monster_id) EXPECT_TRUE(marked[map.mapId].contains(id)) << id << " on " << map.mapId;
+}
+
+/// Whoever follows a link, a task or an item must come somewhere.
+TEST(World, commandsLeadToWindows) {
+  TestClient client;
+  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
+  const std::set<i64> without{29, 33, 40, 48, 98, 102, 105, 111, 112, 130};  // systems that have no window
+  const std::set<i64> coming{1,  2,  6,  7,  8,  13, 15, 17, 18, 27, 34, 60, 65, 66,  69,
+                             71, 73, 74, 75, 79, 80, 81, 83, 89, 92, 93, 94, 99, 149, 200};
+  for (auto [name, column] : {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"ItemTypeData", "use_jump"}}) {
+    const Sheet& s = sheet(name);
+    for (const auto at : s.getRows()) {
+      const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
+      if (!command.starts_with("@use,3,")) continue;
+      const i64 system = std::atoi(command.c_str() + 7);
+      EXPECT_TRUE(TransportUtil::checkCanShowGetWay(command) || without.contains(system) || coming.contains(system))
+          << name << " " << at.key << ": " << command;
+    }
+  }
 }

@@ -97,7 +97,7 @@ void Belongings::give(i64 item_type, i64 num) {
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
   if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
-  if (item_type < 1000) {
+  if (isMoney(item_type)) {
     owned.money[Money(item_type)] += num;
     return tellMoney(Money(item_type));
   }
@@ -156,6 +156,12 @@ bool Belongings::spend(Money money, i64 amount) {
   owned.money[money] -= amount;
   if (amount) tellMoney(money);
   return true;
+}
+bool Belongings::pay(const std::map<i64, i64>& prices) {
+  const auto isThere = [this](auto& p) { return (isMoney(p.first) ? money(Money(p.first)) : count(p.first)) >= p.second; };
+  if (!std::ranges::all_of(prices, isThere)) return false;
+  return std::ranges::all_of(prices,
+                             [this](auto& p) { return isMoney(p.first) ? spend(Money(p.first), p.second) : take(p.first, p.second); });
 }
 void Belongings::move(i64 item_id, PackageType package, i64 cell) {
   const Item* found = find(item_id);

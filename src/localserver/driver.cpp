@@ -9,6 +9,7 @@
 #include "core/ui/gallery.h"
 #include "core/ui/sample.h"
 #include "localserver/world.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -61,7 +62,11 @@ std::string Driver::help() {
 Driver::Driver() = default;
 Driver::~Driver() = default;
 TestClient& Driver::client() {
-  if (!running) running = std::make_unique<TestClient>(target);
+  if (!running) {
+    running = std::make_unique<TestClient>(target);
+    std::error_code none;
+    std::filesystem::create_directory_symlink(std::filesystem::absolute("user/art"), the<Files>().getWritablePath() / "art", none);
+  }
   return *running;
 }
 std::string Driver::run(std::string_view line) {

@@ -1,10 +1,11 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 
 /// The numbers that features keep for the player, module by module, and those of the whole server.
 struct Modules {
   std::map<i64, Numbers> player, server;
 };
 i64 moduleValue(Session& session, ModuleType type, i64 key);
+void countToday(Session& session, const DailyCount& what, i64 times = 1);
 void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it

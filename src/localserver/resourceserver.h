@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
 
-#include "core/web/json.h"
+#include "core/data/json.h"
 #include "localserver/httpserver.h"
 
 /// What a resource server offers: files, the maps that list them, and the version file that says when a map has changed.

@@ -12,8 +12,10 @@ bool takeStep(Session& s, const Step& step) {
     s.refuse(wordsOf(can));
     return false;
   }
-  Belongings own(s);
+  std::map<i64, i64> prices;
   for (auto& d : step.demands)
-    if (d.itemtype) isMoney(d.itemtype) ? own.spend(Money(d.itemtype), d.need) : own.take(d.itemtype, d.need);
-  return true;
+    if (d.itemtype) prices[d.itemtype] += d.need;
+  if (Belongings(s).pay(prices)) return true;
+  s.refuse("材料不足");  // one thing stands twice among the demands
+  return false;
 }

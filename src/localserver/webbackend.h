@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 #include "localserver/httpserver.h"
 
 /// The web back-end in small: which server to play on, who the player is, orders, notices, voices, and what clients report.

@@ -188,21 +188,12 @@ void World::populate() {
   addFellows();
 }
 void World::addThingsToGather() {
-  constexpr i64 gathering = 11;
-  constexpr std::string_view verb = "采集";
-  for (auto& task : table<TaskData>().all())
-    for (auto& wanted : task.req->list()) {
-      const i64 id = wanted["id"].number(0);
-      if (wanted["type"].number() != gathering || id / 10000 != state.map) continue;
+  for (auto* source : Gathering::inOrder())
+    for (auto& thing : source->things(state.map))
       for (i64 n = 0; n < things; ++n) {
         const auto at = freeNear(state.me.cell(), 30);
-        add({.kind = ACTOR_INTERACTIVE,
-             .config_id = id,
-             .name = std::string(wanted["des"].text(verb).substr(verb.size())),
-             .pos_x = at.x,
-             .pos_y = at.y});
+        add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
-    }
 }
 void World::addHero() {
   const auto& c = session.character;

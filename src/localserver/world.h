@@ -19,6 +19,20 @@ struct Foes {
   double life = 1;  // its share at the beginning
 };
 
+/// What can be gathered on a map, and what follows when the player has done so.
+///   static const Gathering wanted{[](i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ... }};
+struct Gathering : Registered<Gathering> {
+  struct Thing {
+    i64 config;
+    std::string name;
+  };
+  using Things = std::vector<Thing> (*)(i64 map);
+  using Gathered = void (*)(Session&, i64 config);
+  Gathering(Things things, Gathered gathered) : Registered(0), things(things), gathered(gathered) {}
+  Things things;
+  Gathered gathered;
+};
+
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
 class World {

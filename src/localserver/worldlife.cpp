@@ -2,9 +2,8 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
-#include "localserver/tasks.h"
 #include "localserver/world.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -211,8 +210,7 @@ void World::finishGathering() {
   auto* it = find(std::exchange(state.gathered, 0));
   tell(s2c::gathering{0, 0});
   if (!it) return;
-  constexpr i64 gathering = 11;
-  taskProgress(session, gathering, it->info.config_id);
+  for (auto* source : Gathering::inOrder()) source->gathered(session, it->info.config_id);
   it->gone = true;
   it->acts = state.now + backAfter;
 }

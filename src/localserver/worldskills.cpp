@@ -1,6 +1,6 @@
 #include "localserver/world.h"
 #include "qngame/Skill/SkillConsts.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 
 /// What the player's skills do to those around.
 namespace {

@@ -4,7 +4,7 @@
 #include "localserver/testclient.h"
 #include "platform/art/ground.h"
 #include "platform/draw/canvas.h"
-#include "platform/draw/painter.h"
+#include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"

@@ -5,7 +5,7 @@
 #include "core/ui/reddot.h"
 #include "localserver/testclient.h"
 #include "platform/draw/canvas.h"
-#include "platform/draw/painter.h"
+#include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 
 namespace {

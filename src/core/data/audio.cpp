@@ -22,7 +22,7 @@ Audio::Audio() { listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOp
 static bool isSilent(const ViewRow& view) { return view.isSilent && view.isSilent(); }
 void Audio::onOpen(const Event::UIOpen& e) {
   if (e.row.order != UI_ORDER_MAIN && !isSilent(e.row)) playUIEffect(1);
-  playUIOpen(e.name);
+  if (e.row.sound) playNewEffect(e.row.sound);
 }
 void Audio::onClose(const Event::UIClose& e) {
   if (!isSilent(e.row)) playUIEffect(2);
@@ -69,11 +69,6 @@ void Audio::playOpSucEffect(i64 operation) {
   // clang-format on
   const auto sound = sounds.find(operation);
   playNewEffect(sound == sounds.end() ? 13 : sound->second);
-}
-void Audio::playUIOpen(std::string_view view) {
-  constexpr std::string_view loud[] = {"NightFightEnd", "SuperKingRaceSuc", "TreasureResultView",
-                                       "YCTGSuccess",   "YCTGFail",         "GuildBFFRankView"};
-  if (std::ranges::find(loud, view) != std::end(loud)) playNewEffect(1);
 }
 void Audio::playWalkEffect(bool hero) {
   step = 3 - step;

@@ -36,7 +36,6 @@ class Audio : public Owner {
   void playUIEffect(i64 id);  // the same one not twice within two seconds
   void playNewEffect(i64 id);
   void playOpSucEffect(i64 operation);
-  void playUIOpen(std::string_view view);
   void playWalkEffect(bool hero = false);
   void playSkillEffect(i64 skillId, bool hero = false);
   void playMonsterMusic(i64 monsterId, std::string_view state);

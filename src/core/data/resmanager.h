@@ -1,6 +1,6 @@
 #pragma once
 #include "base/run.h"
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 
 /// The documents of maps, each read on first use.
 class ResManager {

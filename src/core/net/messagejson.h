@@ -1,6 +1,6 @@
 #pragma once
+#include "core/data/json.h"
 #include "core/net/message.h"
-#include "core/web/json.h"
 
 /// Messages as people write them: the values of the fields in order, [3, [1, 2], "text", true].
 namespace codec {

@@ -20,6 +20,20 @@ class Owner {
   friend class Debounce;
   /// listen<&Me::onItems, &Me::onPlayer>(): the parameter says which event each takes
   template <auto... Handlers> void listen() { (listenOne<reflect::Bound<Handlers>>(), ...); }
+  /// on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::updateView>(): only when the event's first field is that value. The handler takes
+  /// the event or nothing.
+  template <class E, auto Value, auto Handler> void on() {
+    using B = reflect::Bound<Handler>;
+    subscriptions.push_back(the<EventBus>().listen(eventIndex<E>, static_cast<typename B::Class*>(this), [](void* self, const void* event) {
+      if (boost::pfr::get<0>(*static_cast<const E*>(event)) != Value) return;
+      if constexpr (requires { typename B::Param; }) {
+        static_assert(std::is_same_v<typename B::Param, E>, "the handler takes another event");
+        B::call(self, event);
+      } else {
+        B::call(self);
+      }
+    }));
+  }
   /// A callback that leaves the object: does nothing once the object is gone.
   template <class F> auto guard(F fn) {
     return [fn, alive = std::weak_ptr(token)](auto&&... args) {

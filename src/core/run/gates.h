@@ -15,4 +15,8 @@ struct showTip {  // floats over everything for a moment
   using Answer = void;
   std::string text;
 };
+struct showHelp {  // explains what one looks at
+  using Answer = void;
+  i64 language = 0;  // a text of the language table
+};
 }  // namespace Ask

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 /// The client's only road to the phone platform: static methods of its native classes, by name.
 /// Android takes its arguments in their order, structured ones as JSON text, and answers likewise; iOS takes one table and answers in plain

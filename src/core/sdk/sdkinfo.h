@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 /// What the platform has told of the device and the account. Before init() there is nothing.
 class SdkInfo {

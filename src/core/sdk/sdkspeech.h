@@ -1,8 +1,8 @@
 #pragma once
 #include <filesystem>
 
+#include "core/data/json.h"
 #include "core/run/controller.h"
-#include "core/web/json.h"
 
 /// Where recordings and other players' voices lie.
 std::filesystem::path ChatVoicePath();

@@ -5,7 +5,6 @@
 #include "core/run/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/ui/view.h"
 #include "core/web/asks.h"
 #include "core/web/webutil.h"
 #include "platform/os/clock.h"
@@ -171,7 +170,6 @@ void SdkUser::onSwitch(const Json& data) {
   info.otherLogin = {asText(member(data, "time")), asText(member(data, "sign"))};
   the<GameData>().isRelogin = true;
   ask(Ask::relogin{});
-  the<ViewManager>().open("LoginView");
   the<WebUtil>().requestTimes = 1;
   the<WebUtil>().requestLogin();
 }

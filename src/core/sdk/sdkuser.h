@@ -1,6 +1,6 @@
 #pragma once
+#include "core/data/json.h"
 #include "core/run/controller.h"
-#include "core/web/json.h"
 
 /// Something that the player buys with money.
 struct RechargeGoods {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 /// Questions to the device. They work before the game is built, too.
 namespace SdkUtil {

@@ -22,8 +22,3 @@ std::unique_ptr<Widget> loadLayout(std::string_view name) {
   }
   return layout->clone();
 }
-
-void WidgetOwner::disableWidgetInPeriod(W w, double seconds) {
-  w->setEnabled(false);
-  w->runAction(Action::sequence({Action::delay(seconds), Action::call([w] { w->setEnabled(true); })}));
-}

@@ -28,7 +28,6 @@ class WidgetOwner : public Owner {
   template <auto Method, class... Value> void onClick(W w, Value... value) {
     w->clicked = [self = static_cast<ClassOf<decltype(Method)>*>(this), value...] { (self->*Method)(value...); };
   }
-  static void disableWidgetInPeriod(W w, double seconds);  // against a second click on the same offer
   Widget& widgets;
 };
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 
 double shareOfSections(std::span<const Section> sections, double value) {
   double share = 0, begin = 0;

@@ -9,9 +9,14 @@ static const Service<ViewManager> service{Life::Run, 70};
 
 static Widget& screenRoot() { return the<Screen>().getRoot(); }
 
+static Widget* closeButton(Widget& root) {
+  Widget* button = root.find("closeBtn");
+  return button ? button : root.find("btnClose");
+}
+
 BaseView::BaseView()
     : WidgetOwner(the<ViewManager>().place()), row(*the<ViewManager>().building.row), parent(the<ViewManager>().building.parent) {
-  if (auto* button = widgets.find("closeBtn")) button->clicked = [this] { close(); };
+  if (auto* button = closeButton(widgets)) button->clicked = [this] { close(); };
 }
 BaseView::~BaseView() {
   for (auto* child : std::vector(children)) child->close();  // of a view that failed while it was built
@@ -52,7 +57,7 @@ Widget& ViewManager::place() {
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
-  root.framed = root.framed || alone || (!inside && root.find("closeBtn"));
+  root.framed = root.framed || alone || (!inside && closeButton(root));
   root.swallows = row.style != Style::None;
   root.order = row.order;
   return root;
@@ -180,9 +185,7 @@ BaseView* ViewManager::modalWith(const Widget& root) const {
 
 /// Those opened last first.
 void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
-  const auto stays = [&](const BaseView& v) {  // the first choice of a hero is never taken away
-    return v.row.allwayAlive || v.getName() == "HeroSelectView" || std::ranges::find(spared, v.getName()) != spared.end();
-  };
+  const auto stays = [&](const BaseView& v) { return v.row.allwayAlive || std::ranges::find(spared, v.getName()) != spared.end(); };
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
     if (!stays(*all[i])) all[i]->close();
@@ -190,7 +193,7 @@ void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
 void ViewManager::closeAllTopUI() {
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
-    if (all[i]->getName() != "LoadingView") all[i]->close();
+    if (all[i]->row.order != UI_ORDER_LOADING) all[i]->close();
 }
 
 BaseView* ViewManager::getOpenedUI(std::string_view name) const {

@@ -14,7 +14,8 @@ enum : int {
   UI_ORDER_FULLSCREEN = 100,
   UI_ORDER_FRAME_CHILD = 200,
   UI_ORDER_TIP = 300,
-  UI_ORDER_HIGHT_FRAME_CHILD = 400
+  UI_ORDER_HIGHT_FRAME_CHILD = 400,
+  UI_ORDER_LOADING = 401  // covers all while something loads
 };
 using SysId = std::vector<int>;
 
@@ -30,6 +31,7 @@ struct ViewRow {
   bool closeOther = false;       // closes them
   bool fullscreen = false;       // there is only one such view: another one closes it
   bool (*isSilent)() = nullptr;  // whether it opens and closes without a sound
+  i64 sound = 0;                 // of its own, when it opens: an effect of the table `new`
   i64 red_dot = 0;               // of the button on the main screen that opens it: a row of RedDotConfig
   bool onMain = false;           // a part of the main screen: comes and goes with it
 

@@ -1,6 +1,7 @@
 #include "core/ui/widget.h"
 
 #include "core/run/game.h"
+#include "core/run/gates.h"
 #include "core/run/process.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
@@ -9,7 +10,10 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
                                       process.add<Pictures>();
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
-                                      s.clickedWidget = [](Widget&) { dispatch(Event::ClickWidget{}); };
+                                      s.clickedWidget = [](Widget& w) {
+                                        if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
+                                        dispatch(Event::ClickWidget{});
+                                      };
                                       s.keyChanged = [](int key, bool down) {
                                         if (!down) dispatch(Event::KeyReleased{key});
                                       };

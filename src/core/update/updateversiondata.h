@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 /// The version file: the client's own record, and the resource server's.
 class UpdateVersionData {

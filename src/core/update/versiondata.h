@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 /// The pack versions of the version file, while the game runs. It works on the records that the update has read.
 class VersionData {

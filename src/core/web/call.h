@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 #include "core/web/url.h"
 #include "platform/os/http.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/web/json.h"
+#include "core/data/json.h"
 #include "core/web/url.h"
 
 /// Whom the back-end's counts of login steps and its error log are about. Before the game little is known.

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/data/gamedata.h"
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 struct ForcedServer;
 

@@ -40,7 +40,7 @@ std::optional<Tag> readTag(std::string_view s) {
   if (s.ends_with('/')) s.remove_suffix(1);
   skipBlanks(s);
   tag.name = takeUntil(s, blank);
-  if (tag.name != "font" && tag.name != "br" && tag.name != "img") return {};
+  if (tag.name != "font" && tag.name != "br" && tag.name != "img" && tag.name != "lt") return {};
   for (skipBlanks(s); !s.empty(); skipBlanks(s)) {
     const auto key = takeUntil(s, [](char c) { return c == '=' || blank(c); });
     skipBlanks(s);
@@ -66,7 +66,10 @@ template <class Letters, class OnTag> void walk(std::string_view s, Letters lett
     const auto tag = close == s.npos ? std::nullopt : readTag(s.substr(open + 1, close - open - 1));
     if (tag) {
       letters(s.substr(0, open));
-      onTag(*tag);
+      if (tag->name == "lt")
+        letters("<");
+      else
+        onTag(*tag);
       s.remove_prefix(close + 1);
     } else {  // a "<" that is just a letter
       const size_t n = open == s.npos ? s.size() : open + 1;
@@ -229,6 +232,15 @@ TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style,
   TextBlock block = layoutText(fonts, markup, style, width);
   for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);
   return block;
+}
+std::string escapeMarkup(std::string_view written) {
+  std::string out;
+  for (char c : written)
+    if (c == '<')
+      out += "<lt>";
+    else
+      out += c;
+  return out;
 }
 std::string plainText(std::string_view markup) {
   std::string out;

@@ -3,8 +3,8 @@
 #include <SDL.h>
 
 #include "platform/draw/canvas.h"
-#include "platform/draw/painter.h"
 #include "platform/draw/pictures.h"
+#include "platform/widget/painter.h"
 
 void somethingChanged() {
   if (auto* screen = maybe<Screen>()) screen->change();

@@ -149,12 +149,18 @@ bool Widget::animate(double delta) {
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
+  if (resting > 0 && (resting -= delta) <= 0) setEnabled(true);
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
   if (flashing) {
     flashAge = std::fmod(flashAge + delta, flashCycle);
     if (isShown()) somethingChanged();
   }
-  return !actions.empty() || gliding || burning || flashing;
+  return !actions.empty() || gliding || burning || flashing || resting > 0;
+}
+void Widget::rest(double seconds) {
+  setEnabled(false);
+  resting = seconds;
+  the<Screen>().animate(*this);
 }
 
 // effects

@@ -114,7 +114,7 @@ class Widget : public WidgetLook {
   void setText(std::string t) { text = std::move(t); }
   void setPictureName(std::string p) { picture = std::move(p); }
   void setVisible(bool v) { visible = v; }
-  void setEnabled(bool e) { enabled = e; }
+  void setEnabled(bool e) { enabled = e, resting = 0; }
   void setPosition(float px, float py) { x = px, y = py; }
   void setSize(float w, float h) { width = w, height = h; }
   template <class F> void restyle(F change) {
@@ -132,6 +132,11 @@ class Widget : public WidgetLook {
     restyle([align](TextStyle& s) { s.align = align; });
   }
   void setProgress(double now, double of) { value = float(now), maximum = float(of); }
+  /// A button that has asked the server for something rests until the answer enables it anew, or wakes it; without one for so long.
+  void rest(double seconds = 3);
+  void wake() {
+    if (resting > 0) setEnabled(true);
+  }
   void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here
   i64 getIntParam(std::string_view key, i64 otherwise = 0) const;
   void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
@@ -176,7 +181,7 @@ class Widget : public WidgetLook {
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
-  double flashAge = 0;
+  double flashAge = 0, resting = 0;
   bool stopped = false;
   std::vector<std::unique_ptr<Widget>> marks;
   std::map<std::type_index, std::shared_ptr<void>> owned;

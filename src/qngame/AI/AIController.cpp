@@ -23,7 +23,7 @@ constexpr double longIdle = 5;
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
-  replies<&Me::DelaySetAutoGJ>(this);
+  replies<&Me::DelaySetAutoGJ, &Me::onWish>(this);
 }
 /// After a journey, say: the player is there by then.
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {

@@ -53,6 +53,7 @@ class AIController : public BaseController {
 
  private:
   void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
+  void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
   void onTimer(double dt);
   void idle(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);

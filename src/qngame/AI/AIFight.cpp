@@ -7,10 +7,10 @@
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/Settings/setController.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 
 /// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
 bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {

@@ -6,8 +6,6 @@
 #include "qngame/Scene/TargetController.h"
 #include "qngame/shared/world/WorldData.h"
 
-constexpr i64 gatherReq = 11;  // what a task asks for is no monster but something to gather
-
 void AIController::_autoTask(double dt) {
   const auto task = getTask(aiData.task_id);
   if (!task) return setAIState(AI_STATA_NONE);
@@ -32,7 +30,7 @@ static bool isIdle() {
 }
 static bool isInView(const TaskReq& req) {
   auto& scene = the<SceneController>();
-  return bool(req.type == gatherReq ? scene.getInteractiveByConfigId(req.id) : scene.getMonsterByConfigId(req.id));
+  return bool(req.type == TASK_GATHER ? scene.getInteractiveByConfigId(req.id) : scene.getMonsterByConfigId(req.id));
 }
 /// On the way to where the task's monsters are. The main screen's task leads there.
 void AIController::lookForTask() {
@@ -63,7 +61,7 @@ bool AIController::doTask(double dt) {
       return false;
     }
   }
-  if (req.type == gatherReq)
+  if (req.type == TASK_GATHER)
     _caiji(req.id);
   else
     fight(dt, false, {});

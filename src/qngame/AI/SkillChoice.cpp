@@ -1,18 +1,18 @@
 #include "qngame/AI/SkillChoice.h"
 
-#include "core/net/connection.h"
 #include "core/path/math.h"
+#include "core/run/connection.h"
 #include "qngame/AI/AIModel.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
-#include "qngame/Settings/setController.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 
 static const Service<SkillChoice> service{Life::Game, 151};
 

@@ -26,6 +26,11 @@ struct AIStateChange {
 };
 }  // namespace Event
 namespace Ask {
+struct setAIState {  // from now on the character does this on its own; AI_STATA_NONE: nothing
+  using Answer = void;
+  AIStata state = AI_STATA_NONE;
+  i64 targetId = 0, task_id = 0;
+};
 struct checkIsTargetMonster {  // a goal of the lord road asks for it
   using Answer = bool;
   i64 monster = 0;

@@ -1,6 +1,9 @@
 #include "qngame/ActManager/ActManagerController.h"
 
+#include "qngame/shared/world/TransportUtil.h"
+
 static const Module<ActManagerController> module{93};
+static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
 
 void ActManagerController::reset() {
   seen.clear();

@@ -32,10 +32,8 @@ void ActPageBase::onClock() {
 }
 
 void ActPageBase::request(W button, i64 operation, const Via& via) {
-  constexpr double patience = 3;
   const i64 index = via.index.empty() ? act.index : act[via.index].number();
-  button->setEnabled(false);
-  rest = after(patience, [this] { refresh(true); });
+  button->rest();
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);
   else

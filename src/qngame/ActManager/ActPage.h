@@ -32,7 +32,7 @@ class ActPageBase : public BaseView {
   void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};
-  Timer clock, rest;
+  Timer clock;
 };
 
 /// A page is a class over its layout that shows a record, and the record is a plain struct that is worked out of an act:

@@ -1,6 +1,6 @@
+#include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/ActManager/ActManagerController.h"
-#include "qngame/shared/common/TableGetters.h"
 
 namespace {
 /// A page of the hall. Its entry in the hand-written table says from when to when it is there.
@@ -47,7 +47,7 @@ void findDays(Act& act, const GameData::Calendar& dates) {
   act.end = length ? act.begin + double(length.number()) : Act::forEver;
 }
 Act actOf(const ActHallData& row, const PlayerFacts& player) {
-  const Value& conf = getActTypeConfig(row.script)[row.row];
+  const Value& conf = the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row];
   Act act{.player = &player,
           .id = row.id,
           .badge = badges + row.id,

@@ -1,5 +1,8 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/Hud/messages.h"
+
+constexpr HudButton MOUDLE_KFHD{2};
 
 namespace c2s {
 /// A press on a page of the hall. What the operation says is the page's own affair.

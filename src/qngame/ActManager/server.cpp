@@ -21,9 +21,9 @@ Can ActDesk::pay(std::span<const Goods> cost) {
   for (auto& c : cost)
     if (act.player->owned(c.itemtype) < c.num)
       return text("%s不足", isMoney(c.itemtype) ? Money_Name(Money(c.itemtype)) : getItemName(c.itemtype));
-  Belongings own(session);
-  for (auto& c : cost) isMoney(c.itemtype) ? own.spend(Money(c.itemtype), c.num) : own.take(c.itemtype, c.num);
-  return {};
+  std::map<i64, i64> prices;
+  for (auto& c : cost) prices[c.itemtype] += c.num;
+  return Belongings(session).pay(prices) ? Can() : "材料不足";
 }
 
 namespace {

@@ -12,6 +12,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BossRewardController> module{188};
+static const HudOffer offer{MODULE_BOSSWANTED, SYS_BOSS_WANTED, "BOSS悬赏"};
 
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/BossReward/messages.h"
+#include "qngame/Scene/messages.h"
 #include "qngame/shared/common/Events.h"
 
 /// A bounty task: kills of bosses that look alike.

@@ -3,7 +3,8 @@
 #include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Hud/HudController.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/Kuafu/messages.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 
 /// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
@@ -53,7 +54,7 @@ bool Me::isHaveShowShenLongBox(i64 n) const {
   return !gone && isShenLongBoxInATimeArea(n, now);
 }
 bool Me::isHaveGetShenLongBox(i64 n) const {
-  const i64 gathered = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, 2);
+  const i64 gathered = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED);
   return gathered && isShenLongBoxInATimeArea(n, double(gathered));
 }
 bool Me::checkShangGuBossRed() {

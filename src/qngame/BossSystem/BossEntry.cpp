@@ -20,7 +20,7 @@ struct GodPowerData {
 };
 const MainPlayData& player() { return the<MainPlayData>(); }
 constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
-i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, 1); }
+i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL); }
 constexpr i64 samsaraStage(i64 level) { return (level + 5) / 6; }
 i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, 1); }
 i64 changedStage() { return player().zhuanZhiLevel * stageUnit; }
@@ -32,7 +32,7 @@ BossDemand levelDemand(i64 value, std::string_view levelWord, std::string_view s
 }
 }  // namespace
 
-BossDemand check_req_level(BossType kind, i64 value) {
+BossDemand bossLevelDemand(BossType kind, i64 value) {
   switch (kind) {
     case HLBOSS: return {samsaraStage(samsaraLevel()), text("主角轮回%s重", value)};
     case VIPBOSS: return {ask(Ask::getFreeVipLevel{}), text("VIP%s", value)};
@@ -94,7 +94,7 @@ struct Both {
 };
 Can levelGate(const BossMapData& map) {
   const i64 level = Both(map.req_level).level;
-  const auto main = check_req_level(map.kind(), map.req_level), second = check_req_level(map.kind(), level);
+  const auto main = bossLevelDemand(map.kind(), map.req_level), second = bossLevelDemand(map.kind(), level);
   const auto instead = alternativeOf(map);
   if (instead.held || (main.held >= map.req_level - level && (!level || second.held >= level))) return {};
   if (!instead.name.empty()) return text("%s或%s", main.need, instead.name);
@@ -140,31 +140,31 @@ bool check_highBoss_enter(const BossMap& map) {
 
 // --- what there is to spend
 
-enum BossCommon : i64 { StaminaLeft = 1, TokensLeft = 3, OtherworldLeft = 7 };
-static i64 common(BossCommon key) { return player().getModuleData(MODULE_TYPE_BOSS_COMMON, key); }
-static i64 sponsored() { return player().getModuleData(MODULE_TYPE_SCZL, 5) > 0 ? 20 : 0; }
+static i64 common(BossCommonKey key) { return player().getModuleData(MODULE_TYPE_BOSS_COMMON, key); }
+static i64 sponsored() { return ask(Ask::isActiveZanZu{5}) ? 20 : 0; }
 
 BossGauge getTlData() {
   const auto stage = table<TurnPostData>().find(player().zhuanZhiLevel);
   const i64 limit = stage ? stage->phy_limit : 0;
-  return {common(StaminaLeft), (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored()};
+  return {common(BOSS_STAMINA), (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored()};
 }
-BossGauge getTzlData() { return {common(TokensLeft), constants<CfgEtc>().km_value_max + 5 * player().metemLevel}; }
+BossGauge getTzlData() { return {common(BOSS_TOKENS), constants<CfgEtc>().km_value_max + 5 * player().metemLevel}; }
 BossGauge getSlData() {
   const auto power = table<GodPowerData>().find(godPower());
-  return {player().getModuleData(MODULE_TYPE_ANCIENT_BOSS, 5),
+  return {player().getModuleData(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH),
           constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + sponsored()};
 }
 BossGauge getYJTLData() {
   const auto& etc = constants<CfgEtc>();
-  const i64 unlocked = (player().getModuleData(MODULE_TYPE_SAMSARA, 7) > 0) + (player().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) > 0);
-  return {common(OtherworldLeft), etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored()};
+  const i64 unlocked = (player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) > 0) +
+                       (player().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) > 0);
+  return {common(BOSS_OTHERWORLD_STAMINA), etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored()};
 }
 BossUses getHighBossCount(const BossMapData& map) {
   const auto& uses = player().getModuleData(MODULE_TYPE_HIGH_BOSS);
-  if (map.req_vip) return {uses[1], map.total_times};
-  if (map.req_privilege) return {uses[2], map.total_times};
-  return {uses[3], map.total_times + uses[4]};
+  if (map.req_vip) return {uses[HIGH_BOSS_VIP_USES], map.total_times};
+  if (map.req_privilege) return {uses[HIGH_BOSS_CARD_USES], map.total_times};
+  return {uses[HIGH_BOSS_USES], map.total_times + uses[HIGH_BOSS_MORE_USES]};
 }
 
 BossUses getTqUseCount(i64) { return {}; }

@@ -9,7 +9,7 @@ struct BossDemand {
   i64 held = 0;
   std::string need{};
 };
-BossDemand check_req_level(BossType kind, i64 value);
+BossDemand bossLevelDemand(BossType kind, i64 value);
 BossDemand check_condition(BossType kind, i64 value);
 BossDemand check_req_data(BossType kind, i64 value);
 

@@ -111,25 +111,24 @@ void Me::onModule(const Event::ModuleInfoChange& e) {
 
 namespace {
 enum WantedBox : i64 { BoxWaits = 1 };
-constexpr i64 mounts = 1, wings = 2, demonRealmOpen = 4, boxes = 10;  // keys of the wanted boxes' module
 }  // namespace
 bool Me::checkGrBossRed() const { return checkRedByBossType(GRBOSS); }
 bool Me::checkGBRed() const { return checkRedByBossType(GBBOSS); }
 bool Me::checkZhuZaiBossRed() const { return checkRedByBossType(ZHU_ZAI_BOSS); }
 bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind)); }
-bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[boxes + wings] == BoxWaits; }
+bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BoxWaits; }
 bool Me::checkSyBossRed2() const {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
-  return daily[demonRealmOpen] == 1 ? daily[boxes + mounts] == BoxWaits : bool(checkEnterBossMapLevel(901));
+  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits : bool(checkEnterBossMapLevel(901));
 }
-bool Me::checkSyBossRed3() const { return module(MODULE_TYPE_SAMSARA)[7] != 1 && checkEnterBossMapLevel(851); }
+bool Me::checkSyBossRed3() const { return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && checkEnterBossMapLevel(851); }
 bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
-  return temple[1] < BossSystemConst::SD_lq_max_count && temple[4] >= BossSystemConst::SD_s_max_count;
+  return temple[TEMPLE_BOXES_TAKEN] < BossSystemConst::SD_lq_max_count && temple[TEMPLE_KILLS] >= BossSystemConst::SD_s_max_count;
 }
 bool Me::checkSGBossRed() const {  // the chaos behind the ancient ruins can be unlocked
   const auto& ancient = module(MODULE_TYPE_ANCIENT_BOSS);
-  return ancient[7] != 1 && ancient[1] == 9 && ancient[2] == 3;
+  return ancient[ANCIENT_UNLOCKED] != 1 && ancient[ANCIENT_TASK] == 9 && ancient[ANCIENT_TASK_STATE] == 3;
 }
 void Me::addRedDots() {
   redDots<&Me::checkGrBossRed, &Me::checkGBRed, &Me::checkZhuZaiBossRed, &Me::checkXyRed, &Me::checkSyBossRed1, &Me::checkSyBossRed2,
@@ -139,9 +138,9 @@ void Me::addRedDots() {
 std::optional<i64> Me::getWantedState(i64 boss) const {
   const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
   const i64 map = getMapIdByBossId(boss);
-  const std::pair<i64, i64> series[] = {{mounts, BossSystemConst::x_horse_map_2_index(map)},
-                                        {wings, BossSystemConst::x_wings_map_2_index(map)}};
+  const std::pair<i64, i64> series[] = {{WANTED_BY_MOUNTS, BossSystemConst::x_horse_map_2_index(map)},
+                                        {WANTED_BY_WINGS, BossSystemConst::x_wings_map_2_index(map)}};
   for (auto& [key, index] : series)
-    if (index && daily[key] == index * 100 + boss % 100) return daily[boxes + key];
+    if (index && daily[key] == index * 100 + boss % 100) return daily[WANTED_BOX + key];
   return {};
 }

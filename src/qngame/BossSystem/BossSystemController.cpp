@@ -3,8 +3,12 @@
 #include "core/data/gamedata.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BossSystemController> module{189};
+static const HudOffer offer{MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
+static const HudNotice prizes{ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"};
 
 BossSystemController::BossSystemController() {
   using Me = BossSystemController;
@@ -74,7 +78,7 @@ i64 BossSystemController::getMapJinYingNum(i64 mapId, i64 look) const {
   return map == state.elites.end() ? 0 : map->second[look];
 }
 bool BossSystemController::getShenYuanBossInfo(i64 n) const {
-  return n >= 1 && n < 53 && the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, 3) >> n & 1;
+  return n >= 1 && n < 53 && the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> n & 1;
 }
 
 void BossSystemController::send_query_battle_boss() {

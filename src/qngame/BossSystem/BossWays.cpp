@@ -60,7 +60,8 @@ struct CfgEtc {
   i64 reborn_boss_per_day;
 };
 i64 revivesLeft() {
-  return std::max<i64>(0, constants<CfgEtc>().reborn_boss_per_day - the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 10));
+  return std::max<i64>(0,
+                       constants<CfgEtc>().reborn_boss_per_day - the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY));
 }
 std::string nameOf(i64 boss) {
   const auto monster = getMonster(boss);

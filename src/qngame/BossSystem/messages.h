@@ -1,5 +1,25 @@
 #pragma once
 #include "core/net/message.h"
+#include "core/run/ask.h"
+#include "qngame/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, MODULE_TYPE_MAPOPEN{21}, MODULE_TYPE_BOSS_COMMON{22},
+    MODULE_TYPE_BOSS_NOTICE{23}, MODULE_TYPE_BOSS_SCORE_DATA{24}, MODULE_TYPE_ANCIENT_BOSS{62}, MODULE_TYPE_HIGH_BOSS{64},
+    MODULE_TYPE_BOSS_DATA{109};
+// What the server keeps in them; the others go by boss or map.
+enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
+enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
+enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
+enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
+enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
+enum SamsaraKey : i64 { SAMSARA_LEVEL = 1, SAMSARA_DREAM_OPEN = 7 };
+constexpr i64 BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL
+
+constexpr HudButton MODULE_KUAFU{7};
+namespace ChatViewTips {
+constexpr HudIcon BossCK{1};
+}
 
 namespace s2c {
 struct battle_boss_flush {  // states of bosses (BossSystemController.h) and where they live
@@ -120,3 +140,15 @@ struct TipsGBBossSuc {
   s2c::high_boss_prize prize{};
 };
 }  // namespace Open
+
+namespace Ask {
+struct getMonsterNotice {
+  using Answer = bool;
+  i64 boss = 0;
+};  // the player wants to hear when it is back
+struct setMonsterNotice {
+  using Answer = void;
+  i64 boss = 0;
+  bool on = false;
+};
+}  // namespace Ask

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
@@ -11,8 +12,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-constexpr i64 stamina = 1, tokens = 3, otherworldStamina = 7;  // keys of MODULE_TYPE_BOSS_COMMON
-constexpr i64 killed = 2;                                      // a boss that comes at an hour of its own
+constexpr i64 killed = 2;  // a boss that comes at an hour of its own
 
 struct Bosses {
   std::map<i64, i64> down;        // when each revives, or `killed`
@@ -65,14 +65,18 @@ void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
   if (!bossesOf(s).day) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
-  for (auto [key, value] : {std::pair(stamina, 100), {tokens, 100}, {i64(5), 0}, {otherworldStamina, 60}})
+  for (auto [key, value] : {std::pair(BOSS_STAMINA, 100), {BOSS_TOKENS, 100}, {BOSS_OTHERWORLD_STAMINA, 60}})
     setModule(s, MODULE_TYPE_BOSS_COMMON, key, value);
-  for (auto [key, value] : {std::pair(0, day), {1, i64(0)}, {2, i64(0)}, {3, i64(0)}, {4, i64(0)}})
+  for (auto [key, value] :
+       {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
-  for (auto [key, value] : {std::pair(1, 101), {2, 101}, {11, 0}, {12, 0}}) setModule(s, MODULE_TYPE_TJ_BOX_DAILY, key, value);
-  for (i64 key : {1, 4}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, 5, 20);
-  setModule(s, MODULE_TYPE_SCZL, 10, 0);
+  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, 101);
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
+  }
+  for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 20);
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
 const OnEnter enter{120, [](Session& s) {
                       newDay(s);
@@ -124,9 +128,9 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 // --- going there
 
 bool payEntry(Session& s, const BossMapData& map) {
-  const i64 gauge = map.spend_type == 4 ? stamina : tokens, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
+  const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   Belongings own(s);
-  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == stamina ? "体力不足" : "挑战令不足"), false;
+  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
   if (map.req_money && !own.spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
   if (map.req_itemtype && !own.take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
@@ -138,9 +142,13 @@ void visit(Session& s, i64 mapId) {
   if (!payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
-  const i64 key = map->req_vip ? 1 : map->req_privilege ? 2 : 3;
+  const i64 key = map->req_vip ? HIGH_BOSS_VIP_USES : map->req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
   setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
 }
+const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
+                     setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
+                               moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
+                   }};
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
@@ -153,31 +161,31 @@ const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_
 // --- acting
 
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
-  constexpr i64 used = 10, aDay = 3;
-  const i64 times = moduleValue(s, MODULE_TYPE_SCZL, used);
+  constexpr i64 aDay = 3;
+  const i64 times = moduleValue(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY);
   if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
-  setModule(s, MODULE_TYPE_SCZL, used, times + 1);
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, times + 1);
   setState(s, m.monster_type, 0);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
-  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series) != 1) return s.refuse("宝箱不可领取");
+  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + m.series) != 1) return s.refuse("宝箱不可领取");
   const i64 map = (m.series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, m.series) / 100;
   for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
-  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + m.series, 2);
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + m.series, 2);
 }};
 const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
   using namespace BossSystemConst;
-  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, 1), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, 4);
+  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
   if (taken >= SD_lq_max_count || kills < SD_s_max_count) return s.refuse("宝箱不可领取");
-  setModule(s, MODULE_TYPE_BOSS_DATA, 1, taken + 1);
-  setModule(s, MODULE_TYPE_BOSS_DATA, 4, kills - SD_s_max_count);
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
   Belongings(s).give(Diamond, 200);
 }};
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
-  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 1) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, 2) != 3)
+  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE) != 3)
     return s.refuse("请先完成上古任务");
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, 7, 1);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
 }};
 /// Who beats the guard of an otherworld may enter it from then on.
 struct Guard {
@@ -185,7 +193,8 @@ struct Guard {
   ModuleType type;
   i64 key;
 };
-constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, 7}, demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, 4};
+constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
+    demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
 const Answer<c2s::challenge_lunhui_fb> dream{
     [](Session& s, const c2s::challenge_lunhui_fb&) { World(s).enterMap(getMapIdByBossId(samsaraDream.monster)); }};
 const Answer<c2s::challenge_yjjd_fb> realm{
@@ -206,7 +215,7 @@ void markWanted(Session& s, i64 boss) {
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
   for (i64 series : {1, 2})
     if (places[series - 1] && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == places[series - 1] * 100 + boss % 100)
-      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, 10 + series, 1);
+      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
 }
 }  // namespace
 
@@ -227,5 +236,5 @@ void bossKilled(Session& s, i64 monster) {
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);
-  if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, 4, moduleValue(s, MODULE_TYPE_BOSS_DATA, 4) + 1);
+  if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS) + 1);
 }

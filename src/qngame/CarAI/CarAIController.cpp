@@ -2,7 +2,7 @@
 
 #include "core/path/findpath.h"
 #include "core/path/math.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
@@ -39,7 +39,7 @@ void CarAIController::autoRotuYaBiao() {
   if (!checkCarInRange()) return the<TipController>().showTip("镖车距离太远");
   route = every(ownCar()->getSpeed(), [this] { stepOfRoute(); });
   the<HudController>().setGuaJiStata(false);
-  the<AIController>().setAIState(AI_STATA_NONE);
+  ask(Ask::setAIState{AI_STATA_NONE});
   killFollowTimeId();
 }
 void CarAIController::stopAutoRoute() {
@@ -47,7 +47,7 @@ void CarAIController::stopAutoRoute() {
   route.stop();
   if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
   the<HudController>().setGuaJiStata(false);
-  the<AIController>().setAIState(AI_STATA_NONE);
+  ask(Ask::setAIState{AI_STATA_NONE});
   createFollowTimer();
 }
 void CarAIController::stepOfRoute() {

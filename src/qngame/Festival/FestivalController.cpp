@@ -1,11 +1,13 @@
 #include "qngame/Festival/FestivalController.h"
 
-#include "qngame/shared/common/TableGetters.h"
+#include "core/data/config.h"
 
 static const Module<FestivalController> module{221};
 
 const Value& getFestivalTable(i64 festival) {
-  return getFestivalData(the<ConfigManager>().has(text("Festival%s", festival), "table") ? festival : 0);
+  static const Value none;
+  const auto name = text("Festival%s", festival);
+  return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
 }
 
 FestivalController::FestivalController() {

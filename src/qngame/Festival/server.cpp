@@ -1,9 +1,8 @@
 #include "core/data/time.h"
 #include "localserver/modules.h"
 #include "qngame/ActManager/Act.h"
-#include "qngame/Festival/messages.h"
+#include "qngame/Festival/FestivalController.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/TableGetters.h"
 
 /// This server holds the first festival, for five days from the player's first one on.
 namespace {
@@ -16,7 +15,7 @@ const OnDay begin{15, [](Session& s) {
                     constexpr double length = 5 * 86400;
                     const double today = Time::getZoreTime(s.server.calendar.now());
                     festivals.push_back({held, today, today + length});
-                    for (auto& page : getFestivalData(held)["modules"].list()) stagesOf(s).set(page["type"].number(), 1);
+                    for (auto& page : getFestivalTable(held)["modules"].list()) stagesOf(s).set(page["type"].number(), 1);
                   }};
 const OnEnter tell{40, [](Session& s) {
                      s2c::festival_info info;

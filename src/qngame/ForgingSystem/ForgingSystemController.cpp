@@ -7,6 +7,7 @@
 #include "qngame/shared/item/BagController.h"
 
 static const Module<ForgingSystemController> module{183};
+static const HudNotice blessing{ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"};
 
 ForgingSystemController::ForgingSystemController() {
   using Me = ForgingSystemController;

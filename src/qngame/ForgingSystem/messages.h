@@ -1,6 +1,11 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/shared/common/GameConsts.h"
+
+namespace ChatViewTips {
+constexpr HudIcon equip_lucky{2};
+}
 
 namespace s2c {
 struct addition_info {

@@ -9,28 +9,23 @@
 
 static const Module<HudController> module{11};
 
-namespace {
-/// The offers and events of the main screen: the system behind each, and what must hold besides.
-struct ButtonRule {
-  HudButton button;
-  int system;
-  std::string_view name;
-  bool (*wanted)() = [] { return true; };
-};
-constexpr ButtonRule rules[] = {
-    {MODULE_BOSSWANTED, SYS_BOSS_WANTED, "BOSS悬赏"},
-    {MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"},
-    {MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包"},
-    {MODULE_VIPZC, SYS_VIP, "VIP专享"},
-    {MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }},
-    {MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"},
-    {MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }},
-};
-}  // namespace
-
-static const ButtonRule& ruleOf(HudButton button) { return *std::ranges::find(rules, button, &ButtonRule::button); }
-i64 HudController::systemOf(HudButton button) { return ruleOf(button).system; }
-std::string_view HudController::nameOf(HudButton button) { return ruleOf(button).name; }
+/// All that features have announced.
+template <class T> static const std::vector<const T*>& announced() {
+  static const auto all = [] {
+    const auto found = T::inOrder();
+    const auto twice = std::ranges::adjacent_find(found, {}, &T::order);
+    if (twice != found.end()) throw Error(text("%s and %s have one number on the main screen", (*twice)->name, twice[1]->name));
+    return found;
+  }();
+  return all;
+}
+template <class T> static const T& rowOf(int number) {
+  const auto row = std::ranges::find(announced<T>(), number, &T::order);
+  if (row == announced<T>().end()) throw Error(text("nobody has announced %s %s", reflect::typeName<T>(), number));
+  return **row;
+}
+int HudController::systemOf(HudButton button) { return rowOf<HudOffer>(button).system; }
+std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer>(button).name; }
 
 HudController::HudController() {
   listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
@@ -56,9 +51,8 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
 static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
-  for (auto& rule : rules) {
-    put(state.buttons, rule.button, !has(state.removed, rule.button) && TransportUtil::is_open_sys(rule.system) && rule.wanted());
-  }
+  for (auto* offer : announced<HudOffer>())
+    put(state.buttons, offer->button, !has(state.removed, offer->button) && TransportUtil::is_open_sys(offer->system) && offer->wanted());
 }
 void HudController::removeMenu(HudButton button) {
   state.removed.push_back(button);
@@ -72,29 +66,9 @@ void HudController::OpenMenu() {
   dispatch(Event::HudChange{});
 }
 
-namespace {
-/// What each icon over the chat area announces, and the window that tells more.
-struct TipIcon {
-  ChatViewTips icon;
-  std::string_view name, view;
-};
-constexpr TipIcon tipIconRows[] = {
-    {ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"},
-    {ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"},
-    {ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"},
-    {ChatViewTips::JuLingZhu, "聚灵珠", "JuLingZhuView"},
-    {ChatViewTips::JingyanZs1, "经验丹", "JingyanZsView"},
-    {ChatViewTips::JingyanZs2, "英雄经验", "JingyanZsView"},
-    {ChatViewTips::pet, "宠物出战", "PetBaseView"},
-    {ChatViewTips::jinji, "竞技挑战", "ChallengelBaseView"},
-    {ChatViewTips::paimai, "拍卖提醒", "PaiMaiPageChildView_3_ChildTip_1"},
-    {ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"},
-};
-const TipIcon& rowOf(ChatViewTips icon) { return *std::ranges::find(tipIconRows, icon, &TipIcon::icon); }
-}  // namespace
-std::string_view HudController::nameOf(ChatViewTips icon) { return rowOf(icon).name; }
-void HudController::OnTipIconClicked(ChatViewTips icon) {
-  const auto view = rowOf(icon).view;
+std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
+void HudController::OnTipIconClicked(HudIcon icon) {
+  const auto view = rowOf<HudNotice>(icon).view;
   if (the<ViewManager>().rowOf(view))
     the<ViewManager>().open(view);
   else
@@ -102,8 +76,8 @@ void HudController::OnTipIconClicked(ChatViewTips icon) {
 }
 void HudController::showZhuXianEffect() { dispatch(Event::PointToMainTask{}); }
 
-void HudController::addMainTipIcon(ChatViewTips icon) { put(state.icons, icon, true); }
-void HudController::removeMainTipIcon(ChatViewTips icon) { put(state.icons, icon, false); }
+void HudController::addMainTipIcon(HudIcon icon) { put(state.icons, icon, true); }
+void HudController::removeMainTipIcon(HudIcon icon) { put(state.icons, icon, false); }
 
 void HudController::hideMainUI(std::string_view part, bool hidden) { put(state.hidden, std::string(part), hidden); }
 bool HudController::isHidden(std::string_view part) const { return std::ranges::find(state.hidden, part) != state.hidden.end(); }

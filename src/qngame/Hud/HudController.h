@@ -1,17 +1,8 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
-// clang-format off
-/// Buttons of the main screen that stand for an offer or an event.
-enum HudButton : int {
-  MODULE_BOSSWANTED = 1, MOUDLE_KFHD, MOUDLE_PET_BIG_GIFT, MODULE_VIPZC, MOUDLE_SC, MOUDLE_SHENZHUANG, MODULE_KUAFU,
-};
-/// Small icons over the chat area.
-enum class ChatViewTips : int {
-  BossCK = 1, equip_lucky, tulongEquip, JuLingZhu, JingyanZs1, JingyanZs2, pet, jinji, paimai, SuperKingRateTip,
-};
-// clang-format on
 enum SummonState { SUMMON_STATE_FIGHT, SUMMON_STATE_SLEEP };  // whether summoned creatures are called again
 constexpr i64 AutoRun_MainTask_Level = 80;                    // below it auto-battle follows the main task
 
@@ -33,19 +24,19 @@ class HudController : public BaseController {
   const std::vector<HudButton>& buttons() const { return state.buttons; }
   bool isNew(HudButton button) const;  // not looked at since it came
   void setSeen(HudButton button);
-  static i64 systemOf(HudButton button);  // whose window it opens
+  static int systemOf(HudButton button);  // whose window it opens
   static std::string_view nameOf(HudButton button);
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // something in the folded list can be done
   void OpenMenu();                   // opens or folds it
 
   // notices
-  void addMainTipIcon(ChatViewTips icon);
-  void removeMainTipIcon(ChatViewTips icon);
-  const std::vector<ChatViewTips>& tipIcons() const { return state.icons; }
-  static std::string_view nameOf(ChatViewTips icon);
-  void OnTipIconClicked(ChatViewTips icon);  // leads to what it announces
-  void showZhuXianEffect();                  // points to the main task for a moment
+  void addMainTipIcon(HudIcon icon);
+  void removeMainTipIcon(HudIcon icon);
+  const std::vector<HudIcon>& tipIcons() const { return state.icons; }
+  static std::string_view nameOf(HudIcon icon);
+  void OnTipIconClicked(HudIcon icon);  // leads to what it announces
+  void showZhuXianEffect();             // points to the main task for a moment
 
   // the fight
   struct Battle {
@@ -78,7 +69,7 @@ class HudController : public BaseController {
   struct State {
     bool menuOpen = false, pkFlashes = false;
     std::vector<HudButton> buttons, removed, seen;
-    std::vector<ChatViewTips> icons;
+    std::vector<HudIcon> icons;
     std::vector<std::string> hidden;
     Battle battle;
   } state;

@@ -4,6 +4,7 @@
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
+#include "qngame/ForgingSystem/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Login/LoginController.h"

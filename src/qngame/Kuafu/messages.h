@@ -1,5 +1,6 @@
 #pragma once
 #include "core/net/message.h"
+#include "core/run/ask.h"
 
 namespace s2c {
 struct kuafu_camps {  // which server fights for which camp
@@ -10,3 +11,16 @@ namespace c2s {
 struct enter_kuafu_camp_map {};
 struct enter_kuafu_dragon_map {};
 }  // namespace c2s
+
+namespace Ask {
+struct getCamp {
+  using Answer = i64;
+  i64 server = 0;
+};  // to which a server belongs in the cross-server war, 101 to 103
+struct enterKuaFuCampMap {
+  using Answer = bool;
+};  // false: there is no way there now
+struct enterKuaFuDragonMap {
+  using Answer = bool;
+};
+}  // namespace Ask

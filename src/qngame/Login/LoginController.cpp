@@ -129,6 +129,10 @@ void LoginController::leaveGame() {
   game.setKuaFuServerID(0);
   the<Game>().leaveScene();
 }
+void LoginController::relogin(const Ask::relogin&) {
+  leaveGame();
+  the<ViewManager>().open("LoginView");
+}
 void LoginController::returnToLogin() {
   leaveGame();
   the<Game>().doBackLogin();

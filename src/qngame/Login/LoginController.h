@@ -1,5 +1,5 @@
 #pragma once
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "core/web/asks.h"
 #include "qngame/Login/messages.h"
 
@@ -36,7 +36,7 @@ class LoginController : public BaseController {
   void onLoginSuccess(const Ask::onLoginSuccess&);
   void onBackLogin(const Ask::onBackLogin& q);
   void logInAnew(const Ask::requestLogin&);
-  void relogin(const Ask::relogin&) { leaveGame(); }
+  void relogin(const Ask::relogin&);
   void queryLeaveServer(const Ask::queryLeaveServer&) { leaveCrossServer(); }
 
   void refuse(const std::string& reason);

@@ -1,4 +1,4 @@
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "localserver/gameserver.h"
 #include "qngame/Login/messages.h"
 #include "qngame/shared/character/globalMessages.h"

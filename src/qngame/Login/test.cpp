@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "core/data/gamedata.h"
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 #include "core/sdk/bridge.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"

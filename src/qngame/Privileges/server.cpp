@@ -9,11 +9,8 @@
 
 namespace {
 void setVipScore(Session& s, i64 score) {
-  i64 level = 0;
-  for (auto& row : table<VipPrivilegeData>().all())
-    if (row.deposit <= score) level = std::max(level, row.vip_level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
-  setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {level});
+  setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
 /// The ready character has paid already.
 const OnEnter vip{25, [](Session& s) {

@@ -5,10 +5,12 @@
 #include "core/run/controller.h"
 #include "core/run/settings.h"
 #include "core/web/webutil.h"
+#include "qngame/Privileges/vip.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 i64 sponsorship(i64 tier) { return the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, tier); }
@@ -65,8 +67,16 @@ class tequanController : public BaseController {
   }
 };
 const Module<tequanController> module{12};
+const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
+const HudOffer firstPayment{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 }  // namespace
 
+i64 vipLevelOf(i64 score) {
+  i64 level = 0;
+  for (auto& row : table<VipPrivilegeData>().all())
+    if (row.deposit <= score) level = std::max(level, row.vip_level);
+  return level;
+}
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const auto rows = table<RechargeConfig>().group(recharge / 100);
   const i64 place = recharge % 100;

@@ -1,12 +1,11 @@
 #pragma once
-#include "qngame/shared/common/GameConsts.h"
+#include "qngame/Hud/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+
+constexpr HudButton MODULE_VIPZC{4}, MOUDLE_SC{5};
 
 /// What the player has paid for, as the server keeps it. Everybody asks by the questions of Ask.h.
 
-/// Keys of MODULE_TYPE_VIP_PRIVILEGE.
-enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
-/// Keys of MODULE_TYPE_DEPOSIT.
-enum Deposit : int { DEPOSIT_DIAMONDS = 1, DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN, DEPOSIT_YUAN_TODAY };
 /// A tier of MODULE_TYPE_SCZL.
 enum Sponsorship : int { SPONSORSHIP_NONE, SPONSORSHIP_BOUGHT, SPONSORSHIP_AWARD_TAKEN };
 constexpr i64 sponsorshipTiers = 5;

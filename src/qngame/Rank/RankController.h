@@ -1,6 +1,15 @@
 #pragma once
 #include "core/run/controller.h"
 
+namespace Event {
+struct RankDataChange2 {
+  i64 rank_type = 0;
+};
+struct MyRankChangge {
+  i64 rank_type = 0;
+};
+}  // namespace Event
+
 enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MONSTER_TOWER, RANK_TYPE_HEAVEN_PASS };
 struct RankEntry {
   i64 order = 0;  // 0: not ranked

@@ -1,6 +1,6 @@
 #include "qngame/Scene/FightStage.h"
 
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 
 namespace {
 constexpr float side = 160;

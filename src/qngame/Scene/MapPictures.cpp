@@ -1,6 +1,6 @@
 #include "qngame/Scene/MapPictures.h"
 
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "platform/os/files.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 
 /// Cells and places of a map, by the map's number.
 namespace MapUtil {

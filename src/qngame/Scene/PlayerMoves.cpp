@@ -6,8 +6,8 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 

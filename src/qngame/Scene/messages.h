@@ -98,6 +98,39 @@ enum ReviveWhere : int { REVIVE_TOWN = 1, REVIVE_HERE };
 
 /// What the scene tells, besides the events that many features know.
 namespace Event {
+struct AddMonsterEntity {
+  i64 role_id = 0;
+};
+struct AddPlayerEntity {
+  i64 role_id = 0;
+};
+struct AddHeroEntity {
+  i64 role_id = 0;
+};
+struct RemoveEntity {
+  i64 role_id = 0;
+};
+struct BOSSDIE {
+  i64 role_id = 0;
+};
+struct MainPlayerMove {};
+struct MainPlayerTargetChange {
+  i64 role_id = 0;
+};
+struct MainPlayerCampChange {};
+struct AttackerUpdate {};
+struct AddStatus {
+  i64 role_id = 0, id = 0;
+};
+struct RemoveStatus {
+  i64 role_id = 0, id = 0;
+};
+struct StatusMask {
+  i64 key = 0;
+};
+struct SafeChange {
+  bool result = false;  // in a safe area
+};
 struct SceneFrame {  // everybody has moved
   double delta = 0;
 };

@@ -1,5 +1,5 @@
 #include "playing.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 
 namespace {
 struct PlayersSettings : Playing {};

@@ -1,7 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/gameserver.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/GameConsts.h"
 
 namespace {

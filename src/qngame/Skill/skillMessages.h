@@ -25,3 +25,15 @@ struct set_skill_status {
   bool on;
 };
 }  // namespace c2s
+
+namespace Event {
+struct SkillInfoChange {
+  i64 magic_type = 0;
+};
+struct MainPlayerSkillUpdate {
+  i64 magic_type = 0;
+};
+struct ShortCutsInfo {
+  i64 index = 0, type = 0, id = 0;  // id 0: the slot is empty
+};
+}  // namespace Event

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "qngame/BossSystem/messages.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/shared/item/ItemData.h"
 

@@ -8,7 +8,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-constexpr i64 firstTask = 100001, killing = 1, talk = 2;
+constexpr i64 firstTask = 100001;
 
 /// The main tasks, one after the other.
 struct Tasks {
@@ -21,7 +21,7 @@ i64 after(const TaskData& task) {
 }
 PlayerTask begun(i64 task) {
   if (!getTask(task)) return {};
-  const bool onlyTalk = getTaskReqData(task).type == talk;
+  const bool onlyTalk = getTaskReqData(task).type == TASK_TALK;
   return {task, onlyTalk ? TASKSTATE_WANCHENG : TASKSTATE_ING, 0};
 }
 void tell(Session& s) {
@@ -38,7 +38,17 @@ void reward(Session& s, const TaskData& task) {
   Belongings own(s);
   for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
-const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, killing, monster); }};
+std::vector<Gathering::Thing> wantedOn(i64 map) {
+  constexpr std::string_view verb = "采集";
+  std::vector<Gathering::Thing> things;
+  for (auto& task : table<TaskData>().all())
+    for (auto& wanted : task.req->list())
+      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map)
+        things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
+  return things;
+}
+const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
+const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, TASK_KILL, monster); }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task == 1) {
     static const auto all = OnDialogAction::inOrder();

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 
 enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way, its reward waits, its goal is reached
+enum TaskWish : int { TASK_KILL = 1, TASK_TALK, TASK_GATHER = 11 };                // what a task asks for, among others
 constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;                               // a task's id divided by 100000
 struct PlayerTask {
   i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: of what it asks for

@@ -43,7 +43,7 @@ class BagView : public BaseView {
     ui.diamonds->setText(getFormatNum2(player.getPlayerMoneyByType(Diamond)));
   }
   void sort() {
-    disableWidgetInPeriod(ui.btnSort, 1);
+    ui.btnSort->rest(1);
     the<BagController>().sortBag();
   }
   void onItems(const Event::UpdateItemEnd& e) {

@@ -35,18 +35,18 @@ class BossRewardView : public BaseView {
   };
   struct {
     RowList<Card, i64> taskList;
-    W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab, btnHelp;
+    W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab;
   } ui = bound();
   const i64 stage = currentStage();
 
  public:
   BossRewardView() {
     using Me = BossRewardView;
-    listen<&Me::onModule, &Me::onPlayer>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
+    listen<&Me::onPlayer>();
     ui.taskList.onDraw([this](Card& card, i64 slot) { drawCard(card, slot); });
     onClick<&Me::refresh>(ui.btnLJSX);
     onClick<&Me::takeStarPrize>(ui.boxReward);
-    onClick<&Me::help>(ui.btnHelp);
   }
   void updateView() {
     ui.taskList.show({1, 2, 3});
@@ -54,9 +54,6 @@ class BossRewardView : public BaseView {
   }
 
  private:
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_REWARD) updateView();
-  }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_DIAMOND || e.key == ROLEATTRIB_DIAMOND_BIND) ui.taskList.redraw();
   }
@@ -155,7 +152,6 @@ class BossRewardView : public BaseView {
     for (auto& item : prize.award) award.push_back({item.item_type, item.item_num});
     the<TipController>().showBoxAwards({.parent = ui.boxReward, .award = std::move(award), .offx = -50, .offy = 100});
   }
-  void help() { the<TipController>().showTextTips(lang(447)); }
 };
 const View<BossRewardView> view{{}};
 const TabWindow window{{.name = "BossRewardBaseView", .sys_id = {161}, .red_dot = 101610000},

@@ -1,6 +1,6 @@
 #include "core/path/math.h"
 #include "core/ui/view.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/BossSystemController.h"
@@ -21,7 +21,8 @@ class bossRewardPlane : public BaseView {
  public:
   bossRewardPlane() {
     using Me = bossRewardPlane;
-    listen<&Me::onModule, &Me::onBosses, &Me::onMap>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::redraw>();
+    listen<&Me::onBosses, &Me::onMap>();
     ui.bosslist.onDraw([](Row& row, const List& bosses) {
       const auto monster = getMonster(bosses[0]);
       row.lab_boss->setText(text("%s%s", monster ? monster->name : "",
@@ -49,9 +50,6 @@ class bossRewardPlane : public BaseView {
     if (groups().empty()) return the<BossRewardController>().closeRewardPlane();
     updateView();
   }
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_REWARD) redraw();
-  }
   void onBosses(const Event::Battle_BossFrush&) { redraw(); }
   void onMap(const Event::MapChange&) {
     ui.bosslist.show({});  // and nothing is chosen
@@ -76,9 +74,9 @@ class bossRewardPlane : public BaseView {
     if (!cell) return;
     the<SceneController>().addMainCommandFunc([to = *cell] {
       auto& scene = the<SceneController>();
-      the<AIController>().setAIState(AI_STATA_NONE);
+      ask(Ask::setAIState{AI_STATA_NONE});
       scene.mainPlayerMoveTo(
-          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }, 3);
+          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, 3);
     });
   }
 };
@@ -93,7 +91,8 @@ class HudBountyView : public BaseView {
  public:
   HudBountyView() {
     using Me = HudBountyView;
-    listen<&Me::onModule, &Me::onMap>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
+    listen<&Me::onMap>();
     onClick<&Me::unfold>(ui.btnBounty);
   }
   void updateView() { ui.btnBounty->setVisible(the<BossRewardController>().iscanShowPlane()); }
@@ -101,9 +100,6 @@ class HudBountyView : public BaseView {
  private:
   void unfold() { the<BossRewardController>().showRewardPlane(); }
   void onMap(const Event::MapChange&) { updateView(); }
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_REWARD) updateView();
-  }
 };
 const View<HudBountyView> button{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 }  // namespace

@@ -32,8 +32,8 @@ static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.hel
 MapDemand levelDemand(const BossMapData& map) {
   constexpr i64 stage = 1000000;
   const i64 level = map.req_level % stage, stages = map.req_level - level;
-  if (!stages || !level) return judge(check_req_level(map.kind(), map.req_level), map.req_level);
-  const auto one = judge(check_req_level(map.kind(), level), level), other = judge(check_req_level(map.kind(), stages), stages);
+  if (!stages || !level) return judge(bossLevelDemand(map.kind(), map.req_level), map.req_level);
+  const auto one = judge(bossLevelDemand(map.kind(), level), level), other = judge(bossLevelDemand(map.kind(), stages), stages);
   return {one.met && other.met, text("%s且%s", one.text, other.text)};
 }
 std::string detector_req_level(const BossMapData& map) {

@@ -11,15 +11,15 @@ inline BossSystemController& bosses() { return the<BossSystemController>(); }
 /// A page whose countdowns run and which shows what the bag holds now.
 class BossBase : public BaseView {
  protected:
-  BossBase() { listen<&BossBase::onBosses, &BossBase::onItems>(); }
+  BossBase() {
+    listen<&BossBase::onBosses>();
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
+  }
   virtual void tick() {}         // each second, and when the server tells of bosses
   virtual void showDemands() {}  // what entering takes
 
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
-  void onItems(const Event::UpdateItemEnd& e) {
-    if (e.package_type == PACKAGE_TYPE_NORMAL) showDemands();
-  }
   Timer clock = every(1, [this] { tick(); });
 };
 

@@ -16,7 +16,7 @@ class BossEqAwardCKView : public BaseView {
 
  public:
   BossEqAwardCKView() {
-    listen<&BossEqAwardCKView::onItems>();
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
     onClick<&BossEqAwardCKView::takeAll>(ui.btn_get);
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item, {.onClickFunc = [item] {
@@ -37,9 +37,6 @@ class BossEqAwardCKView : public BaseView {
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("你背包已满，请整理");
     const auto items = ui.items.data();
     for (auto& item : items) take(item);
-  }
-  void onItems(const Event::UpdateItemEnd& e) {
-    if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) updateView();
   }
 };
 const View<BossEqAwardCKView> view{{.style = Style::Prop}};

@@ -15,7 +15,7 @@ class BossGRView : public BossBase {
     RowList<Line, PersonalMap> bossList;
     W labMonsterName, labMonsterLevel, modelNode, labDrops;
     AwardList dropList;
-    W condition1, condition2, condition3, btnChallenge, btnSet, btnHelp, btnAdd;
+    W condition1, condition2, condition3, btnChallenge, btnSet, btnAdd;
   } ui = bound();
   EntryItem entry{
       ui.condition2,
@@ -30,7 +30,6 @@ class BossGRView : public BossBase {
     listen<&Me::onNotices>();
     onClick<&Me::enter>(ui.btnChallenge);
     onClick<&Me::setNotices>(ui.btnSet);
-    ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(460)); };
     ui.bossList.onSelect([this](const PersonalMap& map) { showBoss(*map); });
     ui.bossList.onDraw([](Line& line, const PersonalMap& map) { drawLine(line, *map); });
   }

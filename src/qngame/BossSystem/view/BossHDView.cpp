@@ -74,9 +74,9 @@ class BossHDView : public BossMapSheet {
 
   static constexpr i64 tasks = 9, unlockEffect = 79389;
   static i64 ancient(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_ANCIENT_BOSS, key); }
-  static bool isUnlocked() { return ancient(7) == 1; }
-  static bool isRewarded() { return ancient(2) == 3; }  // for the current task
-  static i64 tasksDone() { return std::max<i64>(1, ancient(1)) - (isRewarded() ? 0 : 1); }
+  static bool isUnlocked() { return ancient(ANCIENT_UNLOCKED) == 1; }
+  static bool isRewarded() { return ancient(ANCIENT_TASK_STATE) == 3; }  // for the current task
+  static i64 tasksDone() { return std::max<i64>(1, ancient(ANCIENT_TASK)) - (isRewarded() ? 0 : 1); }
   void showCover() {
     const i64 done = tasksDone();
     const auto& cover = ui.unlockBg;
@@ -105,7 +105,7 @@ class BossSGView : public BossBase {
   struct {
     RowList<Line, i64> menu;
     AwardList awardList;
-    W lab_req, btn_zj, btn_help, btn_go;
+    W lab_req, btn_zj, btn_go;
   } ui = bound();
   const BossMaps maps = getBossMapDataByBossType(SGBOSS);
 
@@ -113,7 +113,6 @@ class BossSGView : public BossBase {
   BossSGView() {
     onClick<&BossSGView::go>(ui.btn_go);
     ui.btn_zj->clicked = [] { refuse("功能未开启"); };
-    ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(535)); };
     ui.menu.onDraw([](Line& line, i64 boss) { line.head.show(boss); });
     ui.awardList.show(awardsOf(List{9031010, 4010070, 1011350, 23011030, 60032006, 60036801}));
     if (maps.empty()) return;

@@ -1,7 +1,8 @@
 #include "core/data/gamedata.h"
 #include "core/data/language.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/BossSystem/view/BossBase.h"
+#include "qngame/Kuafu/messages.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -131,7 +132,7 @@ class BossHLView : public BossBase {
     if (here < firstMap || here > emperorsTomb) ask(Ask::enterKuaFuCampMap{});
     const auto goal = BossSystemConst::BOSS_HL_LIST(*mapId);
     bosses().delayToFindBoss(
-        *mapId, goal.x, goal.y, [] { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); }, the<GameData>().isKuaFu() ? 1 : 3);
+        *mapId, goal.x, goal.y, [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, the<GameData>().isKuaFu() ? 1 : 3);
     bosses().closeBossPanelView();
   }
 };

@@ -3,9 +3,10 @@
 #include "core/data/gamedata.h"
 #include "core/data/language.h"
 #include "core/data/time.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Kuafu/messages.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -113,7 +114,7 @@ class BossKfView : public BossBase {
     if (!chosen) return;
     const auto& boss = **chosen;
     const bool there = the<MainPlayData>().mapId == villaMap;
-    const auto fight = [](auto&&...) { the<AIController>().setAIState(AI_STATA_KILLLMONSTER); };
+    const auto fight = [](auto&&...) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
     if (!there) ask(Ask::enterKuaFuDragonMap{});
     if (!boss.hasPlace())
       refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");

@@ -1,4 +1,6 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/BossSystem/messages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
@@ -40,4 +42,5 @@ class BossNoticeView : public BaseView {
   std::map<i64, bool> wanted;
 };
 const View<BossNoticeView> view{{.order = UI_ORDER_TIP + 0, .style = Style::Modal}};
+const Sample sample{Open::BossNoticeView{{1090200, 1030009}}};
 }  // namespace

@@ -47,7 +47,7 @@ class BossSDView : public BossBase {
     PublicHead boss_head4;
     Drops dropNode_1;
     PublicDrops dropNode_2;
-    W condition1, condition2, btn_reward, lq_state, pro_text, btnChallenge, btnChallenge2, btn_help;
+    W condition1, condition2, btn_reward, lq_state, pro_text, btnChallenge, btnChallenge2;
     PublicButton publicBoss;
   } ui = bound();
   const std::vector<BossTier> tiers;
@@ -61,12 +61,11 @@ class BossSDView : public BossBase {
         publicMap(publicMap),
         publicId(firstOf(getBossByMapId(publicMap))) {
     using Me = BossSDView;
-    listen<&Me::onModule>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &Me::showBox>();
     onClick<&Me::enterFloor>(ui.btnChallenge);
     onClick<&Me::enterPublic>(ui.btnChallenge2);
     onClick<&Me::choosePublic>(ui.publicBoss.self);
     onClick<&Me::takeBox>(ui.btn_reward);
-    ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(577)); };
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) {
       const i64 floor = i64(index) + 1;
       std::string letters = "s";  // of a picture font, where they draw 第, 十 and 层
@@ -160,12 +159,9 @@ class BossSDView : public BossBase {
 
   // the box
   static i64 counter(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, key); }
-  static i64 boxesTaken() { return counter(1); }
-  static i64 kills() { return counter(4); }
+  static i64 boxesTaken() { return counter(TEMPLE_BOXES_TAKEN); }
+  static i64 kills() { return counter(TEMPLE_KILLS); }
   static bool canTakeBox() { return boxesTaken() < SD_lq_max_count && kills() >= SD_s_max_count; }
-  void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_DATA) showBox();
-  }
   void showBox() {
     const bool allTaken = boxesTaken() >= SD_lq_max_count;
     ui.btn_reward->loop(canTakeBox() ? 99904 : 0);

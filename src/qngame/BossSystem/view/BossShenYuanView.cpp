@@ -91,12 +91,9 @@ class BossLadderView : public BossBase {
 /// The abyss. Only who has owned a boss before pays to meet it again.
 class BossShenYuanView : public BossLadderView {
  public:
-  BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { listen<&BossShenYuanView::onMarks>(); }
+  BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
 
  private:
-  void onMarks(const Event::ModuleInfoChange& e) {
-    if (e.type == MODULE_TYPE_BOSS_DATA) tick();
-  }
   bool pays(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(step.number); }
   void travel(const BossMapData& map) override { travelTo(map, {Road::Link, Road::Place, Road::Elite, Road::Inside}); }
 };
@@ -110,7 +107,6 @@ class BossZhuZaiView : public BossLadderView {
  public:
   BossZhuZaiView() : BossLadderView(ZHU_ZAI_BOSS) {
     onClick<&BossZhuZaiView::setNotices>(ui.btnSet);
-    ui.btnhelp->clicked = [] { the<TipController>().showTextTips(lang(561)); };
     for (W button : {ui.btnSet, ui.btnhelp}) button->setVisible(true);
   }
 

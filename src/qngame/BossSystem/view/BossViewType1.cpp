@@ -2,7 +2,7 @@
 
 #include "base/texts.h"
 #include "platform/art/ground.h"
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/Scene/MapUtil.h"
@@ -51,7 +51,7 @@ class BossViewType1 : public BossMapSheet {
         ground(ground) {
     alignTabs();
     ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
-    listen<&BossViewType1::onModule>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
     onClick<&BossViewType1::clickBox>(ui.boxItem.self);
     ui.imgBg->setPictureName(std::move(background));
     ui.menu.onDraw([this](MapTab& tab, size_t index) {
@@ -69,8 +69,7 @@ class BossViewType1 : public BossMapSheet {
     });
     ui.menu.onSelect([this](size_t index) { chooseMap(index); });
   }
-  virtual void onModule(const Event::ModuleInfoChange& e) {
-    if (e.type != MODULE_TYPE_TJ_BOX_DAILY) return;
+  virtual void onBoxes() {
     ui.menu.redraw();
     showBox();
   }
@@ -204,12 +203,13 @@ class LockedRealmView : public BossViewType1 {
   LockedRealmView(BossType kind, std::string background, GroundLook ground, const Lock& lock)
       : BossViewType1(kind, std::move(background), ground), lock(lock) {
     onClick<&LockedRealmView::fight>(ui.unlockBg.unlockChallenge);
+    on<Event::ModuleInfoChange, MODULE_TYPE_SAMSARA, &LockedRealmView::showLock>();
   }
 
  private:
-  void onModule(const Event::ModuleInfoChange& e) override {
-    BossViewType1::onModule(e);
-    if (e.type == MODULE_TYPE_TJ_BOX_DAILY || e.type == MODULE_TYPE_SAMSARA) showLock();
+  void onBoxes() override {
+    BossViewType1::onBoxes();
+    showLock();
   }
   void showDemands() override {
     BossViewType1::showDemands();
@@ -237,7 +237,7 @@ constexpr Lock dream{851,
                      20610200,
                      461,
                      "center",
-                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, 7) == 1; },
+                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) == 1; },
                      [] { send<c2s::challenge_lunhui_fb>(); }};
 struct BossLHView : LockedRealmView {
   BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
@@ -246,7 +246,7 @@ constexpr Lock demons{901,
                       4600200,
                       460,
                       "right",
-                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, 4) == 1; },
+                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) == 1; },
                       [] { send<c2s::challenge_yjjd_fb>(); }};
 struct BossYjView : LockedRealmView {
   BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}

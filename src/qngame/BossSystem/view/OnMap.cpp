@@ -20,7 +20,7 @@ class mainSDPublicBossPanel : public BaseView {
     ui.ranks.onDraw([](Rank& row, i64 order) {
       const auto& rank = ranks()[size_t(order - 1)];
       row.order->setText(std::to_string(order));
-      row.name->setText(rank.name);
+      row.name->setText(escapeMarkup(rank.name));
       row.score->setText(getFormatNum(rank.score));
     });
   }

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -24,16 +25,13 @@ std::string levelOf(const BossMapData& map) {
 /// A boss map that the player has just grown up to.
 class MapOpenView : public BaseView {
   struct {
-    W btnClose, mapImg, mapName, condition, btnGoto;
+    W mapImg, mapName, condition, btnGoto;
     AwardList dropList;
   } ui = bound();
   Found<BossMapData> map;
 
  public:
-  MapOpenView() {
-    onClick<&MapOpenView::close>(ui.btnClose);
-    onClick<&MapOpenView::go>(ui.btnGoto);
-  }
+  MapOpenView() { onClick<&MapOpenView::go>(ui.btnGoto); }
   void updateView(const Open::MapOpenView& how) {
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
@@ -50,6 +48,7 @@ class MapOpenView : public BaseView {
   }
 };
 const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample map{Open::MapOpenView{104}};
 
 class TipGBBoss : public BaseView {
   struct {
@@ -86,6 +85,7 @@ class WantedTaskPreview : public BaseView {
   void updateView(const Open::WantedTaskPreview& how) { ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId)); }
 };
 const View<WantedTaskPreview> wanted{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample task{Open::WantedTaskPreview{901}};
 
 class TipsGBBossSuc : public BaseView {
   struct {
@@ -98,7 +98,7 @@ class TipsGBBossSuc : public BaseView {
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
     ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
-                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", escapeMarkup(prize.belonger_name)));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };

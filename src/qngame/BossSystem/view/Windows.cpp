@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/Kuafu/messages.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {

@@ -14,11 +14,9 @@ constexpr BoxStage stages[] = {{1, {Diamond, 60020001, 60036003, 60036004}, {603
 class bossSDPreview : public BaseView {
   struct {
     AwardList awardList, awardList2;
-    W btnClose;
   } ui = bound();
 
  public:
-  bossSDPreview() { onClick<&bossSDPreview::close>(ui.btnClose); }
   void updateView() {
     const auto& stage = the<GameData>().getServerStartDay() < stages[1].day ? stages[0] : stages[1];
     ui.awardList.show(itemsOf(stage.usual));

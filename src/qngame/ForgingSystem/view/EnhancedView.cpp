@@ -33,7 +33,8 @@ class EnhancedPage : public BaseView {
  protected:
   explicit EnhancedPage(PackageType worn) : package(worn) {
     using Me = EnhancedPage;
-    listen<&Me::onItems, &Me::onLevels, &Me::onResult>();
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &Me::showCost>();
+    listen<&Me::onLevels, &Me::onResult>();
     onClick<&Me::enhance>(ui.btnEnhanced);
     onClick<&Me::enhanceAll>(ui.btnAutoEnhanced);
     onClick<&Me::openSuit>(ui.btnEnhancedSuit);
@@ -122,9 +123,6 @@ class EnhancedPage : public BaseView {
                                           }});
   }
 
-  void onItems(const Event::UpdateItemEnd& e) {
-    if (e.package_type == PACKAGE_TYPE_NORMAL) showCost();
-  }
   void onLevels(const Event::EnhancedLevels& e) {
     if (!isShow() || e.package != package) return;
     selected = forging().getMinCanEnhancedPart(package).part.value_or(selected);

@@ -8,13 +8,12 @@ class WidgetKinds : public BaseView {
     W rank, name, value;
   };
   struct {
-    W closeBtn, red, hero, beast;
+    W red, hero, beast;
     RowList<Line, i64> lines;
   } ui = bound();
 
  public:
   WidgetKinds() {
-    onClick<&WidgetKinds::close>(ui.closeBtn);
     ui.red->redDot = true;
     addModelInWidget(ui.hero, 2050151);
     addModelInWidget(ui.beast, 1001);

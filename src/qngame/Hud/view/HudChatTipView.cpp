@@ -6,15 +6,15 @@ namespace {
 /// What waits for the player, as small icons over the chat area, and whether a wanted boss is near.
 class HudChatTipView : public BaseView {
   struct {
-    RowList<NamedIcon, ChatViewTips> icons;
+    RowList<NamedIcon, HudIcon> icons;
     W wanted;
   } ui = bound();
 
  public:
   HudChatTipView() {
     listen<&HudChatTipView::onHud>();
-    ui.icons.onDraw([](NamedIcon& icon, ChatViewTips tip) { icon.show(HudController::nameOf(tip)); });
-    ui.icons.onClick([](ChatViewTips tip) { the<HudController>().OnTipIconClicked(tip); });
+    ui.icons.onDraw([](NamedIcon& icon, HudIcon tip) { icon.show(HudController::nameOf(tip)); });
+    ui.icons.onClick([](HudIcon tip) { the<HudController>().OnTipIconClicked(tip); });
   }
   void updateView() {
     ui.icons.show(the<HudController>().tipIcons());

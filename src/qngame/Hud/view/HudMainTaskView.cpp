@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/AI/AIController.h"
+#include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/common/Events.h"
@@ -42,8 +42,8 @@ class HudMainTaskView : public BaseView {
     if (!task || task->link || the<taskController>().getTaskIsFinish(id)) {
       the<taskController>().OnClickTask(id);
     } else {
-      the<AIController>().setAIState(AI_STATA_NONE);
-      the<AIController>().setAIState(AI_STATA_TASK, {.task_id = id});
+      ask(Ask::setAIState{AI_STATA_NONE});
+      ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
     }
   }
 };

@@ -30,7 +30,7 @@ class HudRoleView : public BaseView {
   void updateView() {
     const auto& me = the<MainPlayData>();
     showRole(ui.head, me.playerId, 1);
-    ui.name->setText(me.playerName);
+    ui.name->setText(escapeMarkup(me.playerName));
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(levelOf(me));
     ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
@@ -54,7 +54,7 @@ class HudRoleView : public BaseView {
     const auto& hero = the<MainHeroData>();
     ui.heroBtn->setVisible(hero.level > 0);
     addModelInWidget(ui.heroHead, plainBody(hero.look));
-    ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
+    ui.heroName->setText(hero.playerName.empty() ? "英雄" : escapeMarkup(hero.playerName));
     ui.heroLevel->setText(levelOf(hero));
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {

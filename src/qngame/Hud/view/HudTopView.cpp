@@ -30,7 +30,7 @@ class HudTopView : public BaseView {
   }
   void updateView() {
     auto buttons = the<HudController>().buttons();
-    std::erase_if(buttons, [](HudButton b) { return !hasWindow(int(HudController::systemOf(b))); });
+    std::erase_if(buttons, [](HudButton b) { return !hasWindow(HudController::systemOf(b)); });
     ui.offers.show(buttons);
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");

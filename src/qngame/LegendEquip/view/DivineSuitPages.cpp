@@ -27,7 +27,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
  public:
   shenzhuanBase() {
     raises(ui.btnFusion);
-    onClick<&shenzhuanBase::showHelp>(ui.tips);
+    ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
@@ -73,7 +73,6 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     if (piece.item.item_id) return refuse(piece.can());
     TransportUtil::split_event_by_str(kind.exchange);
   }
-  void showHelp() { the<TipController>().showTextTips(lang(kind.help)); }
   void showPieceSources() {
     constexpr i64 usual = 10233;
     const i64 sources = getItemData(getStep().item.item_type)->bottom_id;

@@ -34,7 +34,7 @@ class LoadingView : public BaseView {
     if (!the<Loader>().isLoading()) close();
   }
 };
-const View<LoadingView> view{{.order = UI_ORDER_HIGHT_FRAME_CHILD + 1, .isSilent = [] { return true; }}};
+const View<LoadingView> view{{.order = UI_ORDER_LOADING, .isSilent = [] { return true; }}};
 
 /// Nothing shows for loads that are over within a few frames.
 struct Watch : Owner {

@@ -83,14 +83,14 @@ class LoginView : public BaseView {
     const std::string name = ui.account->text;
     if (name.empty()) return the<TipController>().showTip("请输入账号");
     the<UserDefaults>().setString(lastAccount, name);
-    disableWidgetInPeriod(ui.btnAccount, 1);
+    ui.btnAccount->rest(1);
     the<LoginController>().requestLogin(name);
   }
   void enter() {
     const auto& server = game.serverList.at(chosen);
     if (server.state == maintenance)
       return the<TipController>().showTip(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
-    disableWidgetInPeriod(ui.btnEnter, 3);
+    ui.btnEnter->rest(3);
     the<LoginController>().login(chosen);
   }
   void changeAccount() {

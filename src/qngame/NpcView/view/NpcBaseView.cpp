@@ -2,8 +2,6 @@
 
 #include "qngame/shared/item/ItemCell.h"
 
-NpcBaseView::NpcBaseView() { onClick<&NpcBaseView::close>(ui.btnClose); }
-
 void NpcBaseView::begin(std::string_view title, std::string_view picture) {
   ui.items->destroyChildren();
   ui.title->setPictureName(text("ui/title/%s.png", picture));

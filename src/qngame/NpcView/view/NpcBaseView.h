@@ -11,7 +11,6 @@
 class NpcBaseView : public BaseView {
  public:
   static constexpr ViewRow row{.layout = "NpcBaseView"};
-  NpcBaseView();
 
  protected:
   void begin(std::string_view title, std::string_view picture = "Npc_title");  // empty again; the words stand in for the picture
@@ -30,7 +29,7 @@ class NpcBaseView : public BaseView {
 
  private:
   struct {
-    W btnClose, title, showList, items, parts;
+    W title, showList, items, parts;
   } ui = bound();
   Widget& add(std::string_view part);
 };

@@ -22,14 +22,13 @@ struct Entry {
 
 class ContinentNpcView : public BaseView {
   struct {
-    W closeBtn, map_icon, title_name, desc, condition, btnGoto;
+    W map_icon, title_name, desc, condition, btnGoto;
     RowList<Entry, const ContinentNpcData*> menu;
   } ui = bound();
   size_t selected = 0;
 
  public:
   ContinentNpcView() {
-    onClick<&ContinentNpcView::close>(ui.closeBtn);
     onClick<&ContinentNpcView::itemMapClickCall>(ui.btnGoto);
     ui.menu.onDraw([this](Entry& e, const ContinentNpcData* place) { e.show(place->title_name, place == ui.menu.data()[selected]); });
     ui.menu.onClick(
@@ -77,7 +76,7 @@ class FieldNpcView : public BaseView {
     W boss_type, leve, time;
   };
   struct {
-    W closeBtn, monster, condition, btnGoto;
+    W monster, condition, btnGoto;
     RowList<Entry, const FieldNpcData*> menu;
     RowList<Line, const Value*> descList;
     AwardList dropList;
@@ -86,7 +85,6 @@ class FieldNpcView : public BaseView {
 
  public:
   FieldNpcView() {
-    onClick<&FieldNpcView::close>(ui.closeBtn);
     onClick<&FieldNpcView::itemMapClickCall>(ui.btnGoto);
     ui.menu.onDraw([this](Entry& e, const FieldNpcData* place) { e.show(getNpc(place->npc_id)->name, place == selected); });
     ui.menu.onClick([this](const FieldNpcData* place) { selectItem(place); });
@@ -147,13 +145,12 @@ class NpcTeleportView : public BaseView {
     W des, cost, btnGo;
   };
   struct {
-    W closeBtn, chat;
+    W chat;
     RowList<Place, Found<NpcTeleport>> places;
   } ui = bound();
 
  public:
   NpcTeleportView() {
-    onClick<&NpcTeleportView::close>(ui.closeBtn);
     ui.places.onDraw([this](Place& p, Found<NpcTeleport> place) {
       const auto level = check_level(place->level_req);
       p.des->setText(std::string(place->des));

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "core/ui/gamescene.h"
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Skill/SkillConsts.h"

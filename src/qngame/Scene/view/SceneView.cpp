@@ -1,12 +1,12 @@
 #include <cmath>
 #include <ranges>
 
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
-#include "platform/draw/brush.h"
-#include "qngame/AI/AIController.h"
+#include "platform/widget/brush.h"
+#include "qngame/AI/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
@@ -240,7 +240,7 @@ class SceneView : public Owner {
     if (!map) return;
     finger = {e.x - middle.x, e.y - middle.y};
     if (e.phase == Touch::Began) {
-      the<AIController>().setAIState(AI_STATA_NONE);
+      ask(Ask::setAIState{AI_STATA_NONE});
       following = !touchActor({e.x, e.y});
       if (!following) return;
       tapped = {e.x, e.y};
@@ -275,7 +275,7 @@ class SceneView : public Owner {
 
   static void fight(i64 id) {
     the<SceneController>().setMainPlayerTargetId(id);
-    if (the<TargetController>().checkIsTargetIdCanAttack(id)) the<AIController>().setAIState(AI_STATA_KILLLTARGET, {.targetId = id});
+    if (the<TargetController>().checkIsTargetIdCanAttack(id)) ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = id});
   }
 
   const MapConfigData* map = nullptr;

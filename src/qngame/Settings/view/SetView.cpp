@@ -1,6 +1,7 @@
 #include "core/ui/controls.h"
 #include "core/ui/view.h"
-#include "qngame/Settings/setController.h"
+#include "platform/draw/paintings.h"
+#include "qngame/shared/common/setController.h"
 
 namespace {
 constexpr int SYS_SETTINGS = 211;
@@ -15,7 +16,7 @@ class SetView : public BaseView {
     W lab, check;
   };
   struct {
-    W music, musicVolume, effects, effectsVolume;
+    W music, musicVolume, effects, effectsVolume, credits;
     RowList<Line, Switch> switches;
   } ui = bound();
   setController& settings = the<setController>();
@@ -36,6 +37,7 @@ class SetView : public BaseView {
     });
   }
   void updateView() {
+    if (the<Paintings>().areHere()) ui.credits->setText("画作：flare-game (CC BY-SA 3.0)，Battle for Wesnoth (GPL, CC BY-SA)");
     ui.music->checked = settings.isPlayMusic();
     ui.effects->checked = settings.isPlayEffect();
     ui.switches.show({{SET_TYPE_AUTO_LJ, "自动释放传奇技能"},

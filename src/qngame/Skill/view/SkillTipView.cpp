@@ -1,6 +1,6 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
 

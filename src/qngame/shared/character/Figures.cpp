@@ -2,9 +2,11 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
-#include "platform/draw/brush.h"
 #include "platform/draw/pictures.h"
+#include "platform/widget/brush.h"
+#include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/world/WorldData.h"
 
 using Skin::Sign;
@@ -21,6 +23,9 @@ struct Shape {
   std::vector<Layer> layers{};
   std::variant<std::monostate, Figure, Sign> standIn{};
   double age = 0;
+  i64 painted = 0;  // the look whose painting comes before the stand-in
+  const ModelHow* moving = nullptr;
+  i64 look = 0;  // of who moves
 };
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
@@ -62,6 +67,7 @@ Colour colourOf(const MonsterTypeData& monster) {
 /// Monsters look like what they are called; those that share a portrait look alike.
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
+  std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
   Menagerie() {
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindOf(monster.name);
@@ -69,6 +75,8 @@ struct Menagerie {
                        .cloth = colourOf(monster),
                        .weapon = kind == Figure::Person,
                        .wings = monster.name.find("龙") != monster.name.npos};
+      first.try_emplace(monster.look, &monster);
+      if (monster.head) firstWithHead.try_emplace(monster.head, &monster);
       byLook.try_emplace(monster.look, monster.head ? byHead.try_emplace(monster.head, own).first->second : own);
     }
   }
@@ -84,6 +92,39 @@ std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
   if (kindOf(look) == weapons) return Sign::Sword;
   return figureOf(look);
+}
+/// What is known of a person's looks: job * 10 + sex, and how good the clothes are.
+Painting paintingOfPerson(std::string_view of, i64 look, i64 level = 0) {
+  constexpr i64 levels = 15, best = 5;
+  return standIn(of, text("%s%s", JOB_NAME(look / 10), look % 10 == Female ? "女" : "男"), std::min(best, level / levels));
+}
+Painting paintingOf(i64 look) {
+  if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
+  if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
+  if (isPerson(look)) return standIn("person", "", look);
+  const auto& monsters = derived<Menagerie>().first;
+  const auto monster = monsters.find(look);
+  return monster == monsters.end() ? Painting{} : standIn("monster", monster->second->name, look);
+}
+struct Gallery {
+  std::unordered_map<i64, Painting> byLook;
+};
+/// Whole where there is room, else the head.
+bool paint(Brush& brush, i64 look, float side) {
+  constexpr float small = 110;
+  const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
+  if (fresh) at->second = paintingOf(look);
+  return brush.painting({at->second.name, side < small}, {0, 0, side, side});
+}
+BodyLook bodyOf(i64 look, const ModelHow& how) {
+  BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
+  if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
+  if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
+  if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
+  const auto& monsters = derived<Menagerie>().first;
+  if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
+  body.colour = figureOf(look).cloth;
+  return body;
 }
 void turn(Figure& figure, const ModelHow& how) {
   const auto ahead = cellBeside({}, how.direction);
@@ -104,7 +145,8 @@ void draw(Brush& brush, const Shape& shape, float side) {
     const float width = size.width * l.scale, height = size.height * l.scale;
     drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
   }
-  if (drawn) return;
+  if (drawn || (shape.painted && paint(brush, shape.painted, side))) return;
+  if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
   if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
@@ -142,9 +184,8 @@ constexpr std::string_view modelMark = "model", roleMark = "role";
 constexpr std::string_view actionNames[] = {"stand", "walk", "attack", "die"};
 }  // namespace
 
-void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
-  const auto frame = getFrame(look);
-  if (!look || !frame) return;
+static Shape shapeOf(i64 look, const ModelHow& how) {
+  if (!look || !getFrame(look)) return {};
   const bool mirrored = how.direction > DIRECTION_UP && how.direction != DIRECTION_NIL;  // only one side is drawn
   const int drawn = mirrored ? DIRECTION_NIL - how.direction : how.direction;
   Figure figure = figureOf(look);
@@ -154,6 +195,12 @@ void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
   for (const i64 part : {how.wingId, look, how.weaponId})
     if (const auto of = part > 0 ? getFrame(part) : nullptr)
       shape.layers.push_back({.animation = text("model/%s/%s_%s", of->resid, actionNames[size_t(how.action)], drawn), .flipped = mirrored});
+  return shape;
+}
+void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
+  Shape shape = shapeOf(look, how);
+  shape.moving = &how;
+  shape.look = look;
   draw(brush, shape, side);
 }
 void Model::show(i64 shown, const ModelHow& wanted) {
@@ -161,7 +208,11 @@ void Model::show(i64 shown, const ModelHow& wanted) {
   how = wanted;
   if (!look || !getFrame(look)) return destroy();
   Widget& mark = node.mark(modelMark, Widget::Kind::Model);
-  mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) { drawModel(brush, look, side, how); };
+  mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) {
+    Shape shape = shapeOf(look, how);
+    shape.painted = look;
+    draw(brush, shape, side);
+  };
   somethingChanged();
 }
 void Model::act(Actions action, Direction direction) {
@@ -238,7 +289,7 @@ Shape shapeOf(const RoleShow& role) {
   Figure figure = figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
-  if (role.bodyId > 0) shape.standIn = figure;
+  if (role.bodyId > 0) shape.standIn = figure, shape.painted = role.bodyId;
   return shape;
 }
 }  // namespace
@@ -289,11 +340,19 @@ void showRole(W node, i64 playerId, float scale) {
 
 std::optional<Emblem> portraitOf(const std::string& picture) {
   int series = 0, number = 0;
+  if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
+    return Emblem{.face = Figure{}, .painting = paintingOfPerson("face", number)};
   const auto& heads = derived<Menagerie>().byHead;
+  const auto headOf = [](const MonsterTypeData& monster) {
+    Painting whole = paintingOf(monster.look);
+    whole.head = true;
+    return whole;
+  };
   for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
     if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
-      if (const auto monster = heads.find(series * 100 + number); monster != heads.end()) return Emblem{.face = monster->second};
+      if (const auto monster = heads.find(series * 100 + number); monster != heads.end())
+        return Emblem{.face = monster->second, .painting = headOf(*derived<Menagerie>().firstWithHead.at(series * 100 + number))};
   if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
   const auto monster = table<MonsterTypeData>().find(number);
-  return monster ? std::optional(Emblem{.face = figureOf(monster->look)}) : std::nullopt;
+  return monster ? std::optional(Emblem{.face = figureOf(monster->look), .painting = headOf(*monster)}) : std::nullopt;
 }

@@ -1,6 +1,6 @@
 #include "qngame/shared/character/InfoPanels.h"
 
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 
 widgetAttr::widgetAttr(Widget& holder) : Composite(holder, "widgetAttr") {
   root().setSize(holder.width, holder.height);

@@ -23,6 +23,10 @@ struct Myself : PlayerFacts {
   const void* find(std::type_index message) const override { return the<FactsController>().find(message); }
 };
 }  // namespace
+i64 PlayerFacts::openDay() const {
+  const i64 open = calendar().open;
+  return open ? Time::daysBetween(double(open), now()) + 1 : 1;
+}
 const Counter* counterOf(i64 itemtype) {
   constexpr static Counter counters[] = {
       {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige

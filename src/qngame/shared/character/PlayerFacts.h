@@ -2,11 +2,16 @@
 #include <typeindex>
 
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/run/ask.h"
 #include "core/run/controller.h"
-#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+
+/// Keys of MODULE_TYPE_VIP_PRIVILEGE.
+enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
+/// Keys of MODULE_TYPE_DEPOSIT: what the player has paid.
+enum Deposit : int { DEPOSIT_DIAMONDS = 1, DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN, DEPOSIT_YUAN_TODAY };
 
 /// A festival that the server has announced.
 struct Festival {
@@ -21,6 +26,17 @@ struct getFestivals {
 namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
+
+/// Where the server keeps how often something was done on the day when it was last done, as for what can be bought so many times a day.
+struct DailyCount {
+  ModuleType type;
+  i64 date = 1, count = 2;  // keys
+};
+/// The days of an offer, counted from the server's opening and both included; without a last one it stays.
+struct DayWindow {
+  i64 first = 1, last = 0;
+  bool has(i64 day) const { return day >= first && (!last || day <= last); }
+};
 
 constexpr bool isMoney(i64 itemtype) { return itemtype < 1000; }
 
@@ -37,6 +53,9 @@ class PlayerFacts {
   virtual std::vector<Festival> festivals() const = 0;
   virtual const CharacterData& who(bool hero) const = 0;  // job, sex and levels
   virtual const Package& package(PackageType type) const = 0;
+  i64 today() const { return Time::yyyymmdd(now()); }
+  i64 openDay() const;  // of the server, from 1
+  i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
   template <class M> const M& record() const {

@@ -1,11 +1,17 @@
 #include "localserver/modules.h"
-#include "qngame/Privileges/tequanController.h"
+#include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
 
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
 void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{type, false, {key}, {value}});
+}
+void countToday(Session& s, const DailyCount& what, i64 times) {
+  const ServerPlayer player(s);
+  const i64 before = player.timesToday(what);
+  setModule(s, what.type, what.date, player.today());
+  setModule(s, what.type, what.count, before + times);
 }
 
 namespace {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/data/config.h"
+#include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -151,4 +152,20 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
       EXPECT_EQ(wrong, "") << number;
       EXPECT_GT(compared, 0u) << number;
     }
+}
+
+TEST_F(AttributeSets, whatWasDoneYesterdayDoesNotCountToday) {
+  login();
+  constexpr DailyCount packs{MODULE_TYPE_CHARGE_TYPE_6};
+  countToday(session(), packs, 2);
+  countToday(session(), packs);
+  step(0.1);
+  EXPECT_EQ(myself().timesToday(packs), 3);
+  getServer().calendar.ahead += 24 * 60 * 60;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(myself().timesToday(packs), 0);
+  countToday(session(), packs);
+  step(0.1);
+  EXPECT_EQ(myself().timesToday(packs), 1);
 }

@@ -11,9 +11,6 @@ namespace Ask {
 struct getActIsOpen { using Answer = bool; i64 activity = 0; };
 struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
 struct isCarrigingCar { using Answer = bool; };
-struct getCamp { using Answer = i64; i64 server = 0; };        // to which a server belongs in the cross-server war, 101 to 103
-struct enterKuaFuCampMap { using Answer = bool; };             // false: there is no way there now
-struct enterKuaFuDragonMap { using Answer = bool; };
 struct gotoPlace { using Answer = bool; i64 place = 0; };       // what "@use,1,PLACE" leads to: a dungeon, an event, an NPC
 struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
 struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
@@ -28,13 +25,13 @@ struct isHaveActSCZLTeQuan { using Answer = bool; i64 privilege = 1; };
 struct isJhZkorYk { using Answer = bool; i64 card = 1; };                 // 1 week card, 2 month card
 struct isGetAllZanZu { using Answer = bool; };
 struct isGetAllWHLB { using Answer = bool; };
-struct isgetVipXgLb2 { using Answer = bool; };
+struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
 struct isShowGZH { using Answer = bool; };
 struct getSCZLIsRed { using Answer = bool; };
 struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
 struct getVipScore { using Answer = i64; };
-struct getBflbCount { using Answer = i64; };
+struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how many of a gift pack the player may still buy
 struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
 
 // guild, ranks and titles
@@ -62,8 +59,6 @@ struct getTodayOnLineTime { using Answer = i64; };                     // second
 struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where new players hunt
 
 // bosses
-struct getMonsterNotice { using Answer = bool; i64 boss = 0; };   // the player wants to hear when it is back
-struct setMonsterNotice { using Answer = void; i64 boss = 0; bool on = false; };
 struct showFubenEnterEffect { using Answer = bool; std::function<void()> func; };  // runs it after the way in; false: not shown, the caller goes on
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 

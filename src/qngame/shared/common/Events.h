@@ -60,17 +60,6 @@ struct TIP_NOVIECE {
   i64 value = 0, value1 = 0;
 };
 
-// skills
-struct SkillInfoChange {
-  i64 magic_type = 0;
-};
-struct MainPlayerSkillUpdate {
-  i64 magic_type = 0;
-};
-struct ShortCutsInfo {
-  i64 index = 0, type = 0, id = 0;  // id 0: the slot is empty
-};
-
 // where the game stands
 struct LoginFinish {};
 struct EnterGameScene {};
@@ -84,51 +73,10 @@ struct SYNC_ACTIVITY_STATUS {
   i64 type = 0;  // activity
   bool status = false;
 };
-struct RankDataChange2 {
-  i64 rank_type = 0;
-};
-struct MyRankChangge {
-  i64 rank_type = 0;
-};
 struct AddMainTask {
   i64 taskid = 0;
 };
 struct NPCClicked {
   i64 npc = 0;
-};
-
-// the scene
-struct AddMonsterEntity {
-  i64 role_id = 0;
-};
-struct AddPlayerEntity {
-  i64 role_id = 0;
-};
-struct AddHeroEntity {
-  i64 role_id = 0;
-};
-struct RemoveEntity {
-  i64 role_id = 0;
-};
-struct BOSSDIE {
-  i64 role_id = 0;
-};
-struct MainPlayerMove {};
-struct MainPlayerTargetChange {
-  i64 role_id = 0;
-};
-struct MainPlayerCampChange {};
-struct AttackerUpdate {};
-struct AddStatus {
-  i64 role_id = 0, id = 0;
-};
-struct RemoveStatus {
-  i64 role_id = 0, id = 0;
-};
-struct StatusMask {
-  i64 key = 0;
-};
-struct SafeChange {
-  bool result = false;  // in a safe area
 };
 }  // namespace Event

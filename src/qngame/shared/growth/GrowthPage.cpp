@@ -22,16 +22,13 @@ void GrowthPageBase::raises(W button) {
   onClick<&GrowthPageBase::press>(button);
 }
 void GrowthPageBase::showButtons(bool ready) {
-  rest.stop();
   for (W button : buttons) {
     button->setEnabled(true);
     button->flash(ready);
   }
 }
-void GrowthPageBase::await() {
-  constexpr double patience = 3;
-  for (W button : buttons) button->setEnabled(false);
-  rest = after(patience, [this] { refresh(true); });
+void GrowthPageBase::rest() {
+  for (W button : buttons) button->rest();
 }
 void GrowthPageBase::showSources(W beside, i64 id) {
   const auto leave = guard([this] { getWindow().close(); });

@@ -21,14 +21,13 @@ class GrowthPageBase : public BaseView {
   virtual void refresh(bool anew) = 0;
   virtual void press() = 0;
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
+  void rest();
   void showButtons(bool ready);
-  void await();
   void showSources(W beside, i64 id);  // whoever follows one leaves the window
 
  private:
   void onChange(const Event::FactsChange&) { refresh(false); }
   std::vector<W> buttons;
-  Timer rest;
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {
@@ -71,7 +70,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void press() override {
     const Step step = getStep();
     if (!step.isReady()) return refused(step);
-    await();
+    rest();
     raise(step);
   }
   std::optional<R> record;

@@ -24,7 +24,7 @@ struct Growth : Playing {
     Belongings own(session());
     for (auto& s : steps)
       for (auto& [type, have, need, refusal, level] : s.demands)
-        if (type) isMoney(type) ? own.spend(Money(type), own.money(Money(type))) : own.take(type, own.count(type));
+        if (type) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
     step(2);
   }
   /// One thing has risen by one, and was paid for as its page said.

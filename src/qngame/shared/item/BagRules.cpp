@@ -1,6 +1,6 @@
+#include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/Attributes.h"
-#include "qngame/shared/common/TableGetters.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -101,8 +101,15 @@ std::vector<Item> BagController::sortTheXunBaoDataShow(PackageType package) cons
   return items;
 }
 
+/// Some rows have the item as their key, some as a column.
+static Row quickBuyRow(i64 item_type) {
+  if (const auto own = getConfig("QuickBuyData", item_type).nth(1)) return own;
+  for (const auto row : getConfig("QuickBuyData"))
+    if (i64(row["itemtype"]) == item_type) return row;
+  return {};
+}
 QuickBuyOffer BagController::getQuickBuyOffer(i64 item_type) {
-  const Row row = getQuickBuyItems(item_type);
+  const Row row = quickBuyRow(item_type);
   const auto money = row ? moneyOfCode(row["currency_type"]) : std::nullopt;
   if (!money) return {.item_type = item_type};
   constexpr i64 unlimited = 999, inCoins = 3, inYuanBao = 5, inDiamonds = 0;  // how items name their prices

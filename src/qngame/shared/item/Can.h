@@ -2,7 +2,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 /// True, or why not: a text, or the item or money that is lacking.
-class Can {
+class [[nodiscard]] Can {
  public:
   Can() = default;
   Can(const char* why) : why(why) {}

@@ -3,7 +3,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 /// What something takes, and how much of it there is.
-struct Cost {
+struct [[nodiscard]] Cost {
   i64 have = 0, need = 0;
   static Cost item(i64 type, i64 num);
   bool payable() const { return have >= need; }

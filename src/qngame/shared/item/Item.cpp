@@ -29,49 +29,55 @@ constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of norma
 
 i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
 
-/// Where each sort is worn, by the player and by the hero, and how many pieces are a set.
-struct Worn {
-  ItemSort sort;
-  std::optional<PackageType> player{}, hero{};
-  int pieces = 10;
-};
 // clang-format off
-constexpr Worn worn[] = {
-    {ITEM_SORT_NORMAL_EQUIPMENT,    PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
-    {ITEM_SORT_NORMAL_EQUIPMENT_KZ, PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
-    {ITEM_SORT_DRAGON_SLAYER,       PACKAGE_TYPE_EQUIP_NORMAL, PACKAGE_TYPE_HERO_ZSZB},
-    {ITEM_SORT_MWZB,                PACKAGE_TYPE_MWZB,         PACKAGE_TYPE_HERO_MWZB, 60},
-    {ITEM_SORT_SPECIAL_RING,        PACKAGE_TYPE_RING,         PACKAGE_TYPE_HERO_RING},
-    {ITEM_SORT_ZZZB,                PACKAGE_TYPE_ZZZB,         PACKAGE_TYPE_HERO_ZZZB},
-    {ITEM_SORT_SXZB,                PACKAGE_TYPE_SXZB,         PACKAGE_TYPE_HERO_SXZB, 12},
-    {ITEM_SORT_HERO_SZ,             {},                        PACKAGE_TYPE_HERO_SZ},
-    {ITEM_SORT_CSSZ,                PACKAGE_TYPE_FS_TOTEM,     {}},
-    {ITEM_SORT_RXSZ,                PACKAGE_TYPE_RXSZ,         {}},
-    {ITEM_SORT_HORSE,               PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
-    {ITEM_SORT_HORSE_ZS,            PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
-    {ITEM_SORT_HORSE_HS,            PACKAGE_TYPE_HORSE,        PACKAGE_TYPE_HERO_HORSE, 4},
-    {ITEM_SORT_WINGS,               PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
-    {ITEM_SORT_WINGS_ZS,            PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
-    {ITEM_SORT_WINGS_HS,            PACKAGE_TYPE_WINGS,        PACKAGE_TYPE_HERO_WINGS, 4},
-    {ITEM_SORT_LWZB,                PACKAGE_TYPE_LWZB,         PACKAGE_TYPE_HERO_LWZB, 1},
-    {ITEM_SORT_MAGIC_WEAPON,        PACKAGE_TYPE_MAGIC_WEAPON, {}, 5},
-    {ITEM_SORT_SAMSARA,             PACKAGE_TYPE_SAMSARA,      PACKAGE_TYPE_HERO_SAMSARA, 6},
-    {ITEM_SORT_BONE,                PACKAGE_TYPE_BONE_1,       {}, 8},
-    {ITEM_SORT_HJZB,                PACKAGE_TYPE_HJZB,         {}},
-    {ITEM_SORT_WARD_HORSE,          PACKAGE_TYPE_WARD_HORSE,   {}, 4},
-    {ITEM_SORT_WARD_WINGS,          PACKAGE_TYPE_WARD_WINGS,   {}, 4},
-    {ITEM_SORT_PG_SH,               PACKAGE_TYPE_PG_SH,        {}, 6},
-    {ITEM_SORT_PG_SZ,               PACKAGE_TYPE_PG_SZ,        {}},
-    {ITEM_SORT_RUNE_QL,             PACKAGE_TYPE_RUNE_QL,      {}, 6},
-    {ITEM_SORT_RUNE_BH,             PACKAGE_TYPE_RUNE_BH,      {}, 6},
-    {ITEM_SORT_RUNE_ZQ,             PACKAGE_TYPE_RUNE_ZQ,      {}, 6},
-    {ITEM_SORT_RUNE_XW,             PACKAGE_TYPE_RUNE_XW,      {}, 6},
-    {ITEM_SORT_GEM,                 PACKAGE_TYPE_GEM,          PACKAGE_TYPE_HERO_GEM},
+const WornSort shared[] = {
+    {ITEM_SORT_NORMAL_EQUIPMENT, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB, .fits = LikeClothes}},
+    {ITEM_SORT_NORMAL_EQUIPMENT_KZ, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB, .fits = LikeClothes}},
+    {ITEM_SORT_DRAGON_SLAYER, {.player = PACKAGE_TYPE_EQUIP_NORMAL, .hero = PACKAGE_TYPE_HERO_ZSZB}},
+    {ITEM_SORT_MWZB, {.player = PACKAGE_TYPE_MWZB, .hero = PACKAGE_TYPE_HERO_MWZB, .pieces = 60, .isEquip = false}},
+    {ITEM_SORT_SPECIAL_RING, {.player = PACKAGE_TYPE_RING, .hero = PACKAGE_TYPE_HERO_RING}},
+    {ITEM_SORT_ZZZB, {.player = PACKAGE_TYPE_ZZZB, .hero = PACKAGE_TYPE_HERO_ZZZB, .fits = ForJob}},
+    {ITEM_SORT_SXZB, {.player = PACKAGE_TYPE_SXZB, .hero = PACKAGE_TYPE_HERO_SXZB, .pieces = 12, .fits = ForJob}},
+    {ITEM_SORT_HERO_SZ, {.hero = PACKAGE_TYPE_HERO_SZ, .fits = LikeClothes}},
+    {ITEM_SORT_CSSZ, {.player = PACKAGE_TYPE_FS_TOTEM, .fits = LikeClothes}},
+    {ITEM_SORT_RXSZ, {.player = PACKAGE_TYPE_RXSZ, .fits = LikeClothes}},
+    {ITEM_SORT_HORSE, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4, .fits = ForJob}},
+    {ITEM_SORT_HORSE_ZS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4}},
+    {ITEM_SORT_HORSE_HS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4}},
+    {ITEM_SORT_WINGS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4, .fits = ForJob}},
+    {ITEM_SORT_WINGS_ZS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4}},
+    {ITEM_SORT_WINGS_HS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4}},
+    {ITEM_SORT_LWZB, {.player = PACKAGE_TYPE_LWZB, .hero = PACKAGE_TYPE_HERO_LWZB, .pieces = 1}},
+    {ITEM_SORT_MAGIC_WEAPON, {.player = PACKAGE_TYPE_MAGIC_WEAPON, .pieces = 5}},
+    {ITEM_SORT_SAMSARA, {.player = PACKAGE_TYPE_SAMSARA, .hero = PACKAGE_TYPE_HERO_SAMSARA, .pieces = 6, .fits = ForJob}},
+    {ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}},
+    {ITEM_SORT_HJZB, {.player = PACKAGE_TYPE_HJZB}},
+    {ITEM_SORT_WARD_HORSE, {.player = PACKAGE_TYPE_WARD_HORSE, .pieces = 4}},
+    {ITEM_SORT_WARD_WINGS, {.player = PACKAGE_TYPE_WARD_WINGS, .pieces = 4}},
+    {ITEM_SORT_PG_SH, {.player = PACKAGE_TYPE_PG_SH, .pieces = 6, .fits = ForJob}},
+    {ITEM_SORT_PG_SZ, {.player = PACKAGE_TYPE_PG_SZ, .fits = LikeClothes}},
+    {ITEM_SORT_RUNE_QL, {.player = PACKAGE_TYPE_RUNE_QL, .pieces = 6, .isEquip = false}},
+    {ITEM_SORT_RUNE_BH, {.player = PACKAGE_TYPE_RUNE_BH, .pieces = 6, .isEquip = false}},
+    {ITEM_SORT_RUNE_ZQ, {.player = PACKAGE_TYPE_RUNE_ZQ, .pieces = 6, .isEquip = false}},
+    {ITEM_SORT_RUNE_XW, {.player = PACKAGE_TYPE_RUNE_XW, .pieces = 6, .isEquip = false}},
+    {ITEM_SORT_GEM, {.player = PACKAGE_TYPE_GEM, .hero = PACKAGE_TYPE_HERO_GEM, .isEquip = false}},
 };
 // clang-format on
-const Worn* wornOf(ItemSort sort) {
-  const auto w = std::ranges::find(worn, sort, &Worn::sort);
-  return w == std::end(worn) ? nullptr : w;
+struct WornSorts {
+  std::vector<const WornSort*> all = WornSort::inOrder();
+  std::map<i64, const WornSort*> bySort;
+  WornSorts() {
+    for (auto* w : all)
+      if (!bySort.emplace(w->sort, w).second) throw Error(text("the sort of items %s is announced twice", w->sort));
+  }
+};
+const WornSorts& sorts() {
+  static const WornSorts known;
+  return known;
+}
+const WornSort* wornOf(ItemSort sort) {
+  const auto w = sorts().bySort.find(sort);
+  return w == sorts().bySort.end() ? nullptr : w->second;
 }
 bool hasLevelDigits(ItemSort sort) { return sort != ITEM_SORT_MWZB && sort != ITEM_SORT_GEM && sort != NEW_ITEM_TYPE_ITEM; }
 bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort); }
@@ -83,8 +89,8 @@ ItemSort getNewItemType(i64 item_type) {
   return sort < NEW_ITEM_TYPE_ITEM && sort > 0 ? ItemSort(sort) : NEW_ITEM_TYPE_ITEM;
 }
 bool judge_is_equip(i64 item_type) {
-  const auto sort = getNewItemType(item_type);
-  return wornOf(sort) && sort != ITEM_SORT_GEM && sort != ITEM_SORT_MWZB && !(sort >= ITEM_SORT_RUNE_QL && sort <= ITEM_SORT_RUNE_XW);
+  const auto worn = wornOf(getNewItemType(item_type));
+  return worn && worn->isEquip;
 }
 bool judgeIsZsEquip(ItemSort sort) { return sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ; }
 bool judge_is_gj_equip(i64 item_type) {
@@ -125,12 +131,8 @@ Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex};
 
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
   if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, {});
-  // Which digits a piece has: weapons know no sex, and most sorts are the same for all jobs.
-  const bool figure = sort == ITEM_SORT_NORMAL_EQUIPMENT || sort == ITEM_SORT_NORMAL_EQUIPMENT_KZ || sort == ITEM_SORT_HERO_SZ ||
-                      sort == ITEM_SORT_CSSZ || sort == ITEM_SORT_RXSZ || sort == ITEM_SORT_PG_SZ;
-  const bool forJob = figure || sort == ITEM_SORT_SXZB || sort == ITEM_SORT_HORSE || sort == ITEM_SORT_WINGS || sort == ITEM_SORT_SAMSARA ||
-                      sort == ITEM_SORT_BONE || sort == ITEM_SORT_ZZZB || sort == ITEM_SORT_PG_SH;
-  const bool forSex = figure && position == POSITION_ARMOR;
+  const auto worn = wornOf(sort);
+  const bool forJob = worn && worn->fits != ForAll, forSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
   return i64(sort) * 1000000 + position * 10000 + (forJob ? wearer.job * 1000 : 0) + level * 10 + (forSex ? wearer.sex : 0);
 }
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
@@ -141,7 +143,7 @@ i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {
 }
 
 bool isHeroPackage(PackageType package) {
-  return std::ranges::any_of(worn, [package](auto& w) { return w.hero == package; });
+  return std::ranges::any_of(sorts().all, [package](auto* w) { return w->hero == package; });
 }
 std::optional<PackageType> packageOf(ItemSort sort, bool hero) {
   const auto w = wornOf(sort);
@@ -154,7 +156,7 @@ i64 suitSize(ItemSort sort) {
 bool judge_is_ondress_equip(const Item& item) {
   const auto package = item.package_type;
   return (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) ||
-         std::ranges::any_of(worn, [package](auto& w) { return w.player == package || w.hero == package; });
+         std::ranges::any_of(sorts().all, [package](auto* w) { return w->player == package || w->hero == package; });
 }
 std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums) {
   std::vector<Item> items;

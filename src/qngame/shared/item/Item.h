@@ -1,4 +1,5 @@
 #pragma once
+#include "base/parts.h"
 #include "qngame/shared/common/GameConsts.h"
 
 // clang-format off
@@ -119,6 +120,20 @@ Wearer mainPlayer();
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer = mainPlayer());
 /// The same piece as that character wears it. Other items stay as they are.
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer = mainPlayer());
+
+/// Where a sort of items is worn, by the player and by the hero. Features announce their own beside their code:
+///   const WornSort bones{ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}};
+enum Fits { ForAll, ForJob, LikeClothes };  // whose piece it is; clothes are for a job, and what covers the body for a sex as well
+struct Wearing {
+  std::optional<PackageType> player{}, hero{};
+  int pieces = 10;  // of a complete set
+  Fits fits = ForAll;
+  bool isEquip = true;  // else it is set into something
+};
+struct WornSort : Registered<WornSort>, Wearing {
+  WornSort(ItemSort sort, Wearing wearing) : Registered(sort), Wearing(wearing), sort(sort) {}
+  ItemSort sort;
+};
 
 /// Packages
 bool isHeroPackage(PackageType package);

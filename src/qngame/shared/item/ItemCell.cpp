@@ -4,10 +4,10 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
-#include "platform/draw/brush.h"
-#include "qngame/Skill/SkillData.h"
+#include "platform/widget/brush.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/TableGetters.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -26,21 +26,38 @@ std::string lettersOf(const ItemTypeData& item) {
 }
 /// What stands on the icons of items and skills while their pictures are missing.
 struct KnownIcons {
-  std::map<std::string_view, Emblem> emblems;
+  struct Icon {
+    Emblem emblem;
+    std::string_view of, name;
+    i64 turn;
+    bool isPainted = false;  // its painting has been looked for
+  };
+  std::map<std::string_view, Icon> icons;
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
-      if (!emblems.contains(item.icon)) emblems[item.icon] = {lettersOf(item), Color::COLOR_ITEM[item.name_color]};
-    for (auto& skill : table<MagicTypeData>().all()) emblems.try_emplace(skill.icon, GetMaxLenString(skill.name, 2));
+      if (!icons.contains(item.icon))
+        icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
+                            "item",
+                            item.name,
+                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : item.id};
+    for (auto& skill : table<MagicTypeData>().all())
+      icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
 };
+std::optional<Emblem> emblemOf(const std::string& picture) {
+  auto& known = derived<KnownIcons>().icons;
+  constexpr std::string_view small = "_s.png";  // the same picture, small
+  const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
+  const auto icon = known.find(picture.ends_with(small) ? whole : picture);
+  if (icon == known.end()) return portraitOf(picture);
+  auto& [emblem, of, name, turn, isPainted] = icon->second;
+  if (!std::exchange(isPainted, true)) emblem.painting = standIn(of, name, turn);
+  return emblem;
+}
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
-                                 run.add<Emblems>().find = [](const std::string& picture) {
-                                   const auto& known = derived<KnownIcons>().emblems;
-                                   constexpr std::string_view small = "_s.png";  // the same picture, small
-                                   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
-                                   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
-                                   return icon == known.end() ? portraitOf(picture) : icon->second;
-                                 };
+                                 auto& all = run.add<Emblems>();
+                                 all.find = emblemOf;
+                                 all.scenery = [](const std::string& picture) { return standIn("scenery", picture, hashOf(picture)); };
                                }};
 
 std::string levelTag(const Item& item) {
@@ -134,7 +151,7 @@ void ItemCell::showTags(const CellOptions& options) {
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   if (!options.hideLv) {
     ui.icontag->setText(known ? levelTag(item) : "");
-    ui.icontag3->setVisible(bool(getEquipMagicData(item.item_type)));
+    ui.icontag3->setVisible(bool(getConfig("EquipMagicData", item.item_type)));
     ui.icontagWD->setVisible(isInvincible(item.item_type));
     ui.leftBottomPic->setPictureName(known ? std::string(row->icontagdown) : "");
   } else {

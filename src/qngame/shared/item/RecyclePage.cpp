@@ -2,7 +2,7 @@
 
 #include "base/color.h"
 #include "core/data/language.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"

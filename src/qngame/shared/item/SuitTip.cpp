@@ -1,7 +1,7 @@
 #include "qngame/shared/item/SuitTip.h"
 
-#include "qngame/Skill/SkillData.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"

@@ -117,11 +117,11 @@ std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> co
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
   const auto row = getItemFormulaData(m.item_type);
+  const i64 price = row && m.num > 0 ? row->spend_money * m.num : 0;
   Belongings own(s);
-  if (!row || m.num < 1 || own.money(YuanBao) < row->spend_money * m.num ||
-      !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)))
+  if (!row || m.num < 1 || own.money(YuanBao) < price || !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)) ||
+      !own.spend(YuanBao, price))
     return s.refuse("材料不足，无法合成");
-  own.spend(YuanBao, row->spend_money * m.num);
   own.give(m.item_type, m.num);
   s.send(s2c::option_suc{OP_HC_SUC});
 }};

@@ -1,15 +1,11 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
-#include "localserver/modules.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 
 /// What is opened, drunk or read.
 namespace {
-struct Box {
-  i64 first, last;  // a family of items; n counts them from 1
-  void (*open)(Session& s, i64 n);
-};
 void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, num); }
 
 /// A piece of equipment, each time for the next position.
@@ -21,36 +17,31 @@ void piece(Session& s, i64 level) {
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones
   give(s, pieceFor(playerOf(s), position, fitting), 1);
 }
-void piecesOf(Session& s, ItemSort sort, i64 level) {
-  for (i64 position = 1; position <= suitSize(sort); ++position) give(s, getTheLegendEquipIdByRules(sort, position, level, playerOf(s)), 1);
-}
-void gems(Session& s, i64 level) {
-  for (i64 kind = 1; kind <= 6; ++kind) give(s, 50000000 + kind * 10000 + level * 100, 1);
-}
 template <i64 Type, i64 Least> void tenfold(Session& s, i64 n) {
   i64 amount = Least;
   while (--n > 0) amount *= 10;
   give(s, Type, amount);
 }
 
-void stamina(Session& s, i64 n) {
-  constexpr i64 left = 1;
-  setModule(s, MODULE_TYPE_BOSS_COMMON, left, moduleValue(s, MODULE_TYPE_BOSS_COMMON, left) + (n == 1 ? 20 : 60));
+struct GiftItemTypeData {
+  i64 sort;
+  std::span<const i64> item_types, item_nums;
+};
+void gift(Session& s, const GiftItemTypeData& row) {
+  constexpr i64 pieces = 2;  // as the one who opens it wears them
+  for (auto& item : itemsOf(row.item_types, row.item_nums))
+    give(s, row.sort == pieces ? getMainPlayerEquip(item.item_type, playerOf(s)) : item.item_type, item.item_num);
 }
 
-constexpr Box boxes[] = {
+const UseItem boxes[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
     {60012004, 60012005, tenfold<YuanBao, 10000>},
     {60013001, 60013003, tenfold<Diamond, 10>},
     {60016403, 60016414, piece},
-    {60017001, 60017010, gems},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
-    {60021046, 60021047, stamina},
     {60039002, 60039013, piece},
-    {60110113, 60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
-    {60320003, 60320003, [](Session& s, i64) { piecesOf(s, ITEM_SORT_HORSE, 1); }},
-    {60340001, 60340001, [](Session& s, i64) { piecesOf(s, ITEM_SORT_WINGS, 1); }},
+    {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
 };
 
 const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
@@ -59,13 +50,18 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const i64 num = std::max<i64>(1, m.num);
   if (!found || found->package_type != PACKAGE_TYPE_NORMAL || found->item_num < num) return s.refuse("物品不存在");
   const Item item = *found;
-  static const auto uses = OnUseItem::inOrder();
-  for (auto* each : uses)
+  for (auto* each : OnUseItem::inOrder())
     if (item.item_type >= each->first && item.item_type <= each->last) return each->use(s, item);
-  const auto box = std::ranges::find_if(boxes, [&](auto& b) { return item.item_type >= b.first && item.item_type <= b.last; });
-  if (box == std::end(boxes)) return s.refuse("该物品不能直接使用");
+  const auto all = UseItem::inOrder();
+  const auto known = std::ranges::find_if(all, [&](auto* u) { return item.item_type >= u->first && item.item_type <= u->last; });
+  const auto contents = table<GiftItemTypeData>().find(item.item_type);
+  if (!contents && known == all.end()) return s.refuse("该物品不能直接使用");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
-  for (i64 i = 0; i < num; ++i) box->open(s, item.item_type - box->first + 1);
+  for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : (*known)->use(s, item.item_type - (*known)->first + 1);
 }};
 }  // namespace
+
+void givePieces(Session& s, ItemSort sort, i64 level) {
+  for (i64 position = 1; position <= suitSize(sort); ++position) give(s, getTheLegendEquipIdByRules(sort, position, level, playerOf(s)), 1);
+}

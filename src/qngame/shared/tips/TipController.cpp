@@ -16,8 +16,8 @@ static const Module<TipController> module{4};
 TipController::TipController() {
   receive<&TipController::server_tip>();
   listen<&TipController::onItems, &TipController::onSuccess, &TipController::onPlayer>();
-  replies<&TipController::onTip, &TipController::onWait, &TipController::onWaited, &TipController::onMessage, &TipController::onConfirm>(
-      this);
+  using C = TipController;
+  replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);
 }
 void TipController::reset() { state.expected.clear(), state.backWins.clear(); }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/data/language.h"
 #include "core/run/controller.h"
 #include "core/run/gates.h"
 #include "core/ui/widget.h"
@@ -130,6 +131,7 @@ class TipController : public BaseController {
   void onSuccess(const Event::TIP_NOVIECE& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onTip(const Ask::showTip& q) { showTip(q.text); }
+  void onHelp(const Ask::showHelp& q) { showTextTips(lang(q.language)); }
   void onWait(const Ask::showWaitView& q) { showWaitView(q.seconds, q.text); }
   void onWaited(const Ask::closeWaitView&) { closeWaitView(); }
   void onMessage(const Ask::showMessage& q);

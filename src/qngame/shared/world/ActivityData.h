@@ -24,7 +24,7 @@ struct Activity {
   List prize_item{};
   const ActivityShowData* operator->() const { return &*row; }
 };
-constexpr i64 Activity_Type_Limit = 1;   // held at fixed hours
+constexpr i64 Activity_Type_Limit = 1;  // held at fixed hours
 constexpr i64 crossServerSeason = 101;  // an activity without hours: it goes on for weeks
 
 /// The server's own age and time where nothing else is given.
@@ -32,7 +32,7 @@ struct ActivityAge {
   std::optional<double> curTime{};
   std::optional<i64> openDay{}, mergeDay{}, mergeCnt{};
   std::optional<bool> crossServer{};  // the season of wars across servers goes on
-  bool onlyCompareDay = false;  // in the table's order, without moments
+  bool onlyCompareDay = false;        // in the table's order, without moments
 };
 std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});  // those of today; limited ones by their start
 std::vector<Activity> getAllActivityShowData(i64 type);

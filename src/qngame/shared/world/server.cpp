@@ -19,11 +19,11 @@ std::set<i64> runningAt(const ServerCalendar& calendar) {
   std::set<i64> running;
   if (merged) running.insert(crossServerSeason);
   for (auto& a : getActivityShowData(Activity_Type_Limit, {.curTime = now,
-                                                           .openDay = calendar.openDay,
-                                                           .mergeDay = calendar.mergeDay,
-                                                           .mergeCnt = calendar.mergeCount,
-                                                           .crossServer = merged,
-                                                           .onlyCompareDay = true}))
+                                                          .openDay = calendar.openDay,
+                                                          .mergeDay = calendar.mergeDay,
+                                                          .mergeCnt = calendar.mergeCount,
+                                                          .crossServer = merged,
+                                                          .onlyCompareDay = true}))
     if (time >= a->time_start && time < a->time_end) running.insert({a->id, a->liveness_id});
   return running;
 }

@@ -1,4 +1,4 @@
-#include "core/path/mapconfigdata.h"
+#include "core/data/mapconfigdata.h"
 
 #include <tuple>
 

@@ -1,4 +1,4 @@
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/GlobalController.h"

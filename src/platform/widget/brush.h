@@ -2,6 +2,8 @@
 #include "platform/art/figures.h"
 #include "platform/art/skin.h"
 #include "platform/draw/canvas.h"
+#include "platform/draw/paintings.h"
+#include "platform/draw/sprites.h"
 #include "platform/widget/widget.h"
 
 /// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
@@ -9,9 +11,11 @@ struct Emblem {
   std::string letters{};
   Colour quality = {0, 0, 0, 0};
   std::optional<Figure> face{};
+  Painting painting{};  // in place of all that
 };
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
+  std::function<Painting(const std::string& picture)> scenery;
 };
 
 /// Draws on a widget, in its own pixels: what scales, fades or greys the widget does so with all that is drawn here.
@@ -30,6 +34,8 @@ class Brush {
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void figure(const Figure& figure, Rect at);
+  bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
+  bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);

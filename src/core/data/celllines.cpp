@@ -1,4 +1,4 @@
-#include "core/path/celllines.h"
+#include "core/data/celllines.h"
 
 #include <bit>
 

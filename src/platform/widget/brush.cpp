@@ -1,4 +1,4 @@
-#include "platform/draw/brush.h"
+#include "platform/widget/brush.h"
 
 #include <cmath>
 
@@ -64,6 +64,31 @@ void Brush::figure(const Figure& f, Rect at) {
   const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
   made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
 }
+bool Brush::painting(const Painting& p, Rect at, bool flipped) {
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  if (!p || width <= 0 || height <= 0) return false;
+  const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
+  if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
+  put({.what = name, .kind = Drawn}, at, {.flipped = flipped}, [&] { return the<Paintings>().draw(p, width, height); });
+  return true;
+}
+/// A few new poses a frame; until its turn comes, somebody stands there as he did before.
+bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
+  auto& all = the<Sprites>();
+  const auto now = all.poseAt(s, act, age, direction);
+  if (!now) return false;
+  for (const auto pose : {*now, Sprites::Pose{Sprites::Stand, 0, direction}}) {
+    const Rect place = all.placeOf(s, pose);
+    const Rect at{feet.x + place.x * bigger, feet.y + place.y * bigger, place.width * bigger, place.height * bigger};
+    const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+    if (width <= 0 || height <= 0) return false;
+    const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
+    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.mayCut()) continue;
+    made(name, at, [&] { return all.draw(s, pose, width, height); });
+    return true;
+  }
+  return false;
+}
 bool Brush::makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make) {
   const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
   if (canvas.has(key)) return false;
@@ -110,6 +135,8 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (guess.kind == K::Icon && at.width < wide) return icon(name, at, look, of);
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
+  const auto* known = maybe<Emblems>();
+  if (known && known->scenery && painting(known->scenery(name), at)) return;
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   if (width > 0 && height > 0)
     put({.what = name, .kind = Scenery, .width = width, .height = height}, at, look,
@@ -134,6 +161,7 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
+  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side))) return;
   if (e.face) {  // from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));

@@ -1,4 +1,4 @@
-#include "core/net/connection.h"
+#include "core/run/connection.h"
 
 #include "core/data/gamedata.h"
 #include "core/run/game.h"

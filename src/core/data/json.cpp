@@ -1,4 +1,4 @@
-#include "core/web/json.h"
+#include "core/data/json.h"
 
 #include <cmath>
 

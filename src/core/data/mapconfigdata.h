@@ -1,8 +1,8 @@
 #pragma once
 #include <cmath>
 
+#include "core/data/celllines.h"
 #include "core/data/mapgrid.h"
-#include "core/path/celllines.h"
 
 /// The document of a map: its size in cells and pixels, and where one can walk. Cells count rows from the top, places of the world grow
 /// upwards: here, and nowhere else, one becomes the other.

@@ -1,9 +1,9 @@
-#include "platform/draw/painter.h"
+#include "platform/widget/painter.h"
 
 #include <cmath>
 
-#include "platform/draw/brush.h"
 #include "platform/draw/pictures.h"
+#include "platform/widget/brush.h"
 
 using Kind = Widget::Kind;
 using Skin::Plate, Skin::Sign;

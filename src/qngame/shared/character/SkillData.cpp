@@ -1,4 +1,4 @@
-#include "qngame/Skill/SkillData.h"
+#include "qngame/shared/character/SkillData.h"
 
 #include <set>
 

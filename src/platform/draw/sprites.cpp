@@ -1,0 +1,189 @@
+#include "platform/draw/sprites.h"
+
+#include <SDL_image.h>
+
+#include <fstream>
+
+#include "base/parts.h"
+#include "platform/draw/pictures.h"
+#include "platform/draw/sampling.h"
+#include "platform/os/clock.h"
+#include "platform/os/files.h"
+#include "platform/os/resourceloader.h"
+
+using namespace sampling;
+
+static const Service<Sprites> service{Life::Process, 28};
+
+Sprites::Sprites() : folder(the<Files>().getWritablePath() / "art") {}
+
+void Sprites::parse(Sheet& sheet, const std::string& file) const {
+  std::ifstream in(folder / file);
+  Motion* motion = nullptr;
+  for (std::string line; std::getline(in, line);) {
+    while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();
+    const std::string value = line.substr(std::min(line.find('=') + 1, line.size()));
+    if (line.starts_with("INCLUDE "))
+      parse(sheet, line.substr(8));
+    else if (line.starts_with("image="))
+      sheet.image = value;
+    else if (line.starts_with('['))
+      motion = &sheet.motions[line.substr(1, line.size() - 2)];
+    else if (motion && line.starts_with("duration="))
+      motion->duration = std::max(0.05, std::atof(value.c_str()) / 1000);
+    else if (motion && line.starts_with("type="))
+      motion->backAndForth = value == "back_forth";
+    else if (motion && line.starts_with("frame=")) {
+      int frame, side;
+      Piece p;
+      constexpr int most = 100;
+      if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8)
+        continue;
+      if (frame < 0 || frame >= most || side < 0 || side >= 8) continue;
+      if (size_t(frame) >= motion->pieces.size()) motion->pieces.resize(size_t(frame) + 1);
+      motion->pieces[size_t(frame)][size_t(side)] = p;
+    }
+  }
+}
+Sprites::Sheet& Sprites::sheetOf(const std::string& name) {
+  const auto [at, fresh] = sheets.try_emplace(name);
+  if (fresh) parse(at->second, text("animations/%s.txt", name));
+  return at->second;
+}
+const Sprites::Motion* Sprites::motionOf(const Sheet& sheet, Act act) {
+  static constexpr std::string_view names[] = {"stance", "run", "swing", "die"};
+  for (auto name : {names[act], names[Stand]})
+    if (const auto m = sheet.motions.find(name); m != sheet.motions.end() && !m->second.pieces.empty()) return &m->second;
+  return nullptr;
+}
+Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {
+  const auto* m = motionOf(sheetOf(name), pose.act);
+  return m ? m->pieces[std::min(size_t(pose.number), m->pieces.size() - 1)][size_t(pose.direction)] : Piece{};
+}
+
+/// Read beside the main thread; until then the drawn figures stand there.
+bool Sprites::isRead(Sheet& sheet) {
+  sheet.used = the<Clock>().now();
+  if (sheet.picture) return true;
+  if (sheet.image.empty()) return false;
+  const std::string name = "art/" + sheet.image;
+  if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(name, folder / sheet.image, ResourceLoader::PRIORITY_ROLE)) return false;
+  SDL_Surface* read = the<ResourceLoader>().take(name);
+  if (!read) read = IMG_Load((folder / sheet.image).c_str());
+  SDL_Surface* const same = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
+  SDL_FreeSurface(read);
+  if (!same) return sheet.image.clear(), false;
+  sheet.picture = {same, SDL_FreeSurface};
+  dropUnused();
+  return true;
+}
+/// Poses that have been cut are kept by who draws them.
+void Sprites::dropUnused() {
+  constexpr double recent = 10;
+  const double now = the<Clock>().now();
+  for (auto& [name, sheet] : sheets)
+    if (sheet.used < now - recent) sheet.picture.reset();
+}
+
+std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, double age, int direction) {
+  const Motion* first = nullptr;
+  bool here = true;
+  for (auto& layer : sprite.layers) {
+    if (layer.sheet.empty()) continue;
+    auto& sheet = sheetOf(layer.sheet);
+    here &= isRead(sheet);
+    if (!first) first = motionOf(sheet, act);
+  }
+  if (!here || !first) return {};
+  constexpr double slowly = 3;  // they breathe
+  const int count = int(first->pieces.size());
+  const i64 i = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);
+  Pose pose{act, 0, direction};
+  if (act == Die)
+    pose.number = int(std::min<i64>(i, count - 1));
+  else if (first->backAndForth && count > 1) {
+    const int round = 2 * count - 2, j = int(i % round);
+    pose.number = j < count ? j : round - j;
+  } else
+    pose.number = int(i % count);
+  return pose;
+}
+Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
+  Rect all{0, 0, 0, 0};
+  for (auto& layer : sprite.layers) {
+    const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
+    if (!p.width) continue;
+    const Rect at{-float(p.footX), -float(p.footY), float(p.width), float(p.height)};
+    all = all.isEmpty() ? at : all | at;
+  }
+  return all.isEmpty() ? all : all.grown(1);
+}
+bool Sprites::mayCut() {
+  constexpr double frame = 0.012;
+  constexpr int most = 5;
+  if (!the<Pictures>().readAhead) return true;  // a picture of the moment wants all
+  const double now = the<Clock>().now();
+  if (now > frameBegan + frame) frameBegan = now, cut = 0;
+  return cut++ < most;
+}
+std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
+  std::string name = text("sprite %s %s %s", int(pose.act), pose.number, pose.direction);
+  for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
+  return name;
+}
+
+namespace {
+/// Half of a tint colours what is there, which keeps the painting; the rest lies over it, so that grey takes a colour, too.
+Light tinted(const Light& c, Colour t) {
+  if (!t.a || c.a <= 0) return c;
+  const float share = float(t.a) / 255, mean = (float(t.r) + float(t.g) + float(t.b)) / 3, grey = 0.3f * c.r + 0.55f * c.g + 0.15f * c.b;
+  const auto one = [&](float v, std::uint8_t k) {
+    const float full = (v * 0.55f + grey * 0.45f) * float(k) / mean * 1.12f;
+    return std::min(c.a, v + (full - v) * share);
+  };
+  return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
+}
+bool isShadow(const Light& c) { return c.a < 0.7f && c.r + c.g + c.b < 0.02f; }
+}  // namespace
+SDL_Surface* Sprites::draw(const Sprite& sprite, Pose pose, int width, int height) {
+  const Rect place = placeOf(sprite, pose);
+  const float step = place.width / float(width), down = place.height / float(height);
+  std::vector<Light> all(size_t(width * height));
+  std::vector<size_t> order(sprite.layers.size());
+  for (size_t i = 0; i < order.size(); ++i) order[i] = i;
+  if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
+  if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
+  for (const size_t i : order) {
+    auto& layer = sprite.layers[i];
+    const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
+    if (!p.width || !isRead(sheetOf(layer.sheet))) continue;
+    const Source source{sheetOf(layer.sheet).picture.get(), p.x, p.y, p.width, p.height};
+    const float left = place.x + float(p.footX), top = place.y + float(p.footY);
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x) {
+        const float sx = (float(x) + 0.5f) * step + left, sy = (float(y) + 0.5f) * down + top;
+        if (sx < -1 || sy < -1 || sx > float(p.width) + 1 || sy > float(p.height) + 1) continue;
+        const Light c = tinted(source.mean(sx, sy, step), layer.tint);
+        Light& under = all[size_t(y * width + x)];
+        if (!isShadow(c))
+          under = under.under(c);
+        else if (under.a < c.a)  // each layer has the whole shadow: they don't add up
+          under = c;
+      }
+  }
+  const auto solid = [&](int x, int y) {
+    if (x < 0 || y < 0 || x >= width || y >= height) return 0.f;
+    const Light& c = all[size_t(y * width + x)];
+    return isShadow(c) ? 0.f : c.a;
+  };
+  constexpr float gamma = 0.84f, edge = 0.6f;
+  SDL_Surface* const to = blank(width, height);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      Light c = all[size_t(y * width + x)];
+      const bool rim = solid(x, y) < edge && std::max({solid(x - 1, y), solid(x + 1, y), solid(x, y - 1), solid(x, y + 1)}) > edge;
+      if (rim) c.a = std::max(c.a, edge);  // dark
+      row(to, y)[x] = pack(c, gamma);
+    }
+  return to;
+}

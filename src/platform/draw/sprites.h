@@ -1,0 +1,63 @@
+#pragma once
+#include <filesystem>
+#include <unordered_map>
+
+#include "base/color.h"
+#include "base/run.h"
+#include "platform/draw/rect.h"
+
+struct SDL_Surface;
+
+/// Somebody on the map who moves, in layers from back to front: sheets of user/art with all poses from eight sides.
+struct Sprite {
+  struct Layer {
+    std::string sheet{};            // "avatar/male/plate_boots"; none: nothing is worn there
+    Colour tint{255, 255, 255, 0};  // its alpha says how much of it
+  };
+  std::vector<Layer> layers{};
+  bool person = false;  // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
+  explicit operator bool() const { return !layers.empty(); }
+};
+
+class Sprites {
+ public:
+  enum Act : int { Stand, Walk, Strike, Die };
+  struct Pose {
+    Act act = Stand;
+    int number = 0, direction = 0;
+    bool operator==(const Pose&) const = default;
+  };
+  Sprites();
+  /// The pose at this age; nothing while sheets are missing or still being read.
+  std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
+  Rect placeOf(const Sprite& sprite, Pose pose);                              // from the feet, at its own size
+  bool mayCut();                                                              // once more in this frame
+  SDL_Surface* draw(const Sprite& sprite, Pose pose, int width, int height);  // the caller's
+  static std::string nameOf(const Sprite& sprite, Pose pose);
+
+ private:
+  struct Piece {
+    int x = 0, y = 0, width = 0, height = 0, footX = 0, footY = 0;
+  };
+  struct Motion {
+    double duration = 1;
+    bool backAndForth = false;
+    std::vector<std::array<Piece, 8>> pieces{};
+  };
+  struct Sheet {
+    std::string image{};
+    std::map<std::string, Motion, std::less<>> motions{};
+    std::shared_ptr<SDL_Surface> picture{};
+    double used = 0;
+  };
+  Sheet& sheetOf(const std::string& name);
+  void parse(Sheet& sheet, const std::string& file) const;
+  bool isRead(Sheet& sheet);
+  void dropUnused();
+  static const Motion* motionOf(const Sheet& sheet, Act act);
+  Piece pieceOf(const std::string& sheet, Pose pose);
+  const std::filesystem::path folder;
+  std::unordered_map<std::string, Sheet> sheets;
+  double frameBegan = 0;
+  int cut = 0;  // since then
+};

@@ -1,0 +1,9 @@
+#include "core/ui/tabs.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+// clang-format off
+static const TabWindow window{{.name = "BossWantedPage", .sys_id = {SYS_BOSS_WANTED}, .red_dot = 100240000}, Frame::Window, "BOSS悬赏", {
+        {"VIP", "freeVIPView", 100245000},
+        {"首爆", "QmbzView", 100242000},
+        {"宝典", "dashenBaoDian"}}};
+// clang-format on

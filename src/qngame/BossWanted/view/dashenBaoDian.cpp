@@ -1,0 +1,75 @@
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "core/ui/stars.h"
+#include "core/ui/view.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct BaoDianData {
+  i64 id, star;
+  std::string_view title, title2, dest;
+  i64 link;
+};
+/// The player's handbook: advice for the first days, then the ways to each goal.
+class dashenBaoDian : public BaseView {
+  struct Page {  // of advice, or of a goal
+    i64 advice = 0, goal = 0;
+    bool operator==(const Page&) const = default;
+  };
+  struct PageRow {
+    W name;
+  };
+  struct WayRow {
+    W stars, name, gain, btnGo;
+  };
+  struct {
+    RowList<PageRow, Page> pages;
+    RowList<WayRow, const BaoDianData*> ways;
+    W advice;
+  } ui = bound();
+
+ public:
+  dashenBaoDian() {
+    ui.pages.onDraw([](PageRow& row, const Page& page) { row.name->setText(titleOf(page)); });
+    ui.pages.onSelect([this](const Page& page) { show(page); });
+    ui.ways.onDraw([this](WayRow& row, const BaoDianData* way) { draw(row, *way); });
+  }
+  void updateView() {
+    std::vector<Page> pages;
+    const i64 day = the<GameData>().getServerStartDay();
+    if (day >= book()["openDay"].number() && day <= book()["endDay"].number())
+      for (i64 n = 1; n <= i64(book().list().size()); ++n) pages.push_back({.advice = n});
+    for (auto& row : table<BaoDianData>().all())
+      if (pages.empty() || pages.back().goal != row.id) pages.push_back({.goal = row.id});
+    ui.pages.show(std::move(pages));
+    ui.pages.selectAt(0);
+  }
+
+ private:
+  static const Value& book() { return the<ConfigManager>().literal("DaShenBaoDian"); }
+  static std::string titleOf(const Page& page) {
+    return page.advice ? book()[page.advice]["pageName"].text() : std::string(table<BaoDianData>().find(page.goal)->title);
+  }
+  void show(const Page& page) {
+    std::string advice;
+    if (page.advice)
+      for (auto& entry : book()[page.advice].list()) advice += entry["des"].text() + "<br/><br/>";
+    ui.advice->setText(advice);
+    std::vector<const BaoDianData*> ways;
+    for (auto& way : table<BaoDianData>().group(page.goal)) ways.push_back(&way);
+    ui.ways.show(std::move(ways));
+  }
+  void draw(WayRow& row, const BaoDianData& way) {
+    updataXingXing(row.stars, {.lit = way.star, .count = 5, .side = 24});
+    row.name->setText(std::string(way.title2));
+    row.gain->setText(std::string(way.dest));
+    const auto link = TransportUtil::linkOf(way.link);
+    row.btnGo->setVisible(link && TransportUtil::checkCanShowGetWay(link->jump_id));
+    row.btnGo->clicked = [this, id = way.link] {
+      getWindow().close();
+      TransportUtil::jump(id);
+    };
+  }
+};
+const View<dashenBaoDian> view;
+}  // namespace

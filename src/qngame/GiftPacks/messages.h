@@ -1,0 +1,17 @@
+#pragma once
+#include "core/run/ask.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// Packs of goods that each player may buy a few times: "@use,3,91,PAGE" opens a page of them. Ask::getBflbCount tells how many are left.
+namespace Ask {
+struct getBflbData {  // the packs of a kind, in their order
+  using Answer = List;
+  i64 kind = 0;
+};
+}  // namespace Ask
+
+namespace c2s {
+struct buy_gift_pack {
+  i64 id;
+};
+}  // namespace c2s

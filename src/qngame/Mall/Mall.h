@@ -1,0 +1,47 @@
+#pragma once
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/Can.h"
+
+constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};  // how often goods were bought: for good, and since midnight
+
+namespace c2s {
+struct mall_buy {
+  i64 page, id, num;
+};
+}  // namespace c2s
+
+/// The goods of the mall, page by page. What is on sale, what it asks and how many are left is judged here for page, badge and server.
+struct MallItemData {
+  i64 id_type, id, order;
+  i64 open_day, close_day, merge_times, merge_day, close_merge_times, close_merge_day;
+  i64 req_vip, req_order_buy;
+  i64 item_type, item_nums, limit_nums, reset, price_type, price_nums;
+  i64 rich_item, isRed;
+};
+struct MallGoods {
+  const MallItemData* row = nullptr;
+  i64 left = 0;  // of those that the player may still buy
+  Can can{};     // buy one
+  bool operator==(const MallGoods&) const = default;
+};
+constexpr i64 auctionPage = 5;
+constexpr i64 unlimited = 999;
+
+std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page);  // on sale today, as the page shows them
+std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id);
+constexpr i64 countKey(const MallItemData& row) { return row.id_type * 10000 + row.id; }
+constexpr ModuleType countOf(const MallItemData& row) { return row.reset ? MODULE_TYPE_MALL_DAILY : MODULE_TYPE_MALL; }
+
+/// The tabs.
+struct MallData {
+  i64 id;
+  std::string_view title;
+  i64 red_dot;
+  std::span<const i64> sys_id;
+};
+
+namespace Open {
+struct MallBuyView {
+  i64 page = 1, id = 1;
+};
+}  // namespace Open

@@ -1,0 +1,56 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/Mall/Mall.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct Mall : Playing {
+  Mall() { login(Warrior, 300); }
+  /// Ids of a page's goods, in their order, on that day of the server.
+  std::string on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+    constexpr double length = 86400;
+    const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
+    const auto before = [&](i64 days) { return i64(today - length * double(days - 1)); };
+    the<GameData>().setCalendar({.open = before(day), .mergeCount = merges, .merge = merges ? before(mergeDay) : 0});
+    std::string ids;
+    for (auto& goods : getGoods(myself(), page)) ids += ::text("%s ", goods.row->id);
+    return ids;
+  }
+};
+}  // namespace
+
+TEST_F(Mall, goodsComeAndGoWithTheDays) {
+  EXPECT_EQ(on(3, 1), "16 19 18 ");
+  EXPECT_EQ(on(3, 7), "16 20 18 ");
+  EXPECT_EQ(on(3, 15), "23 22 16 20 18 ");
+  EXPECT_EQ(on(3, 16), "23 22 16 21 18 ");
+  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+    return std::ranges::count(on(page, day, merges, mergeDay), ' ');
+  };
+  EXPECT_EQ(count(1, 10), 57);
+  EXPECT_EQ(count(1, 60, 1, 7), 57);
+  EXPECT_EQ(count(1, 60, 1, 8), 62);
+  EXPECT_EQ(count(1, 60, 2, 1), 62);
+  EXPECT_EQ(count(2, 10), 0);
+}
+
+TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
+  Belongings(session()).give(Badge, 50000);
+  step(0.1);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
+  const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
+  const auto buy = [&](const char* card) {
+    click("mallPageView", ::text("goods.%s.btnBuy", card));
+    if (the<ViewManager>().isOpened("MallBuyView")) click("MallBuyView", "btnBuy");
+    step(0.5);
+    return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
+  };
+  EXPECT_EQ(buy("1"), 0);  // the first piece comes first
+  EXPECT_EQ(buy("0"), 5000);
+  EXPECT_EQ(buy("1"), 18000);
+  send<c2s::mall_buy>(4, 7, 1);  // not again
+  step(0.2);
+  EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
+}

@@ -1,0 +1,80 @@
+#include "qngame/shared/character/Bodies.h"
+
+#include <cmath>
+
+#include "platform/widget/brush.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/common/StandIn.h"
+
+namespace {
+constexpr float usualSide = 92, usualScale = 1.45f, footLine = 0.93f;
+
+/// Plate, chain or leather for fighters, robes for all others; the better ones have a colour of their own.
+Sprite dressed(const BodyLook& b, bool hat, bool shield, Colour tint) {
+  const std::string who = b.sex == Female ? "avatar/female/" : "avatar/male/";
+  const auto tier = size_t(std::min<i64>(2, b.level / 6)), arms = size_t(std::min<i64>(3, b.weapon / 8));
+  const auto cloth = [&](std::string_view part) { return Sprite::Layer{text("%s%s", who, part), tint}; };
+  const auto bare = [&](std::string_view part) { return Sprite::Layer{part.empty() ? "" : text("%s%s", who, part)}; };
+  constexpr std::string_view blades[] = {"shortsword", "longsword", "greatsword", "zweihander"},
+                             staffs[] = {"wand", "rod", "staff", "greatstaff"};
+  const auto weapon = !b.weapon         ? std::string_view()
+                      : b.job == Mage   ? staffs[arms]
+                      : b.job == Taoist ? blades[std::min<size_t>(arms, 1)]
+                                        : blades[arms];
+  const std::string_view hair = b.sex == Female ? "head_long" : "head_short";
+  if (b.job == Mage || b.job == Taoist) {
+    constexpr std::string_view robes[] = {"", "_alt1", "_alt2"};
+    const auto robe = robes[b.job == Mage ? tier : 2 - tier];
+    const auto part = [&](std::string_view name) { return cloth(text("mage_%s%s", name, robe)); };
+    return {{bare(weapon), part("boots"), part("skirt"), part("sleeves"), part("vest"), hat ? part("hood") : bare(hair),
+             bare(shield ? "buckler" : "")},
+            true};
+  }
+  constexpr std::array<std::string_view, 5> suits[] = {
+      {"leather_boots", "leather_pants", "leather_gloves", "leather_chest", "leather_hood"},
+      {"chain_boots", "chain_greaves", "chain_gloves", "chain_cuirass", "chain_coif"},
+      {"plate_boots", "plate_greaves", "plate_gauntlets", "plate_cuirass", "plate_helm"}};
+  const auto& [boots, legs, gloves, chest, helmet] = suits[tier];
+  return {{bare(weapon), cloth(boots), cloth(legs), cloth(gloves), cloth(chest), hat ? cloth(helmet) : bare(hair),
+           bare(shield ? "shield" : "")},
+          true};
+}
+/// Of clothes: each ten levels another one.
+Colour tintOf(i64 level) {
+  static constexpr Colour tints[] = {{},           rgb(0xc9a46a), rgb(0x8fb4ff), rgb(0xff8a6a), rgb(0xc79bff), rgb(0x7fe0c0), rgb(0xffe08a),
+                                     rgb(0xff9ad0)};
+  const auto n = size_t(level / 10) % std::size(tints);
+  return tints[n].with(n ? 0.85 : 0);
+}
+Sprite spriteOf(const BodyLook& b, std::string_view kind) {
+  if (b.monster.empty()) return dressed(b, b.level > 30, false, tintOf(b.level));
+  BodyLook own = b;
+  own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
+  if (kind == "people/witch") return own.job = Mage, own.sex = Female, dressed(own, false, false, b.colour.with(0.6));
+  if (kind == "people/statue") return own.level = 50, dressed(own, true, true, b.colour);
+  if (kind == "people/fighter") return own.job = Warrior, dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
+  return {{{std::string(kind), b.colour.with(0.35)}}};
+}
+
+/// Beasts are paintings: they turn, hop when they walk and lunge when they strike.
+bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHow& how, bool toLeft) {
+  constexpr std::string_view leftward[] = {"wolf-great", "wolf-red", "boar", "horse", "bear", "rat", "serpent"};
+  const bool looksLeft = std::ranges::any_of(leftward, [&](auto name) { return painting.name.find(name) != std::string::npos; });
+  const float hop = how.action == Actions::Walk ? 4 * std::abs(std::sin(float(how.age) * 9)) : 0;
+  const float lunge = how.action == Actions::Attack ? 12 * std::max(0.f, std::sin(float(how.age) * 7)) : 0;
+  const float size = side * 0.9f;
+  return brush.painting(painting,
+                        {(side - size) / 2 + std::round(toLeft ? -lunge : lunge), side * footLine - size - std::round(hop), size, size},
+                        toLeft != looksLeft);
+}
+}  // namespace
+
+bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
+  if (!the<Paintings>().areHere()) return false;
+  const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
+  const Painting kind = b.monster.empty() ? Painting{} : standIn("body", b.monster, b.look);
+  if (kind.name.starts_with("portraits/")) return drawBeast(brush, kind, side, how, direction < 2 || direction == 7);
+  constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
+  return brush.sprite(spriteOf(b, kind.name), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
+                      usualScale * side / usualSide);
+}

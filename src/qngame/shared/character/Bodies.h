@@ -1,0 +1,12 @@
+#pragma once
+#include "qngame/shared/character/Figures.h"
+
+/// What is known of somebody on the map: a person's job and clothes, or a monster's name and colour.
+struct BodyLook {
+  i64 look = 0;
+  i64 job = 0, sex = 1, level = 0, weapon = 0;  // levels of what they wear and carry; 0: nothing special
+  std::string_view monster{};
+  Colour colour{255, 255, 255, 0};
+};
+/// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
+bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);
