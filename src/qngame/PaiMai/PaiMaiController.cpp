@@ -8,6 +8,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<PaiMaiController> module{223};
+static const HudNotice watched{ChatViewTips::paimai, "拍卖提醒", "PaiMaiPageChildView_3_ChildTip_1"};
 
 PaiMaiController::PaiMaiController() {
   using Me = PaiMaiController;

@@ -1,7 +1,12 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/PaiMai/Listing.h"
 #include "qngame/shared/common/Events.h"
+
+namespace ChatViewTips {
+constexpr HudIcon paimai{9};
+}
 
 namespace Event {
 struct ListingsChange {

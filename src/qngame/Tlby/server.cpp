@@ -115,7 +115,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const i64 lacking = hunt.lacks(m.count);
   Belongings own(s);
   if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
-  if (!isFree) own.take(TLBY_TLL, m.count - lacking);
+  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
   if (isFree) set(s, HUNT_FREE_USED, 1);
   s2c::xunbao_draw_result result;
   i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);

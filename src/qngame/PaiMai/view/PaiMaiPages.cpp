@@ -119,7 +119,7 @@ class PaiMaiPageChildView_1 : public BaseView {
   }
   void refresh() {
     show();
-    disableWidgetInPeriod(ui.btnRefresh, 5);
+    ui.btnRefresh->rest(5);
     the<TipController>().showTip("成功刷新商品");
   }
   void toggleKinds() { ui.listBg.self->setVisible(!ui.listBg.self->visible); }

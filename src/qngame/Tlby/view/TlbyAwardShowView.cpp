@@ -94,7 +94,7 @@ class TlbyAwardShowView : public BaseView {
   }
   void draw(i64 draws) {
     if (!the<ViewManager>().getOpenedUI("TlbyMibaoView")) return close();
-    for (W button : {ui.btnOne, ui.btnTen}) disableWidgetInPeriod(button, 1);
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
     drawHunt(draws);
   }
 

@@ -124,7 +124,7 @@ class TlbyMibaoView : public BaseView {
 
   void draw(i64 draws) {
     if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
-    for (W button : {ui.btnOne, ui.btnTen}) disableWidgetInPeriod(button, 1);
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
     drawHunt(draws);
   }
   void toggleAutoBuy() {

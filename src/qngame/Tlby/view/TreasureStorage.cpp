@@ -1,6 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/TableGetters.h"
 #include "qngame/shared/item/EquipController.h"

@@ -1,7 +1,7 @@
 #include "core/ui/bulletscreen.h"
 #include "core/ui/view.h"
 #include "qngame/Record/RecordController.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/Tlby/view/finds.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/item/BagController.h"

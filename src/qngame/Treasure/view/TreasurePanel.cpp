@@ -166,7 +166,7 @@ class TreasureVaultPanel : public BaseView {
   void onVault(const Event::VaultChange&) { updateView(); }
   void onMap(const Event::MapChange&) { close(); }
   void openBox() {
-    disableWidgetInPeriod(ui.btnOpen, 0.5);
+    ui.btnOpen->rest(0.5);
     vault().openNextBox();
   }
   void toggle() { vault().setIsAuToBuy(!vault().getIsAuToBuy()); }

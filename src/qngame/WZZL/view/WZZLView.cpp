@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/WZZL/LordRoad.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"

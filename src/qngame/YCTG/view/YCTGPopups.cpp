@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/Rank/RankController.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/YCTG/YCTGController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"

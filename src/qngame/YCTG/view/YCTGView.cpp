@@ -1,7 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
-#include "qngame/Settings/setController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/Tlby/messages.h"
 #include "qngame/YCTG/YCTGController.h"
 #include "qngame/shared/item/ItemCell.h"
