@@ -26,7 +26,7 @@ TEST(Driver, playsByWords) {
   EXPECT_TRUE(d.run("row JingjieData 3").starts_with("at=JingjieData.tsv:"));
   d.run("login 2 80");
   d.run("open JingJieView");
-  EXPECT_EQ(d.run("views").substr(0, 12), "JingJieView\n");
+  EXPECT_TRUE(d.run("views").starts_with("guide_arrow_view\nJingJieView\n"));
   EXPECT_THROW(d.run("click JingJieView btnUp"), Error);  // disabled while the guide is shown
   the<ViewManager>().getOpenedUI("JingJieView")->root().child("btnUp").redDot = true;
   EXPECT_EQ(d.run("read JingJieView btnUp.red_dot"), "text=\tpicture=\tvisible=true\tenabled=true\n");

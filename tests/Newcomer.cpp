@@ -1,18 +1,47 @@
 #include <gtest/gtest.h>
+
+#include "core/ui/view.h"
 #include "localserver/testclient.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
 
-struct Newcomer : testing::Test, TestClient {};
-TEST_F(Newcomer, comesThroughAllMainTasksByPressingThem) {
+struct Newcomer : testing::Test, TestClient {
+  /// What somebody does who touches what the screen offers: popups are followed, and in a window the button that flashes is pressed.
+  void followWhatCalls() {
+    auto& views = the<ViewManager>();
+    if (views.isOpened("DeadView")) click("DeadView", "btnTown"), step(1);
+    for (auto [popup, button] :
+         {std::pair("guide_map_open", "btnGoto"), {"guide_redPacket_view", "btnClose"}, {"guide_force_open", "imgbg"}})
+      if (views.isOpened(popup)) click(popup, button), step(1);
+    for (auto [page, button] : {std::pair("EnhancedView", "btnEnhanced"), {"JingJieView", "act_btn"}})
+      if (views.isOpened(page)) click(page, button), step(1);
+    for (auto* view : std::vector(views.getTopViews()))
+      if (!view->getRow().sys_id.empty() || view->getRow().isModal()) view->close();
+  }
+};
+/// To the first realm; the tasks after it are of the same kinds.
+TEST_F(Newcomer, comesThroughTheFirstHourByPressingTheTask) {
+  constexpr i64 last = 100020;
   login(Warrior, 1);
   std::map<i64, int> presses;
-  for (const auto& tasks = the<taskController>(); tasks.getMainTaskId();) {
+  for (const auto& tasks = the<taskController>(); tasks.getMainTaskId() && tasks.getMainTaskId() <= last;) {
     ASSERT_LE(++presses[tasks.getMainTaskId()], 40) << "no way on from task " << tasks.getMainTaskId();
-    if (the<ViewManager>().isOpened("DeadView")) click("DeadView", "btnTown"), step(1);
+    followWhatCalls();
     click("HudMainTaskView", "task");
-    step(12);
+    step(8);
   }
-  EXPECT_GT(the<MainPlayData>().level, 10);
+  EXPECT_GE(the<MainPlayData>().level, 38);
   EXPECT_EQ(errors(), std::vector<std::string>());
+}
+/// Each task can be done: its monsters live where one is taken, its link leads somewhere.
+TEST_F(Newcomer, eachTaskLeadsSomewhere) {
+  constexpr i64 killing = 1, mainTasks = 1;
+  for (auto& task : table<TaskData>().all()) {
+    if (task.type != mainTasks) continue;
+    const auto req = getTaskReqData(task.id);
+    if (req.type == killing) EXPECT_TRUE(getMonster(req.id) && getScene(req.id / 10000)) << task.id;
+    if (req.type > 100) EXPECT_TRUE(task.link) << task.id;
+    EXPECT_GT(task.award->list().size(), 0u) << task.id;
+  }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "qngame/Task/taskController.h"
 
 /// task_event 1 is no task, but what an NPC's dialog offers first.
 struct OnDialogAction : Registered<OnDialogAction> {
@@ -7,5 +8,6 @@ struct OnDialogAction : Registered<OnDialogAction> {
   void (*act)(Session&);
 };
 
-/// What the character has done towards its tasks: killed a monster, gathered something, entered a place. The kinds are those of TaskReq.
+/// What the character has done towards its tasks: killed a monster, gathered something, used a system. The kinds are those of TaskReq.
 void taskProgress(Session& session, i64 kind, i64 id, i64 num = 1);
+i64 mainTaskOf(Session& session);

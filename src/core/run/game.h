@@ -2,14 +2,17 @@
 #include "base/parts.h"
 #include "core/run/controller.h"
 
+class Widget;
 namespace Event {
 struct GAME_START {};       // the player is in the game world
 struct EnterBackground {};  // the player left for another program
 struct EnterForeground {    // and is back, this many seconds later
   double away = 0;
 };
-struct Loaded {};  // every controller is there: the player may log in
-struct ClickWidget {};
+struct Loaded {};     // every controller is there: the player may log in
+struct ClickWidget {  // before it does what it does
+  Widget* widget = nullptr;
+};
 struct KeyReleased {  // of a keyboard; the numbers are those of platform/screen.h
   int key = 0;
 };

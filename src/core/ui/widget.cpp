@@ -12,7 +12,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
                                       s.clickedWidget = [](Widget& w) {
                                         if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
-                                        dispatch(Event::ClickWidget{});
+                                        dispatch(Event::ClickWidget{&w});
                                       };
                                       s.keyChanged = [](int key, bool down) {
                                         if (!down) dispatch(Event::KeyReleased{key});

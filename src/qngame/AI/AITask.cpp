@@ -72,8 +72,11 @@ void AIController::handIn() {
   switch (task / 100000) {
     case TASK_TYPE_JINGY: return;  // the player takes its reward
     case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
-    default: return walkToNpc(getTask(task)->subNpc, task);
+    default: break;
   }
+  if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
+  setAIState(AI_STATA_NONE);
+  the<taskController>().send_task_event(task);  // nobody waits for it: it is handed in on the spot
 }
 /// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.
 void AIController::walkToNpc(i64 npcId, i64 task) {

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/tasks.h"
 #include "localserver/world.h"
 #include "qngame/BossReward/BossRewardController.h"
 #include "qngame/BossReward/constData/BossRewardConst.h"
@@ -57,6 +58,7 @@ void claim(Session& s, i64 slot) {
   for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
   set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
   set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+  taskProgress(s, TASK_BOUNTY, 0);
 }
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
   if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;

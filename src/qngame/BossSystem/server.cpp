@@ -7,6 +7,7 @@
 #include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
+#include "qngame/NoviceGuide/Forecasts.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -150,7 +151,11 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
                                moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
                    }};
 const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
-const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
+  if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
+  setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);
+  World(s).enterMap(m.map_id);
+}};
 const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};

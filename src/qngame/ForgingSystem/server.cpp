@@ -1,6 +1,7 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/tasks.h"
 #include "qngame/ForgingSystem/ForgingSystemController.h"
 
 namespace {
@@ -47,6 +48,7 @@ void enhance(Session& s, bool hero, i64 part) {
   }
   for (i64 p : parts) attempt(s, hero, p);
   tell(s, hero);
+  taskProgress(s, TASK_ENHANCE, 0);
 }
 void raiseSuit(Session& s, bool hero) {
   auto& side = sideOf(s, hero);

@@ -51,7 +51,7 @@ TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
 TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   login();
   the<MainPlayData>().metemLevel = 30;  // every system is open
-  EXPECT_FALSE(ask(Ask::getBtnNodeById{5}));
+  EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
   click("HudMenuView", "btnFold");
   for (auto& [name, row] : views.all()) {
     if (row->sys_id.size() != 1) continue;

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/tasks.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
@@ -16,6 +17,7 @@ void raise(Session& s, bool hero) {
   if (!next || !Belongings(s).take(next->req_item_type, next->req_item_num)) return;
   tell(s, hero, ++level);
   s.send(s2c::option_suc{hero ? OP_HERO_JINGJIE_SUC : OP_JINGJIE_SUC});
+  taskProgress(s, TASK_REALM, 0);
 }
 const Answer<c2s::up_jing_jie_level> role{[](Session& s, const c2s::up_jing_jie_level&) { raise(s, false); }};
 const Answer<c2s::hero_up_jing_jie_level> hero{[](Session& s, const c2s::hero_up_jing_jie_level&) { raise(s, true); }};

@@ -1,6 +1,7 @@
 #include "give.h"
 #include "playing.h"
 #include "qngame/JingJie/JingJieController.h"
+#include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
 
@@ -65,21 +66,18 @@ TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
     click("JingJiePreview", "closeBtn");
   }
 }
-struct Guide {
-  Guide() { replies<&Guide::start, &Guide::done, &Guide::task>(this); }
-  void start(const Ask::startDoEvent& q) { heard.push_back(text("start %s", q.guide)); }
-  void done(const Ask::markNovice& q) { heard.push_back(text("done %s", q.guide)); }
-  void task(const Ask::startToDoTask&) { heard.push_back("task"); }
-  std::vector<std::string> heard;
-};
 TEST_F(Realm, guideEndsWithTheFirstLevel) {
-  Guide guide;
+  login();
   the<ViewManager>().open("JingJieView");
   EXPECT_FALSE(widget("JingJieView", "btnUp").enabled);
-  the<MainPlayData>().jingJieLevel = 1;
-  dispatch(Event::PlayerDataUpdate{ROLEATTRIB_JINGJIE_LEVEL, 1});
+  EXPECT_TRUE(the<ViewManager>().isOpened("guide_arrow_view"));
+  EXPECT_TRUE(the<NoviceController>().isGuidingNovice());
+  click("JingJieView", "act_btn");
+  step(0.2);
   the<ViewManager>().close("JingJieView");
-  EXPECT_EQ(guide.heard, (std::vector<std::string>{"start 31", "done 31", "task"}));
+  EXPECT_TRUE(the<NoviceController>().hasGuide(NoviceConst::guide_role_jingjie));
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_arrow_view"));
+  EXPECT_FALSE(the<NoviceController>().isGuidingNovice());
 }
 TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   login(1, 300);

@@ -1,6 +1,6 @@
-#include "core/data/config.h"
 #include "localserver/tasks.h"
 
+#include "core/data/config.h"
 #include "core/data/value.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
@@ -13,24 +13,27 @@ constexpr i64 firstTask = 100001;
 /// The main tasks, one after the other.
 struct Tasks {
   PlayerTask main;
+  bool over = false;          // the last one has been handed in
+  std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
 };
+i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
 i64 after(const TaskData& task) {
   const auto all = table<TaskData>().all();
   const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
   return next == all.end() ? 0 : next->id;
 }
-PlayerTask begun(i64 task) {
-  if (!getTask(task)) return {};
-  const bool onlyTalk = getTaskReqData(task).type == TASK_TALK;
-  return {task, onlyTalk ? TASKSTATE_WANCHENG : TASKSTATE_ING, 0};
+void begin(Tasks& tasks, i64 id) {
+  const auto req = getTaskReqData(id);
+  const i64 done = req.type < TASK_ENHANCE ? 0 : std::min(req.num, tasks.used[keyOf(req.type, req.id)]);
+  tasks.main = {id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
 }
 void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
   s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
 }
 const OnEnter enter{120, [](Session& s) {
-                      auto& main = s.character.part<Tasks>().main;
-                      if (!main.id) main = begun(firstTask);
+                      auto& tasks = s.character.part<Tasks>();
+                      if (!tasks.main.id && !tasks.over) begin(tasks, firstTask);
                       tell(s);
                     }};
 
@@ -48,24 +51,35 @@ std::vector<Gathering::Thing> wantedOn(i64 map) {
   return things;
 }
 const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
-const OnKill kill{[](Session& s, i64 monster) { taskProgress(s, TASK_KILL, monster); }};
+const OnKill kill{[](Session& s, i64 monster) {
+  constexpr i64 boss = 2, serials = 10000;
+  taskProgress(s, TASK_KILL, monster);
+  if (const auto row = getMonster(monster); row && row->type == boss) taskProgress(s, TASK_BOSS, monster / serials);
+}};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task == 1) {
     static const auto all = OnDialogAction::inOrder();
     for (auto* offer : all) offer->act(s);
     return;
   }
-  auto& main = s.character.part<Tasks>().main;
+  auto& tasks = s.character.part<Tasks>();
   const auto task = getTask(m.task);
-  if (m.task != main.id || !task || main.state != TASKSTATE_WANCHENG) return;
+  if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
+  const i64 next = after(*task);
+  if (next)
+    begin(tasks, next);
+  else
+    tasks.main = {}, tasks.over = true;
   reward(s, *task);
-  main = begun(after(*task));
   tell(s);
 }};
 }  // namespace
 
+i64 mainTaskOf(Session& session) { return session.character.part<Tasks>().main.id; }
 void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
-  auto& main = session.character.part<Tasks>().main;
+  auto& tasks = session.character.part<Tasks>();
+  auto& main = tasks.main;
+  if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
   const auto req = getTaskReqData(main.id);
   if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
   main.done = std::min(req.num, main.done + num);

@@ -2,8 +2,19 @@
 #include "core/run/controller.h"
 
 enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way, its reward waits, its goal is reached
-enum TaskWish : int { TASK_KILL = 1, TASK_TALK, TASK_GATHER = 11 };                // what a task asks for, among others
-constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;                               // a task's id divided by 100000
+enum TaskWish : int {                                                              // what a task asks for, among others
+  TASK_KILL = 1,
+  TASK_TALK,
+  TASK_GATHER = 11,
+  // the use of a system
+  TASK_ENHANCE = 101,
+  TASK_REALM,
+  TASK_BOUNTY,
+  TASK_CHALLENGE,
+  TASK_TURN,
+  TASK_BOSS,  // of that map
+};
+constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
 struct PlayerTask {
   i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: of what it asks for
 };

@@ -1,6 +1,7 @@
 #include "core/ui/sample.h"
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -23,26 +24,18 @@ std::string levelOf(const BossMapData& map) {
 }
 
 /// A boss map that the player has just grown up to.
-class MapOpenView : public BaseView {
-  struct {
-    W mapImg, mapName, condition, btnGoto;
-    AwardList dropList;
-  } ui = bound();
+class MapOpenView : public MapPopup {
   Found<BossMapData> map;
 
  public:
-  MapOpenView() { onClick<&MapOpenView::go>(ui.btnGoto); }
   void updateView(const Open::MapOpenView& how) {
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
-    ui.mapImg->setPictureName(scene ? text("map/%s/map.jpg", scene->mapdoc) : "");
-    ui.mapName->setText(text("地图：<font color = #ffe87f>%s</font>", scene ? scene->name : ""));
-    ui.condition->setText(map ? text("开放条件：<font color = #4ced0d>%s</font>", levelOf(*map)) : "");
-    ui.dropList.show(dropsOn(how.mapId));
+    showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
   }
 
  private:
-  void go() {
+  void go() override {
     if (map) the<BossSystemController>().gotoBossPanel(map->kind());
     close();
   }

@@ -1,8 +1,10 @@
 #include "core/ui/view.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -11,18 +13,19 @@ class HudMainTaskView : public BaseView {
   struct {
     W task, name, des;
   } ui = bound();
+  static constexpr float folded = 36;
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onGuide>();
     onClick<&HudMainTaskView::go>(ui.task);
   }
   void updateView() {
     const i64 id = the<taskController>().getMainTaskId();
     const auto task = id ? getTask(id) : Found<TaskData>();
-    ui.task->setVisible(bool(task));
     ui.task->flash(false);
-    if (!task) return;
+    if (!task) return showWhatOpens();
+    ui.task->setVisible(true);
     ui.name->setText(std::string(task->name));
     const auto req = getTaskReqData(id);
     const bool done = the<taskController>().getTaskIsFinish(id);
@@ -34,10 +37,27 @@ class HudMainTaskView : public BaseView {
 
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
+  /// While a guide wants the player's attention only the task's name shows.
+  void onGuide(const Event::GuidePauses& e) {
+    ui.des->setVisible(!e.on);
+    ui.task->height = e.on ? folded : float(root().height);
+  }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
+  /// When no task is left, there is still something to look forward to.
+  void showWhatOpens() {
+    const Opener who = the<NoviceController>().opener();
+    const auto next = Openings::pick(who);
+    ui.task->setVisible(bool(next));
+    if (!next) return;
+    const auto& notice = *Openings::listed()[*next];
+    const bool open = Openings::isOpen(notice, who);
+    ui.name->setText(open ? "系统已开启" : "下一个系统");
+    ui.des->setText(open ? text("%s：开启奖励可领取", notice.name) : text("%s将于%s开启", notice.name, getReqLevelStr(notice.level)));
+  }
   void go() {
     ui.task->flash(false);
     const i64 id = the<taskController>().getMainTaskId();
+    if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
     const auto task = getTask(id);
     if (!task || task->link || the<taskController>().getTaskIsFinish(id)) {
       the<taskController>().OnClickTask(id);

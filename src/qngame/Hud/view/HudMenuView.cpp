@@ -40,9 +40,10 @@ class HudMenuView : public BaseView {
     showFold();
   }
   Widget* buttonOf(i64 system) {
-    for (auto* row : ui.systems.data())
-      if (row->sys_id[0] == system && isShow() && ui.menu->visible) return ui.systems.rowOf(row);
-    return nullptr;
+    const auto& rows = ui.systems.data();
+    const auto row = std::ranges::find(rows, system, [](auto* r) { return r->sys_id[0]; });
+    if (row == rows.end() || !isShow()) return nullptr;
+    return ui.menu->visible ? ui.systems.rowOf(*row) : ui.btnFold.widget;
   }
 
  private:

@@ -4,6 +4,7 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/AI/SkillChoice.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/Skill/SkillController.h"
@@ -31,6 +32,10 @@ class HudSkillView : public BaseView {
     ui.skills.onClick([this](i64 skill) { use(skill); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
+  }
+  Widget* buttonOf(i64 index) {
+    const auto& skills = ui.skills.data();
+    return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(skills[size_t(index - 1)]) : nullptr;
   }
   void updateView() {
     List skills;
@@ -71,4 +76,13 @@ class HudSkillView : public BaseView {
   void onHud(const Event::HudChange&) { root().setVisible(!the<HudController>().getOpenState()); }  // the unfolded menu needs the place
 };
 const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() { replies<&Buttons::getSkillBtnPos>(this); }
+  Widget* getSkillBtnPos(const Ask::getSkillBtnPos& q) {
+    auto* bar = static_cast<HudSkillView*>(the<ViewManager>().getOpenedUI("HudSkillView"));
+    return bar ? bar->buttonOf(q.index) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
 }  // namespace

@@ -1,7 +1,9 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -14,7 +16,7 @@ class HudTopView : public BaseView {
     RowList<NamedIcon, HudButton> offers;
     W mapName, time;
   } ui = bound();
-  Timer clock = every(1, [this] { showTime(); });
+  Timer clock = every(1, [this] { tick(); });
 
  public:
   HudTopView() {
@@ -22,15 +24,18 @@ class HudTopView : public BaseView {
     ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
       offer.show(HudController::nameOf(button));
       offer.self->flash(the<HudController>().isNew(button));
+      const auto* window = windowOf(button);
+      offer.self->redDot = window && window->red_dot && the<RedDotManager>().isRedById(window->red_dot);
     });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
     });
   }
+  Widget* buttonOf(HudButton button) { return isShow() ? ui.offers.rowOf(button) : nullptr; }
   void updateView() {
     auto buttons = the<HudController>().buttons();
-    std::erase_if(buttons, [](HudButton b) { return !hasWindow(HudController::systemOf(b)); });
+    std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
     ui.offers.show(buttons);
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");
@@ -38,12 +43,28 @@ class HudTopView : public BaseView {
   }
 
  private:
-  static bool hasWindow(int system) {
-    return std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return view.second->sys_id == SysId{system}; });
+  static const ViewRow* windowOf(HudButton button) {
+    const SysId system{HudController::systemOf(button)};
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->sys_id == system) return row;
+    return nullptr;
   }
   void showTime() { ui.time->setText(Time::getTimeStamp3(the<GameData>().getCurServerTime())); }
+  void tick() {
+    ui.offers.redraw();
+    showTime();
+  }
   void onHud(const Event::HudChange&) { updateView(); }
   void onMap(const Event::MapChange&) { updateView(); }
 };
 const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() { replies<&Buttons::getRSystemBtn>(this); }
+  Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
+    auto* top = static_cast<HudTopView*>(the<ViewManager>().getOpenedUI("HudTopView"));
+    return top ? top->buttonOf(HudButton(q.button)) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
 }  // namespace

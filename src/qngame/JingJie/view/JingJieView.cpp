@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/JingJie/JingJieController.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
@@ -20,9 +21,14 @@ struct Twin {
   std::string_view demands = "%s", attributes = "%s";  // around the texts
   const CharacterData& who() const { return characterOf(hero); }
 };
-constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, 31, 1};
-constexpr Twin hero{
-    true, "英雄战力", &JingjieData::req_hero_combat, 32, 2, "<font align=center>%s</font>", "<font align=center valign=center>%s</font>"};
+constexpr Twin role{false, "角色战力", &JingjieData::req_user_combat, NoviceConst::guide_role_jingjie, 1};
+constexpr Twin hero{true,
+                    "英雄战力",
+                    &JingjieData::req_hero_combat,
+                    NoviceConst::guide_hero_jingjie,
+                    2,
+                    "<font align=center>%s</font>",
+                    "<font align=center valign=center>%s</font>"};
 
 /// A realm page: what the current and the next level give, and what it takes to get there.
 class RealmPage : public BaseView {

@@ -1,7 +1,7 @@
 #include "core/ui/view.h"
-#include "qngame/shared/common/setController.h"
 #include "qngame/WZZL/LordRoad.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -1,10 +1,10 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/Rank/RankController.h"
-#include "qngame/shared/common/setController.h"
 #include "qngame/YCTG/YCTGController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 

@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
 
 static const Module<GlobalController> module{2};
@@ -41,6 +42,7 @@ void GlobalController::role_attributes(const s2c::role_attributes& m) {
   each(m.keys, m.values, [&](i64 key, i64 value) {
     if (key >= 0 && key < i64(attrCount)) set[Attr(key)] = getAttributeShowValue2(Attr(key), double(value));
   });
+  dispatch(Event::AttributesChange{m.hero});
 }
 void GlobalController::module_info(const s2c::module_info& m) {
   the<MainPlayData>().setModuleInfo(ModuleType(m.type), m.keys, m.values, m.whole);

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -33,11 +34,11 @@ void tell(Session& s) {
   setAttributes(
       s, false,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(c.level), life, life, mana, mana});
+      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-                        {c.level, turnsOf(c.level), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+                        {c.level, turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
                         {},
                         {}});
 }

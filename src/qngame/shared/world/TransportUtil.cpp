@@ -147,4 +147,9 @@ bool jump(i64 link) {
   const auto row = linkOf(link);
   return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
 }
+SysId gateOfLink(i64 link) {
+  const auto row = linkOf(link);
+  const auto numbers = row ? numbersOf(row->jump_id) : std::nullopt;
+  return numbers && numbers->size() > 1 && numbers->front() == Window ? gateOf(std::span(*numbers).subspan(1)) : SysId();
+}
 }  // namespace TransportUtil

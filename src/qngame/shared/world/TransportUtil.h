@@ -10,7 +10,8 @@ enum SysConfig : int {
   SYS_DAILY = 34, SYS_ACTIVITY = 35, SYS_MALL = 38, SYS_JIZHANBOSS = 39, SYS_SHACHENG = 40, SYS_KUAFU_BOSS = 47, SYS_LEGEND_VIP = 60,
   SYS_CHALLENGE = 65, SYS_HERO = 66, SYS_FIRST_CHARGE = 69, SYS_BOSS_WANTED = 70, SYS_TULONG = 71, SYS_LIMITED_PACKS = 73, SYS_TLBY = 74,
   SYS_HEROENLIVENER = 75, SYS_LUNHUI = 79, SYS_SHENGWU = 80, SYS_SCZL = 81, SYS_PANGU = 83, SYS_BOSSBLAST = 89, SYS_GIFT_PACKS = 91,
-  SYS_BOSSBLAST2 = 92, SYS_LCZB = 93, SYS_PRACTICE_ROOM = 94, SYS_SPRITE_PET = 99, SYS_FESTIVAL_1 = 145, SYS_FESTIVAL_2 = 146, SYS_FESTIVAL_3 = 147,
+  SYS_BOSSBLAST2 = 92, SYS_LCZB = 93, SYS_PRACTICE_ROOM = 94, SYS_SPRITE_PET = 99, SYS_FORECASTS = 126,
+  SYS_FESTIVAL_1 = 145, SYS_FESTIVAL_2 = 146, SYS_FESTIVAL_3 = 147,
   SYS_RXQBCK = 148, SYS_XUNBAOTZ = 149, SYS_WZZF = 200,
 };
 // clang-format on
@@ -35,4 +36,5 @@ bool checkCanShowGetWay(std::string_view command);  // links to closed systems a
 
 Found<JumplinkData> linkOf(i64 link);
 bool jump(i64 link);
+SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place
 }  // namespace TransportUtil

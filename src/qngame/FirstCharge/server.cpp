@@ -1,0 +1,18 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/FirstCharge/chongzhiController.h"
+#include "qngame/shared/item/BagController.h"
+
+static Can take(Session& s, i64 type) {
+  const auto prize = table<FirstchargePrizeData>().find(type);
+  const Claim claim = prize ? claimOf(*prize, ServerPlayer(s)) : Claim::Locked;
+  if (claim != Claim::Ready) return claim == Claim::Taken ? "已经领取过了" : "充值金额不足";
+  setModule(s, MODULE_TYPE_TOTAL_FIRST_CHARGE, type, 1);
+  for (size_t i = 0; i < std::min(prize->prize_item.size(), prize->prize_num.size()); ++i)
+    Belongings(s).give(getMainPlayerEquip(prize->prize_item[i], playerOf(s)), prize->prize_num[i]);
+  return {};
+}
+static const Answer<c2s::take_first_charge_prize> prize{[](Session& s, const c2s::take_first_charge_prize& m) {
+  if (const Can taken = take(s, m.type); !taken) s.refuse(taken.why);
+}};

@@ -1,0 +1,33 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/shared/character/CharacterData.h"
+
+/// Systems open as the player rises and the server grows older. What is told of that, and what each opening is worth, worked out of rows,
+/// levels and flags alone: the client and the local server judge alike.
+struct OpenSystemNotice {
+  i64 id, req_start_days;
+  i64 type, level;            // a requirement level: the hero's for type 2, else the player's
+  const Value* effect;        // its preview: a picture, or the number of an effect; 0 keeps it out of the list
+  i64 intension;              // how it is told
+  i64 jump_id, guide, hudId;  // guide: what follows on a popup
+  std::string_view guide_tips, name, icon, icon2, name_pic, des_pic;
+  std::span<const i64> item_types, item_nums;
+};
+enum Intension : int { INTENSION_POPUP = 1, INTENSION_BUBBLE };
+enum AfterPopup : int { AFTER_POPUP_FLY = 1, AFTER_POPUP_JUMP };  // to the system's button; into its window
+
+/// Whom systems open for.
+struct Opener {
+  i64 level = 0, heroLevel = 0, day = 1;  // turns counted as 10000
+  Numbers taken{};                        // whose opening rewards have been taken: flags in words of 32
+};
+using Notice = Found<OpenSystemNotice>;
+namespace Openings {
+const std::vector<Notice>& getNoticeCfg();  // in the order in which they are told
+const std::vector<Notice>& listed();        // those with a preview
+bool isReached(const OpenSystemNotice& notice, const Opener& opener);
+bool isOpen(const OpenSystemNotice& notice, const Opener& opener);  // and its day has come
+bool isTaken(const OpenSystemNotice& notice, const Opener& opener);
+/// The first of the listed whose reward waits, else the first that is still to come.
+std::optional<size_t> pick(const Opener& opener);
+}  // namespace Openings

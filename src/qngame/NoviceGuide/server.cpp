@@ -1,0 +1,66 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
+#include "qngame/NoviceGuide/Forecasts.h"
+#include "qngame/NoviceGuide/Openings.h"
+#include "qngame/NoviceGuide/messages.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+/// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
+/// system that has opened.
+const OnEnter tags{29, [](Session& s) {
+                     auto& player = s.character.part<Modules>().player;
+                     const bool first = !player.contains(MODULE_TYPE_GUIDE_TAG);
+                     for (auto type : {MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_SYSTEM_OPEN_NOTICE,
+                                       MODULE_TYPE_KILL_NEW_SW_CL, MODULE_TYPE_TOTAL_FIRST_CHARGE, MODULE_TYPE_DALAO_RED_PACKAGE})
+                       player.try_emplace(type);
+                     if (first && s.character.level > 1)
+                       for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                   }};
+
+Can takeReward(Session& s, i64 id) {
+  const auto notice = table<OpenSystemNotice>().find(id);
+  if (!notice) return "没有这个奖励";
+  const ServerPlayer player(s);
+  const Opener who{player.who(false).getAllLevel(), player.who(true).getAllLevel(), s.server.calendar.openDay,
+                   player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
+  if (Openings::isTaken(*notice, who)) return "已经领取过了";
+  if (!Openings::isOpen(*notice, who)) return "条件未达成";
+  constexpr i64 bits = 32;
+  const i64 word = 1 + (id - 1) / bits;
+  setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (id - 1) % bits);
+  for (size_t i = 0; i < std::min(notice->item_types.size(), notice->item_nums.size()); ++i)
+    Belongings(s).give(getMainPlayerEquip(notice->item_types[i], playerOf(s)), notice->item_nums[i]);
+  return {};
+}
+
+/// A packet comes with a main task and stays good from then on.
+Can takePacket(Session& s, i64 id) {
+  const auto packet = table<XinshouPacket>().find(id);
+  const auto moments = table<XinshouMoment>().all();
+  const auto moment = std::ranges::find(moments, id, &XinshouMoment::packet);
+  const i64 main = mainTaskOf(s);
+  if (!packet || moment == moments.end() || (main && main < moment->task)) return "没有这个红包";
+  if (moduleValue(s, MODULE_TYPE_DALAO_RED_PACKAGE, id) == RED_PACKET_TAKEN) return "已经领取过了";
+  setModule(s, MODULE_TYPE_DALAO_RED_PACKAGE, id, RED_PACKET_TAKEN);
+  Belongings(s).give(YuanBao, packet->bind_gold);
+  return {};
+}
+const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
+  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
+}};
+
+const s2c::recommend_guilds guilds{{1, 2, 3}, {"龙腾四海", "霸业山庄", "天下无双"}};
+const OnEnter recommend{130, [](Session& s) { s.send(guilds); }};
+const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
+  const auto at = std::ranges::find(guilds.ids, m.guild_id);
+  if (at == guilds.ids.end()) return s.refuse("没有这个行会");
+  s.send(s2c::server_tip{text("已向行会%s提交申请", guilds.names[size_t(at - guilds.ids.begin())])});
+}};
+const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
+  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
+}};
+}  // namespace

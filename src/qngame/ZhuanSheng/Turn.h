@@ -1,0 +1,20 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/growth/Step.h"
+
+namespace c2s {
+struct up_metem_level {
+  bool hero;
+};
+}  // namespace c2s
+
+/// Reincarnation: one turn after the other, each from a higher level on.
+struct Turn {
+  struct Kind : GrowthKind {
+    std::string_view name;
+  };
+  static constexpr Kind kinds[] = {{{"RoleMetemView", 100013000}, "角色"}, {{"HeroMetemView", 0, true}, "英雄"}};
+  std::vector<Step> steps;  // one
+  Turn(const Grower& who, const Kind& kind);
+  bool operator==(const Turn&) const = default;
+};
