@@ -4,6 +4,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -64,8 +65,7 @@ class TreasureStorage : public BaseView {
   /// Ordinary equipment that the player has set free, and that is no gain to anybody.
   static bool canRecycle(const Item& item) {
     if (!checkTheEquipIsFitByType(item.item_type, ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_NORMAL_EQUIPMENT_KZ)) return false;
-    const auto rows = getEquipmentRecyclingData(item.item_type);
-    if (!rows || the<GameData>().getServerStartDay() < rows[0]["start_days"] || !check_level(rows[0]["require_user_level"])) return false;
+    if (!isRecyclable(myself(), item.item_type)) return false;
     const bool any = FORCE_RECYCLE(getNewItemType(item.item_type)) || judge_is_gj_equip(item.item_type);
     if (!any && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
     return !the<BagController>().isBetter(item);
