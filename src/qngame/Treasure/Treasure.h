@@ -68,10 +68,10 @@ namespace TreasureConst {
 constexpr i64 unknownMap = 60037005, ordinaryMap = 60037001, bestMap = 60037003;
 constexpr std::array<i64, 3> maps{60037001, 60037002, 60037003};
 constexpr i64 GRATIS_COUNT = 3, PRECIOUS_COUNT = 30;  // free appraisals a day; after so many the best map is certain
-struct Cost {
+struct AppraisalPrice {
   i64 max_times, req_gold;
 };
-constexpr Cost YUANBAO_COSTS[] = {{GRATIS_COUNT + 1, 5000}, {8, 10000}, {12, 20000}, {20, 50000}};
+constexpr AppraisalPrice YUANBAO_COSTS[] = {{GRATIS_COUNT + 1, 5000}, {8, 10000}, {12, 20000}, {20, 50000}};
 constexpr i64 priceOf(i64 appraisalsToday) {
   i64 price = 0;
   for (auto& cost : YUANBAO_COSTS)

@@ -23,14 +23,14 @@ constexpr DailyPrize YCTG_DAILY_PRIZE[] = {
 };
 constexpr i64 YCTG_DAY_AWARD_REQ = YCTG_DAILY_PRIZE[0].range;
 
-struct Difficulty {
+struct PassDifficulty {
   std::string_view name;
   i64 dayLimit;  // the server's day from which on it can be chosen
   std::array<i64, 4> prize_types, prize_nums;
 };
-constexpr std::array<Difficulty, difficulties> DIFFICULTY{{{"简单", 1, {60371002, 31010020, 5, 1}, {40, 1, 3000, 300000}},
-                                                           {"普通", 3, {60371002, 31010040, 5, 1}, {80, 1, 9000, 900000}},
-                                                           {"困难", 7, {60037002, 32060040, 5, 1}, {6, 1, 20000, 2000000}}}};
+constexpr std::array<PassDifficulty, difficulties> DIFFICULTY{{{"简单", 1, {60371002, 31010020, 5, 1}, {40, 1, 3000, 300000}},
+                                                               {"普通", 3, {60371002, 31010040, 5, 1}, {80, 1, 9000, 900000}},
+                                                               {"困难", 7, {60037002, 32060040, 5, 1}, {6, 1, 20000, 2000000}}}};
 
 constexpr std::array<i64, 3> SECOND_LIMIT_TAB_BOSS{120, 80, 45}, SECOND_LIMIT_TAB_XIAO_GUAI{240, 160, 100};  // for one, two and three stars
 constexpr std::array<std::string_view, 10> CHAPTER_NAME{"初入天关", "荒原狼烟", "幽谷鬼影", "赤焰熔炉", "寒渊冰狱",
