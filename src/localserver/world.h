@@ -46,8 +46,9 @@ class World {
   double lifeOfFoes() const;                        // the share that is left of all of them together
   void beatFoes(i64 damage);                        // of each that stands
   bool isBeaten() const { return state.me.isDead(); }
-  void leave();                            // an event or a dungeon: back to where the player came from
-  void comeBack();                         // after a lost connection, or the next day; a fight is over then
+  void leave();     // an event or a dungeon: back to where the player came from
+  void comeBack();  // after a lost connection, or the next day; a fight is over then
+  MapCell getCell() const { return state.me.cell(); }
   i64 getMap() const { return stay.map; }  // 0: not in the world yet
   void goAbroad(i64 map);                  // on the cross server; the player comes back to where he left
   void comeHome();

@@ -46,6 +46,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(TransportUtil::split_event_by_str("@use,3,1,3"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
+  if (ask(Ask::openBossNpc{npc})) return;
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
   if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});

@@ -43,7 +43,10 @@ class HudMenuView : public BaseView {
     const auto& rows = ui.systems.data();
     const auto row = std::ranges::find(rows, system, [](auto* r) { return r->sys_id[0]; });
     if (row == rows.end() || !isShow()) return nullptr;
-    return ui.menu->visible ? ui.systems.rowOf(*row) : ui.btnFold.widget;
+    if (!ui.menu->visible) return ui.btnFold.widget;
+    const i64 place = row - rows.begin();
+    ui.systems.scrollInto(size_t(place));
+    return ui.systems.rowOf(rows[size_t(place)]);
   }
 
  private:

@@ -7,6 +7,7 @@
 #include "platform/art/ground.h"
 #include "platform/widget/brush.h"
 #include "qngame/AI/messages.h"
+#include "qngame/BossWanted/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
@@ -218,7 +219,8 @@ class SceneView : public Owner {
     if (const double share = a.isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
-    writeName(brush, a.getName(), colourOf(a), {middle, top - 22}, important);
+    const bool dropsMore = (a.isBoss() || a.isJinyin()) && ask(Ask::hasFirstDrop{a.getId()});
+    writeName(brush, dropsMore ? "[首爆]" + a.getName() : a.getName(), colourOf(a), {middle, top - 22}, important);
   }
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);

@@ -13,6 +13,7 @@ static i64 defaultOf(i64 key) {
     case SET_TYPE_AUTO_LJ: return 1;
     case SET_TYPE_MUSIC_VALUE:
     case SET_TYPE_EFFECT_VALUE: return 100;
+    case RUNE_RECYLE: return runeRecycleDefault;
     default: return 0;
   }
 }

@@ -20,6 +20,8 @@ enum SetKey : int {
 };
 // clang-format on
 
+constexpr i64 runeRecycleDefault = 2;  // of RUNE_RECYLE: the lowest quality
+
 class setController : public BaseController {
  public:
   setController() { replies<&setController::getSoundSettings>(this); }

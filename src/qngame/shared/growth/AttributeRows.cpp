@@ -1,15 +1,15 @@
 #include "qngame/shared/growth/AttributeRows.h"
 
-#include "qngame/shared/character/AttributeText.h"
-
 void AttributeRows::show(i64 id, int job) {
+  const AttrShow how{.job = job};
+  show(id ? getTheAttrFormatTable(id, how) : AttrEntries(), how);
+}
+void AttributeRows::show(const AttrEntries& entries, AttrShow how) {
+  AttrShow names = how, values = how;
+  names.noValue = "", values.noName = "";
+  const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
-  if (id) {
-    const auto entries = getTheAttrFormatTable(id, {.job = job});
-    const auto names = formatTheAttrTabToStrTab(entries, {.job = job, .noValue = ""});
-    const auto values = formatTheAttrTabToStrTab(entries, {.job = job, .noName = ""});
-    for (size_t i = 0; i < entries.size(); ++i) rows.push_back({names[i], values[i]});
-  }
+  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], right[i]});
   onDraw([](AttributeRow& row, const AttributeWords& words) {
     row.attrname->setText(words.name);
     row.attrvalue->setText(words.value);

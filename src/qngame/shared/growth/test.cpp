@@ -59,7 +59,9 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
-      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+      auto told = tipsSeen(*this);
+      std::erase_if(told, [](auto& tip) { return tip.ends_with("成功") || tip.ends_with("提升"); });  // notices of success
+      EXPECT_EQ(told, std::vector<std::string>());
 
       impoverish(steps());
       const auto poor = steps();

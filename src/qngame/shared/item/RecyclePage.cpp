@@ -20,14 +20,20 @@ RecyclePage::RecyclePage(Rules rules) : rules(rules) {
 }
 std::vector<Item> RecyclePage::getAward(const std::vector<Item>& items) const { return getRecycleAward(myself(), items); }
 
+void RecyclePage::begin() {
+  ticked.clear(), known.clear();
+  readAgain();
+}
 void RecyclePage::readAgain() {
   celebrated = false;
   const i64 quality = std::clamp<i64>(the<setController>().getValueByKey(rules.setting), 1, std::size(qualities));
   ui.quality->setText(nameOf(quality));
   std::vector<Item> items = getItems();
-  ticked.clear();
   for (auto& item : items)
-    if (getItemColor(item.item_type) <= quality && !isDoubtful(item)) ticked.push_back(item.item_id);
+    if (!std::ranges::count(known, item.item_id) && getItemColor(item.item_type) <= quality && !isDoubtful(item))
+      ticked.push_back(item.item_id);
+  known.clear();
+  for (auto& item : items) known.push_back(item.item_id);
   constexpr size_t perLine = 8, least = 6 * perLine;
   items.resize(std::max(least, (items.size() + perLine - 1) / perLine * perLine), {.item_type = 0});
   ui.items.show(std::move(items));
@@ -63,7 +69,7 @@ void RecyclePage::chooseQuality() {
   the<TipController>().showGlobalSelectTip({.parent = ui.recyleSetBtn, .showTab = std::move(names), .callFunc = guard([this](i64 quality) {
                                                                                                       the<setController>().setSetValue(
                                                                                                           rules.setting, quality);
-                                                                                                      readAgain();
+                                                                                                      begin();
                                                                                                     })});
 }
 void RecyclePage::help() { the<TipController>().showTextTips(lang(rules.help)); }

@@ -4,7 +4,8 @@
 #include "qngame/shared/item/ItemCell.h"
 
 /// A page on which the player ticks what goes, sees what it gives, and recycles it with one press. What the quality setting allows is
-/// ticked from the start. A page says which items it is about; the layout is RecyclePage.ui:
+/// ticked from the start, and what is new later on; every other tick is the player's own. A page says which items it is about; the layout
+/// is RecyclePage.ui:
 ///   const View<BagRecycleView> view{{.layout = "RecyclePage"}};
 class RecyclePage : public BaseView {
   struct Cell {
@@ -17,8 +18,8 @@ class RecyclePage : public BaseView {
   } ui = bound();
 
  public:
-  void updateView() { readAgain(); }
-  void onShow() override { readAgain(); }
+  void updateView() { begin(); }
+  void onShow() override { begin(); }
 
  protected:
   struct Rules {
@@ -32,6 +33,7 @@ class RecyclePage : public BaseView {
   virtual std::vector<Item> getAward(const std::vector<Item>& items) const;
 
  private:
+  void begin();  // nothing is known of any item
   void readAgain();
   void draw(Cell& cell, const Item& item);
   void toggle(const Item& item);
@@ -44,7 +46,7 @@ class RecyclePage : public BaseView {
   void onResult(const Event::RecycleEquipResult& e);
   void onItems(const Event::UpdateItemEnd&) { changed(); }
   Rules rules;
-  std::vector<i64> ticked;  // item ids
-  bool celebrated = false;  // the success may be told twice
+  std::vector<i64> ticked, known;  // item ids
+  bool celebrated = false;         // the success may be told twice
   Debounce changed{this, 0.3, [this] { readAgain(); }};
 };

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/RuneData.h"
 
 namespace {
 struct EquipmentRecyclingData {
@@ -28,8 +29,10 @@ std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Ite
   std::map<i64, i64> sums;
   for (auto& item : items)
     if (const auto row = table<EquipmentRecyclingData>().find(item.item_type))
-      for (auto& part : itemsOf(row->target_itemtype, row->target_num))
+      for (auto& part : itemsOf(row->target_itemtype, row->target_num)) {
         sums[part.item_type] += part.item_num * std::max<i64>(1, item.item_num);
+        if (part.item_type == runeEssence && isRune(item.item_type)) sums[runeEssence] += getRuneRecycling(item);
+      }
   if (const auto yuanbao = sums.find(YuanBao); yuanbao != sums.end()) yuanbao->second += bonusOf(player, yuanbao->second);
   std::vector<Item> award;
   for (auto [type, num] : sums) award.push_back({.item_type = type, .item_num = num});

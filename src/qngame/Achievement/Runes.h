@@ -1,0 +1,61 @@
+#pragma once
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/growth/Step.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/RuneData.h"
+
+/// Which rune goes where, and what can be done with those that are stored.
+
+constexpr std::array<std::string_view, runeKinds> runeKindNames{"青龙", "白虎", "朱雀", "玄武"};
+
+enum class RuneSlotState { Locked, Open, CanWear, CanReplace };
+struct RuneSlot {
+  i64 slot = 0, req_layer = 0;  // floors of the heaven pass that open it
+  RuneSlotState state{};
+  Item worn{};       // no item_type: empty
+  i64 proposal = 0;  // the stored rune that should go here, 0: none
+  bool operator==(const RuneSlot&) const = default;
+};
+struct RuneSet {
+  i64 kind;
+  std::vector<RuneSlot> slots;
+  RuneSet(const PlayerFacts& who, i64 kind);
+  bool canImprove() const;
+  bool operator==(const RuneSet&) const = default;
+};
+
+/// What is worn, and what its next levels cost.
+struct RuneLevels {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"RuneUpLevelView", 100303005}}};
+  struct Rune : Step {
+    Item item{};
+    bool operator==(const Rune&) const = default;
+  };
+  std::vector<Rune> steps;  // one without a place while nothing is worn
+  RuneLevels(const Grower& who, const Kind& kind);
+  bool operator==(const RuneLevels&) const = default;
+};
+
+/// Runes that can be made.
+struct RuneExchange {
+  struct Entry {
+    i64 itemtype = 0;  // as the player wears it
+    const ItemFormulaData* formula = nullptr;
+    i64 gold = 0, material = 0;  // held
+    bool isBetter = false;       // than what is worn in its slot
+    bool hasGold() const { return gold >= formula->spend_money; }
+    bool hasMaterial() const { return formula->req_id.empty() || formula->req_num.empty() || material >= formula->req_num[0]; }
+    bool canMake() const { return hasGold() && hasMaterial(); }
+    bool operator==(const Entry&) const = default;
+  };
+  std::vector<Entry> entries;
+  explicit RuneExchange(const PlayerFacts& who);
+  bool operator==(const RuneExchange&) const = default;
+};
+
+/// Stored runes, and which of them the player's setting gives up: 1 none, 2 the lowest quality, 3 the next one as well ...
+bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type);  // one at least as good is worn in its slot
+bool checkRuneCanSelected(const PlayerFacts& who, i64 item_type, i64 setting);
+i64 getRecycleSetting(const PlayerFacts& who);
+bool canRecycleRunes(const PlayerFacts& who);

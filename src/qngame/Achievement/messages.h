@@ -1,0 +1,33 @@
+#pragma once
+#include "core/net/message.h"
+
+namespace c2s {
+struct up_achieve_medal_level {};
+struct up_achievement_level {};
+struct take_achievement_stage_prize {
+  i64 level;
+};
+struct take_achievement_task_prize {
+  i64 chapter;
+  List sub_types;
+};
+struct fuwen_wear {
+  i64 package_type, slot, item_id;
+};
+struct fuwen_unwear {
+  i64 package_type, slot;
+};
+struct fuwen_up_level {
+  i64 package_type, slot;
+};
+}  // namespace c2s
+
+struct UpMedalLevelData;
+namespace Open {
+struct AchievementDesc {
+  const UpMedalLevelData* condition = nullptr;  // none: the first one that is left to do
+};
+struct AchievementTarget {
+  i64 chapter = 0;  // 0: where something can be taken
+};
+}  // namespace Open

@@ -1,0 +1,65 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "qngame/Achievement/Achievements.h"
+#include "qngame/Achievement/Runes.h"
+
+namespace {
+const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_achieve_medal_level&) {
+  const ServerPlayer player(s);
+  const Medal now(player);
+  if (!now.canRise()) return s.refuse("还有成就目标未完成");
+  const i64 level = now.level + 1;
+  if (beginsGrade(level)) Belongings(s).give(table<UpMedalLevelData>().find(level)->item_type);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, level);
+}};
+const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
+  const ServerPlayer player(s);
+  const AchievementPoints now(player);
+  if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can.why);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, now.level + 1);
+}};
+const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const c2s::take_achievement_stage_prize& m) {
+  const ServerPlayer player(s);
+  const AchievementPoints now(player);
+  if (m.level != now.prizeLevel || !now.canTakePrize()) return s.refuse("没有可领取的奖励");
+  Belongings(s).give(now.prize()->prize_type, now.prize()->prize_num);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 1, m.level);
+}};
+const Answer<c2s::take_achievement_task_prize> taskPrize{
+    [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};
+
+// runes
+
+bool isRunePackage(i64 package) { return package >= PACKAGE_TYPE_RUNE_QL && package <= PACKAGE_TYPE_RUNE_XW; }
+const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  if (!item || !isRunePackage(m.package_type) || item->package_type != PACKAGE_TYPE_RUNE_STORAGE) return s.refuse("符文不存在");
+  const auto rune = RuneType::of(item->item_type);
+  if (runePackage(rune.kind) != m.package_type || rune.slot != m.slot) return s.refuse("该符文不能穿戴在这里");
+  const ServerPlayer player(s);
+  if (RuneSet(player, rune.kind).slots[size_t(rune.slot - 1)].state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
+  own.move(m.item_id, PackageType(m.package_type), m.slot);
+}};
+const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m) {
+  Belongings own(s);
+  const auto worn = own.packages().find(PackageType(m.package_type));
+  if (!isRunePackage(m.package_type) || worn == own.packages().end() || !worn->second.contains(m.slot)) return s.refuse("没有穿戴符文");
+  const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
+  const bool isEmpty = stored == own.packages().end() || stored->second.empty();
+  own.move(worn->second.at(m.slot).item_id, PACKAGE_TYPE_RUNE_STORAGE, isEmpty ? 1 : stored->second.rbegin()->first + 1);
+}};
+const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
+  const ServerPlayer player(s);
+  const i64 place = (m.package_type - PACKAGE_TYPE_RUNE_QL + 1) * 10 + m.slot;
+  const RuneLevels levels({player}, RuneLevels::kinds[0]);
+  const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
+  if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");
+  if (!takeStep(s, *rune)) return;
+  Item raised = rune->item;
+  raised.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, rune->level + 1);
+  Belongings(s).put(raised);
+}};
+}  // namespace

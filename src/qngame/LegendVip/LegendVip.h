@@ -1,0 +1,71 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/net/message.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+
+/// The legend membership: levels are climbed with prestige, which claimed goals bring.
+namespace c2s {
+struct up_legend_vip_level {};
+struct take_legend_task_prize {
+  i64 chapter;
+  List sub_types;
+};
+struct take_legend_stage_prize {
+  i64 chapter, stage;
+};
+}  // namespace c2s
+
+/// Keys of MODULE_TYPE_LEGEND_VIP; under a chapter's number stand the flags of its stage prizes.
+enum LegendVipKey : int { LEGEND_VIP_LEVEL = 0, LEGEND_VIP_PRESTIGE = 100 };
+
+struct LegendVipData {
+  i64 level;
+  std::string_view name;
+  i64 req_value;
+  std::string_view vip_tq_des;  // lines, parted by ";"
+  std::span<const i64> prize_types, prize_nums;
+};
+struct LegendVip {
+  i64 level, top, prestige;
+  explicit LegendVip(const PlayerFacts& who);
+  Found<LegendVipData> next() const { return table<LegendVipData>().find(level + 1); }
+  bool canUpgrade() const { return next() && prestige >= next()->req_value; }
+  bool operator==(const LegendVip&) const = default;
+};
+
+struct LegendTaskData {
+  i64 type, sub_type, stage, req_type, req_value, data, prize_num;
+  std::string_view task_des;
+  i64 jump_id;
+};
+struct LegendStageData {
+  i64 type, stage, req_num;
+  std::span<const i64> prize_types, prize_nums;
+};
+constexpr i64 prestigeItem = 22;
+/// The goals of all chapters, each at its first stage that has not been claimed.
+struct Prestige {
+  struct Target {
+    const LegendTaskData* row = nullptr;
+    i64 have = 0;
+    Claim claim{};  // taken: all stages are
+    bool operator==(const Target&) const = default;
+  };
+  struct StagePrize {
+    const LegendStageData* row = nullptr;
+    Claim claim{};
+    bool operator==(const StagePrize&) const = default;
+  };
+  struct Chapter {
+    i64 type = 0, claimed = 0, all = 0;  // stages
+    std::vector<Target> targets{};       // as they are listed
+    std::vector<StagePrize> prizes{};
+    bool hasPrize() const;
+    bool operator==(const Chapter&) const = default;
+  };
+  std::vector<Chapter> chapters;
+  explicit Prestige(const PlayerFacts& who);
+  bool hasPrize() const { return std::ranges::any_of(chapters, &Chapter::hasPrize); }
+  bool operator==(const Prestige&) const = default;
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include "core/ui/view.h"
+#include "qngame/shared/character/PlayerFacts.h"
+
+/// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
+///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
+///   class MedalView : public FactsView<Medal> { void show(const Medal& now) override; };
+/// All that can change stands in the record: show() runs at each opening, and when a new record differs from the last.
+template <class R> class FactsView : public BaseView {
+ public:
+  void updateView() { refresh(true); }
+
+ protected:
+  FactsView() { listen<&FactsView::onChange>(); }
+  virtual void show(const R& now) = 0;
+  virtual R workOut() const {
+    if constexpr (std::is_constructible_v<R, const PlayerFacts&>)
+      return R(myself());
+    else
+      throw Error(text("%s says of what its record is", getName()));
+  }
+  const R& shown() const { return *record; }
+  void refresh(bool anew) {
+    R now = workOut();
+    if (!anew && record && *record == now) return;
+    record.emplace(std::move(now));
+    show(*record);
+  }
+  /// Asks the server. The button rests until the answer.
+  template <class M, class... A> void request(W button, const A&... fields) {
+    button->rest();
+    send<M>(fields...);
+  }
+
+ private:
+  void onChange(const Event::FactsChange&) {
+    if (record) refresh(false);
+  }
+  std::optional<R> record;
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include "qngame/shared/item/Item.h"
+
+/// Runes come in four kinds of six slots. The type tells kind, slot and quality; the level is the single piece's own.
+struct RuneType {
+  i64 kind, slot, quality;
+  static constexpr RuneType of(i64 item_type) { return {item_type / 1000000 - 30, item_type / 10000 % 10, item_type / 10 % 10}; }
+  constexpr i64 type() const { return (30 + kind) * 1000000 + slot * 10000 + quality * 10; }
+};
+constexpr i64 runeKinds = 4, runeSlots = 6, runeEssence = 33;
+constexpr PackageType runePackage(i64 kind) { return PackageType(PACKAGE_TYPE_RUNE_QL + kind - 1); }
+bool isRune(i64 item_type);
+i64 runeLevel(const Item& rune);  // 1 where the piece says none
+
+/// What a level of a rune costs, coming from the one below, and adds to its attributes, in ten-thousandths.
+struct FuWenUpLevelData {
+  i64 type, quality, level, req_data, inc_base;
+};
+Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level);  // nothing beyond the highest
+double runeTimes(const RuneType& rune, i64 level);                      // by which its attributes are multiplied
+i64 getRuneRecycling(const Item& rune);                                 // essence that its levels have taken
