@@ -14,7 +14,7 @@ List numbersOf(std::string_view joined) {
   for (auto word : split2(joined, "#")) numbers.push_back(toNumber(word).value_or(0));
   return numbers;
 }
-struct Chapters : std::vector<Chapter> {
+struct Chapters : std::vector<LordChapter> {
   Chapters() {
     for (auto& row : table<LordRoadData>().all()) {
       const auto texts = split2(row.des, ","), links = split2(row.jump_id, ",");
@@ -22,7 +22,7 @@ struct Chapters : std::vector<Chapter> {
       if (std::min({texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(),
                     row.award_nums.size()}) < tasks)
         throw Error(text("chapter %s of the lord road says too little of its tasks", row.level));
-      Chapter chapter{row.level, row.name, row.stage_des, {}, itemsOf(row.big_prize_types, row.big_prize_nums)};
+      LordChapter chapter{row.level, row.name, row.stage_des, {}, itemsOf(row.big_prize_types, row.big_prize_nums)};
       for (size_t i = 0; i < tasks; ++i)
         chapter.tasks.push_back({i64(i) + 1, row.req_types[i], row.req_values[i], row.req_values1[i],
                                  Item{.item_type = row.award_item_types[i], .item_num = row.award_nums[i]}, texts[i], numbersOf(links[i])});
@@ -53,7 +53,7 @@ const KillRule killRules[] = {{102, {1, 2, 4, 12, 19, 21}},
                               {118, {21}},
                               {119, {22}}};
 }  // namespace
-const std::vector<Chapter>& getLordRoadConf() { return derived<Chapters>(); }
+const std::vector<LordChapter>& getLordRoadConf() { return derived<Chapters>(); }
 
 bool RoadTask::counts(i64 id) const {
   constexpr i64 theMonster = 101, itsLook = 109, anyLevel = 112, pangu = 116, panguBoss = 7240210;
@@ -68,7 +68,7 @@ bool RoadTask::counts(i64 id) const {
 }
 
 i64 LordRoad::getCurStage() const { return std::max<i64>(1, who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE]); }
-const Chapter* LordRoad::current() const {
+const LordChapter* LordRoad::current() const {
   const auto& all = getLordRoadConf();
   return getCurStage() <= i64(all.size()) ? &all[size_t(getCurStage() - 1)] : nullptr;
 }
@@ -76,11 +76,11 @@ i64 LordRoad::getTaskPro(const RoadTask& task) const {
   if (task.isKill()) return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_KILLS + task.id];
   return getTargetTaskPro(who, task.req_type, {task.req_value1}, MODULE_TYPE_LORD_ROAD);
 }
-Claim LordRoad::stateOf(const Chapter& chapter, const RoadTask& task) const {
+Claim LordRoad::stateOf(const LordChapter& chapter, const RoadTask& task) const {
   if (chapter.stage != getCurStage()) return chapter.stage < getCurStage() ? Claim::Taken : Claim::Locked;
   return claimOf(getTaskPro(task) >= task.req_value, who.numbers(MODULE_TYPE_LORD_ROAD).claimed(LORD_ROAD_CLAIMED, task.id));
 }
-Claim LordRoad::stateOf(const Chapter& chapter) const {
+Claim LordRoad::stateOf(const LordChapter& chapter) const {
   const bool all = std::ranges::all_of(chapter.tasks, [&](auto& task) { return stateOf(chapter, task) == Claim::Taken; });
   return claimOf(all && chapter.stage == getCurStage(), chapter.stage < getCurStage());
 }

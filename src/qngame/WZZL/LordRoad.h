@@ -43,23 +43,23 @@ struct RoadTask {
   bool isKill() const { return req_type > 100; }
   bool counts(i64 monster) const;
 };
-struct Chapter {
+struct LordChapter {
   i64 stage;
   std::string_view name, des;
   std::vector<RoadTask> tasks;
   std::vector<Item> big_prize;
 };
-const std::vector<Chapter>& getLordRoadConf();  // by number, from 1
+const std::vector<LordChapter>& getLordRoadConf();  // by number, from 1
 
 struct LordRoad {
   static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter and has so many stages
   const PlayerFacts& who;
   explicit LordRoad(const PlayerFacts& who) : who(who) {}
   i64 getCurStage() const;
-  const Chapter* current() const;  // nothing after the last one
+  const LordChapter* current() const;  // nothing after the last one
   i64 getTaskPro(const RoadTask& task) const;
-  Claim stateOf(const Chapter& chapter, const RoadTask& task) const;
-  Claim stateOf(const Chapter& chapter) const;  // of its own prize
+  Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
+  Claim stateOf(const LordChapter& chapter) const;  // of its own prize
   bool checkRed() const;
   std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that it counts for
   bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }

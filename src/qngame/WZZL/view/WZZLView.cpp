@@ -24,7 +24,7 @@ class WZZLView : public BaseView {
     RowList<JumpRow, i64> getList;
   };
   struct {
-    RowList<ChapterRow, const Chapter*> stageList;
+    RowList<ChapterRow, const LordChapter*> stageList;
     RowList<TaskRow, const RoadTask*> taskList;
     AwardList awardlist;
     W sel, name, lab_stageDes, btn_up, btn_check, touchNode;
@@ -40,12 +40,12 @@ class WZZLView : public BaseView {
     onClick<&Me::takeChapter>(ui.btn_up);
     onClick<&Me::toggleTask>(ui.btn_check);
     onClick<&Me::hideJumps>(ui.touchNode);
-    ui.stageList.onDraw([this](ChapterRow& row, const Chapter* chapter) {
+    ui.stageList.onDraw([this](ChapterRow& row, const LordChapter* chapter) {
       row.name->setText(std::string(chapter->name));
       row.select->setVisible(chapter == shown());
       row.self->redDot = chapter == road().current() && road().checkRed();
     });
-    ui.stageList.onClick([this](const Chapter* chapter) {
+    ui.stageList.onClick([this](const LordChapter* chapter) {
       if (chapter->stage > road().getCurStage()) return the<TipController>().showTip("请先完成上一章节");
       show(chapter->stage);
     });
@@ -58,7 +58,7 @@ class WZZLView : public BaseView {
   }
   void updateView() {
     hideJumps();
-    std::vector<const Chapter*> chapters;
+    std::vector<const LordChapter*> chapters;
     for (auto& chapter : getLordRoadConf()) chapters.push_back(&chapter);
     ui.stageList.show(std::move(chapters));
     refresh();
@@ -66,7 +66,7 @@ class WZZLView : public BaseView {
 
  private:
   static LordRoad road() { return LordRoad(myself()); }
-  const Chapter* shown() const { return &getLordRoadConf()[size_t(curSelect - 1)]; }
+  const LordChapter* shown() const { return &getLordRoadConf()[size_t(curSelect - 1)]; }
   i64 curSelect = 1;
 
   void onFacts(const Event::FactsChange&) { refresh(); }
