@@ -109,9 +109,11 @@ void Belongings::give(i64 item_type, i64 num) {
     for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, 1);
     return;
   }
+  const bool isGem = getNewItemType(item_type) == ITEM_SORT_GEM;
   if (!judge_is_equip(item_type))
-    for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+    for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
+  if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, num);
   const i64 each = judge_is_equip(item_type) ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())

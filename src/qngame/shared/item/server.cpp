@@ -5,6 +5,7 @@
 #include "localserver/steps.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
@@ -50,6 +51,7 @@ void equip(Session& s) {
   for (auto [money, amount] :
        {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
     own.give(money, amount);
+  for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
 const OnEnter enter{100, [](Session& s) {
                       if (Belongings(s).packages().empty()) s.character.isNew() ? equipNewcomer(s) : equip(s);
@@ -109,20 +111,22 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
-/// What a recipe asks for. Nothing where the counts make no sense.
-std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> counts, i64 times) {
-  std::map<i64, i64> all;
-  for (size_t i = 0; i < std::min(types.size(), counts.size()); ++i) all[types[i]] += counts[i] * times;
-  return all;
+/// A made piece goes straight to the place where it is worn, while nothing is there.
+void handOver(Session& s, i64 item_type, i64 num, bool hero) {
+  Belongings own(s);
+  const ServerPlayer player(s);
+  const auto package = judge_is_equip(item_type) ? packageOf(getNewItemType(item_type), hero) : std::nullopt;
+  const i64 place = package ? getEquipPosByItemType(item_type) : 0;
+  if (num != 1 || !package || player.package(*package).contains(place) || !checkEquipBelong({.item_type = item_type}, player.who(hero)))
+    return own.give(item_type, num);
+  own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
-  const auto row = getItemFormulaData(m.item_type);
-  const i64 price = row && m.num > 0 ? row->spend_money * m.num : 0;
-  Belongings own(s);
-  if (!row || m.num < 1 || own.money(YuanBao) < price || !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)) ||
-      !own.spend(YuanBao, price))
-    return s.refuse("材料不足，无法合成");
-  own.give(m.item_type, m.num);
+  constexpr i64 most = 9999;
+  const ServerPlayer player(s);
+  if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
+  if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
+  handOver(s, m.item_type, m.num, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});
 }};
 const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
