@@ -106,8 +106,8 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   const Growths& look = grown[size_t(g.look)];
   const Colour stone = looks[size_t(g.look)].ground.mix(looks[size_t(g.look)].top, 0.35);
   const float width = float(g.cellWidth), height = float(g.cellHeight);
-  const int beside = 2, below = 4;  // what stands there reaches in here
-  for (int y = g.top - 1; y < g.top + g.rows + below; ++y)
+  const int above = g.pictures ? 2 : 1, beside = g.pictures ? 4 : 2, below = g.pictures ? 9 : 4;  // what stands there reaches in here
+  for (int y = g.top - above; y < g.top + g.rows + below; ++y)
     for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) {
       const auto all = [&](int reach, int up, bool free) {
         for (int i = -reach; i <= reach; ++i)
