@@ -1,6 +1,9 @@
 #pragma once
 #include "core/net/message.h"
 #include "core/run/ask.h"
+#include "qngame/Hud/messages.h"
+
+constexpr HudButton MODULE_BOSSWANTED{1};
 
 namespace s2c {
 struct trigger_monster_wanted_drop {  // the first kill of a wanted boss

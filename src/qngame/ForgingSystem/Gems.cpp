@@ -1,6 +1,7 @@
 #include "qngame/ForgingSystem/Gems.h"
 
 #include "core/data/config.h"
+#include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
 
 static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};
@@ -66,6 +67,8 @@ i64 Gems::getTheGemAllLv() const {
   for (auto& [key, gem] : gems) sum += getGemLvByItemType(gem.item_type);
   return sum;
 }
+static const TargetRule total{
+    TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }, {PACKAGE_TYPE_GEM}};
 i64 Gems::getGemSuitLv() const {
   i64 level = 0;
   while (const auto next = table<GemSuitData>().find(level + 1)) {

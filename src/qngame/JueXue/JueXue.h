@@ -1,6 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/shared/growth/Step.h"
+#include "qngame/shared/growth/TierStar.h"
 
 /// The arts: four lines, each with a level and a pool of essence. Ten levels are a tier.
 namespace s2c {
@@ -40,12 +41,6 @@ struct ArtsLines {
 struct GodWeaponData {
   i64 type, level, req_user_level, req_data, attribute_id;
 };
-struct TierStar {
-  i64 tier = 0, star = 0;
-  bool operator==(const TierStar&) const = default;
-};
-constexpr TierStar getLvstr(i64 level) { return level <= 0 ? TierStar() : TierStar{(level + 9) / 10, (level - 1) % 10 + 1}; }
-
 struct JueXue {
   struct Kind : GrowthKind {
     i64 first, last;  // lines

@@ -2,7 +2,6 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/ActManager/ActManagerController.h"
-#include "qngame/Hud/HudController.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -11,7 +10,7 @@ static const Module<VipActiveController> module{213};
 
 VipActiveController::VipActiveController() {
   using Me = VipActiveController;
-  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap>();
+  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud>();
   on<Event::ModuleInfoChange, MODULE_TYPE_VIP_PRIVILEGE, &Me::updateVipZcAD>();
   on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &Me::onPayment>();
   on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_RXSZ, &Me::onGodEquipment>();
@@ -72,6 +71,12 @@ void VipActiveController::onTopViewChange() {
       openADView(button);
     else
       the<ViewManager>().hide(promotionOf(button)->view);
+}
+
+void VipActiveController::showHidden() {
+  if (state.isMarkedMap) return;
+  for (auto button : std::vector(state.listed))
+    if (!the<ViewManager>().isOpened(promotionOf(button)->view)) openADView(button);
 }
 
 void VipActiveController::onLogin(const Event::LoginFinish&) {

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "core/ui/view.h"
 #include "qngame/ActManager/Act.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/VipActive/messages.h"
 #include "qngame/shared/common/Ask.h"
 
@@ -43,6 +44,8 @@ class VipActiveController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onLogin(const Event::LoginFinish&);
   void onMap(const Event::MapChange&);
+  void onHud(const Event::HudChange&) { buttonsChanged(); }
+  void showHidden();
   void onPayment();
   void onGodEquipment();
   bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
@@ -51,4 +54,5 @@ class VipActiveController : public BaseController {
     bool isMarkedMap = false, isRebornShown = false;
     i64 stage = 0;
   } state;
+  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // the main screen has drawn them by then
 };

@@ -3,9 +3,11 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/JueXue/JueXueController.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -18,8 +20,6 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
         {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},
         {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
 // clang-format on
-
-constexpr i64 firstGuide = 207;  // of line 1; the others follow
 
 /// Lines 1 to 3 share a page, the fourth has one of its own. It shows the level as tier and stars, what the next one takes, and what both
 /// levels give to the role and to the hero. A line not yet begun has a guide.
@@ -37,13 +37,13 @@ class JueXueView : public GrowthPage<JueXue> {
   }
   void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
   void onClose() override {
-    endGuide();
-    if (guiding) ask(Ask::startToDoTask{});
+    guide.end();
+    if (guide.hasBegun()) ask(Ask::startToDoTask{});
   }
 
  private:
   void show(const JueXue&, const Step& step) override {
-    guide(step);
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.tier->setText(text("%s阶%s星", tier, star));
@@ -79,17 +79,6 @@ class JueXueView : public GrowthPage<JueXue> {
     list.RowList::show(std::move(words));
   }
 
-  void guide(const Step& step) {
-    if (guided != step.place) endGuide();
-    guided = step.place, level = step.level;
-    ui.guide_layer->setVisible(!level);
-    if (level) return;
-    guiding = true;
-    ask(Ask::startDoEvent{firstGuide + guided - 1});
-  }
-  void endGuide() {
-    if (guiding && level) ask(Ask::markNovice{firstGuide + guided - 1});
-  }
   /// Who presses fast reads that a held button goes on by itself.
   void raise(const Step& step) override {
     const double now = the<GameData>().getCurServerTime();
@@ -97,8 +86,7 @@ class JueXueView : public GrowthPage<JueXue> {
     beforeLast = std::exchange(last, now);
     send<c2s::up_god_weapon_level>(step.place);
   }
-  bool guiding = false;
-  i64 guided = 0, level = 0;
+  FirstLevelGuide guide;
   double last = 0, beforeLast = 0;
 };
 const GrowthPages<JueXueView> pages;
