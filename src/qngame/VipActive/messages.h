@@ -2,7 +2,7 @@
 #include "qngame/Hud/messages.h"
 
 /// A bubble beside a button of the main screen that points to what the button offers. Its view has a widget tipNode, which is put there.
-///   const Promotion gift{MODULE_VIPZC, "VipZcTip", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+///   const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 /// Of those with a rank only the first one shows, the smaller rank before the larger.
 struct Promotion : Registered<Promotion> {
   Promotion(

@@ -12,11 +12,12 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
+  bubbles.closeADView(MOUDLE_SC);  // it comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
   EXPECT_TRUE(bubbles.resultShowADLogic(MODULE_VIPZC));
-  EXPECT_TRUE(the<ViewManager>().isOpened("VipZcTip"));
+  EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
   the<ViewManager>().open("VipActive");  // what it points to is in front of the player now
-  EXPECT_FALSE(the<ViewManager>().isOpened("VipZcTip"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
   bubbles.setIsHaveShowedOnce(MODULE_VIPZC);
   EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
 }

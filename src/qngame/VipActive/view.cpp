@@ -69,18 +69,4 @@ class VipActive : public BaseView {
   }
 };
 const View<VipActive> view{{.style = Style::Modal}};
-
-/// The bubble beside the button: a touch opens the window.
-class VipZcTip : public BaseView {
-  struct {
-    W tipNode;
-  } ui = bound();
-
- public:
-  VipZcTip() {
-    ui.tipNode->clicked = [] { open(Open::VipActive{}); };
-  }
-};
-const View<VipZcTip> bubble{{.order = UI_ORDER_MAIN, .style = Style::None}};
-const Promotion gift{MODULE_VIPZC, "VipZcTip", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace

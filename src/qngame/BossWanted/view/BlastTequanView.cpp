@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/BossWanted/BossWantedController.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/Scene/FightStage.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/FactsView.h"
@@ -120,9 +121,8 @@ class BlastTequanView : public FactsView<SuperDrops> {
     FactsView::updateView();
   }
   void onClose() override {
-    constexpr i64 guide_cbtq = 33;
     if (!isGuiding) return;
-    if (shown().taken.front()) ask(Ask::markNovice{guide_cbtq});
+    if (shown().taken.front()) ask(Ask::markNovice{NoviceConst::guide_cbtq});
     ask(Ask::startToDoTask{});
   }
 
