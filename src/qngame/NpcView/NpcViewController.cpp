@@ -6,7 +6,6 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -40,7 +39,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
-  if (npc == turnMaster) return void(TransportUtil::split_event_by_str("@use,3,1,3"));
+  if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc})) return;
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
