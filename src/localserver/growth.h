@@ -5,6 +5,8 @@
 constexpr i64 lifePerLevel = 500, heroLifePerLevel = 400;
 constexpr i64 turnsOf(i64 level) { return level < 80 ? 0 : 8; }  // of reincarnation
 
+i64 vipOf(Session& session);
+
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
 void tellFight(Session& session);  // the combat power, from level and equipment

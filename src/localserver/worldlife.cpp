@@ -26,6 +26,10 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + backAfter;
     return;
   }
+  if (stay.fights && b.isMonster()) {
+    b.acts = std::numeric_limits<double>::infinity();
+    return;
+  }
   if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
     b.acts = state.now + 1;
     return;

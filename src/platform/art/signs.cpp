@@ -160,6 +160,7 @@ constexpr Word words[] = {
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star", sign(Sign::Star, gold, 28)},
+    {"exp_xx", sign(Sign::Star, gold, 48)},
     {"xingxing1", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"xingxing3", sign(Sign::Star, rgb(0xdc3dff), 28)},
     {"xingxing4", sign(Sign::Star, rgb(0xff5040), 28)},

@@ -3,6 +3,8 @@
 #include "core/data/config.h"
 #include "core/ui/view.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
+#include "qngame/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
@@ -38,6 +40,8 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (task && getTask(task)->subNpc == npc && tasks.getTaskIsFinish(task)) return tasks.send_task_event(task);
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
+  if (npc == RiChangFuBenConst::expNpc) return the<RiChangFuBenController>().talkToExpNpc();
+  if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});

@@ -27,7 +27,7 @@ class HudMenuView : public BaseView {
     listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap>();
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
-    ui.systems.onClick([](const ViewRow* row) { TransportUtil::split_event_by_str(text("@use,3,%s", row->sys_id[0])); });
+    ui.systems.onClick([](const ViewRow* row) { the<ViewManager>().open(row->name); });
     the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
   }
   void updateView() {
