@@ -8,7 +8,6 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -44,7 +43,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == RiChangFuBenConst::expNpc) return the<RiChangFuBenController>().talkToExpNpc();
   if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
-  if (npc == turnMaster) return void(TransportUtil::split_event_by_str("@use,3,1,3"));
+  if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc})) return;
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});

@@ -19,7 +19,6 @@ TipController::TipController() {
   using C = TipController;
   replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);
 }
-void TipController::reset() { state.expected.clear(), state.backWins.clear(); }
 
 void refuse(const Can& can) {
   auto& tips = the<TipController>();
