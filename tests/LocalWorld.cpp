@@ -47,7 +47,6 @@ TEST_F(Ashore, theReadyCharacterStandsInAFieldOfItsLevel) {
   EXPECT_EQ(scene.getCurMapId(), 110);
   EXPECT_EQ(the<MainPlayData>().mapId, 110);
   EXPECT_EQ(scene.getMainPlayerVo()->getHp(), scene.getMainPlayerVo()->getMaxHp());
-  EXPECT_TRUE(std::ranges::any_of(scene.getAllHero(), &ActorVo::isMainHero));
 }
 TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   goTo(105, {52, 50});

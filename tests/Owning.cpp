@@ -49,7 +49,7 @@ TEST_F(Owning, sellingAndMakingTakeAndGive) {
   EXPECT_EQ(money(GoldCoin), coins + 99 * getItemData(stones)->price_money);
   send<c2s::item_formula>(i64(5), List{first(stones).item_id}, i64(1), false);
   step(0.2);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足，无法合成"});
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"未找到合成配置"});
 }
 TEST_F(Owning, settingsAndRanksComeBack) {
   auto& settings = the<setController>();

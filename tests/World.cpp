@@ -236,3 +236,17 @@ TEST(World, commandsLeadToWindows) {
     }
   }
 }
+
+/// The n-th row of a group is level n: readers find it by its place.
+TEST(World, levelsStandInTheirPlaces) {
+  TestClient client;
+  for (std::string_view name : {"GodWeaponData", "ArtifactsLevelData", "AdditionGuardEquipData", "BeastHeadStarData", "CollectMasterData",
+                                "ClonedTypeData", "GuildMagicData", "GodSuiteData"}) {
+    const Sheet& s = sheet(name);
+    i64 key = 0, place = 0;
+    for (const auto at : s.getRows()) {
+      place = at.key == key ? place + 1 : 1, key = at.key;
+      EXPECT_EQ(i64(Row(s, at)["level"]), place) << name << " " << key;
+    }
+  }
+}

@@ -109,9 +109,11 @@ void Belongings::give(i64 item_type, i64 num) {
     for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, 1);
     return;
   }
+  const bool isGem = getNewItemType(item_type) == ITEM_SORT_GEM;
   if (!judge_is_equip(item_type))
-    for (auto& [cell, item] : owned.packages[PACKAGE_TYPE_NORMAL])
+    for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
+  if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, num);
   const i64 each = judge_is_equip(item_type) ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())
@@ -195,7 +197,23 @@ void Belongings::sort(PackageType package) {
 }
 
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
-Wearer heroOf(const Session& s) { return {s.character.job == Warrior ? i64(Mage) : i64(Warrior), Female}; }
+namespace {
+struct OwnHero {
+  i64 look = -1;  // not decided yet
+};
+}  // namespace
+static i64 firstHero(const Session& s) { return (s.character.job == Warrior ? Mage : Warrior) * 10 + Female; }
+i64 heroLookOf(Session& s) {
+  constexpr i64 ready = 80;  // who begins with this level has turns enough, and a hero; others choose one when they are that far
+  auto& look = s.character.part<OwnHero>().look;
+  if (look < 0) look = s.character.level >= ready ? firstHero(s) : 0;
+  return look;
+}
+void setHeroLook(Session& s, i64 look) { s.character.part<OwnHero>().look = look; }
+Wearer heroOf(const Session& s) {
+  const i64 chosen = s.character.part<OwnHero>().look, look = chosen > 0 ? chosen : firstHero(s);
+  return {look / 10, look % 10};
+}
 i64 pieceFor(Wearer wearer, i64 position, i64 level) {
   const i64 left = isTwoParts(position - 1) ? position - 1 : position;
   return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, left, level, wearer);

@@ -50,6 +50,13 @@ class Belongings {
   Owned& owned;
   Voice voice;
 };
+/// What the ready character has of a feature's things, beside its answers:
+///   const ReadyWith stones{[](Session&, Belongings& own) { own.give(60020001, 999); }};
+struct ReadyWith : Registered<ReadyWith> {
+  using Equip = void (*)(Session&, Belongings&);
+  explicit ReadyWith(Equip equip) : Registered(0), equip(equip) {}
+  Equip equip;
+};
 template <> std::string kept::write(const ItemFields& fields);
 template <> void kept::read(ItemFields& fields, const Value& from);
 

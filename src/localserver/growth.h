@@ -5,9 +5,30 @@
 constexpr i64 lifePerLevel = 500, heroLifePerLevel = 400;
 constexpr i64 turnsOf(i64 level) { return level < 80 ? 0 : 8; }  // of reincarnation
 
+i64 vipOf(Session& session);
+
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
-void tellFight(Session& session);  // the combat power, from level and equipment
+void spendExperience(Session& session, i64 amount);
+void tellGrowth(Session& session);  // what follows from the level
+void tellFight(Session& session);   // attributes and combat power, from all that a character wears and has raised
+
+/// What a feature adds to the attributes of the player or the hero, by the rows' ids:
+///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
+struct Gives : Registered<Gives> {
+  explicit Gives(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
+  List (*ids)(Session&, bool hero);
+};
+
+/// The hero: its look is job * 10 + sex, 0 while the character has none.
+i64 heroLookOf(Session& session);
+void setHeroLook(Session& session, i64 look);
+inline bool hasHero(Session& session) { return heroLookOf(session) != 0; }
+/// What follows when a hero has come, or has another job.
+struct OnHero : Registered<OnHero> {
+  OnHero(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
+  void (*tell)(Session&);
+};
 
 /// What is known of the player and the hero beside their packages and numbers. Unlike the client's copies, these tell nobody.
 template <class C> struct Silent : C {

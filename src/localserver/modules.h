@@ -10,3 +10,4 @@ i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);
 void setShared(Session& session, SystemType type, i64 key, i64 value);  // of the whole server
 void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it
+void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // as Numbers::claimed() reads it

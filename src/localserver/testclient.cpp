@@ -21,6 +21,7 @@ TestClient::TestClient(Target::Platform platform) {
 }
 TestClient::~TestClient() {
   for (auto& e : errors()) std::fprintf(stderr, "unexpected: %s\n", e.c_str());
+  the<Network>().transmit = [](const MessageInfo&, Bytes) {};  // what closing views still send is nobody's any more
 }
 void TestClient::begin() {
   the<Game>().bootReady();

@@ -12,3 +12,10 @@ struct UseItem : Registered<UseItem> {
   Use use;
 };
 void givePieces(Session& session, ItemSort sort, i64 level);  // a whole set, as the player wears it
+
+/// What using an item of this family leads to, where it is more than that. The item stays until the answer takes it.
+struct OnUseItem : Registered<OnUseItem> {
+  OnUseItem(i64 first, i64 last, void (*use)(Session&, const Item&)) : Registered(0), first(first), last(last), use(use) {}
+  i64 first, last;
+  void (*use)(Session&, const Item&);
+};

@@ -6,6 +6,7 @@
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "qngame/BossSystem/BossMaps.h"
+#include "qngame/Scene/leaving.h"
 
 namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;
@@ -13,7 +14,7 @@ constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where one doesn't walk ab
 constexpr double lookPause = 0.2;
 
 struct NpcTeleport {
-  i64 id, mapid, posx, posy;
+  i64 id, mapid, posx, posy, level_req;
 };
 struct NpcFigure {
   i64 id;
@@ -63,7 +64,9 @@ static MapCell entrance(i64 map) {
 void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
+  if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
   state.map = map;
+  stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
   state.looks.clear();
@@ -81,6 +84,53 @@ void World::enterMap(i64 map, MapCell at) {
   look();
 }
 
+void World::enterField() {
+  i64 map = 101;
+  for (auto& way : table<NpcTeleport>().all())
+    if (way.level_req <= session.character.level && way.mapid != 103) map = way.mapid;
+  enterMap(map);
+}
+void World::fight(i64 map, std::span<const Foes> foes) {
+  enterMap(map);
+  std::erase_if(state.beings, [this](auto& b) {
+    const bool goes = b.info.kind != ACTOR_HERO;
+    if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return goes;
+  });
+  stay.fights = true;
+  for (auto& [config, num, life] : foes)
+    if (const auto monster = getMonster(config))
+      for (i64 n = 0; n < num; ++n) {
+        addOne(*monster, freeNear(state.me.cell(), 7));
+        auto& info = state.beings.back().info;
+        info.hp = std::max<i64>(1, i64(double(info.max_hp) * life));
+      }
+  tell(s2c::safe_area{false});
+  look();
+}
+i64 World::countFoes() const {
+  return std::ranges::count_if(state.beings, [](auto& b) { return b.isMonster() && !b.isDead(); });
+}
+double World::lifeOfFoes() const {
+  double left = 0, whole = 0;
+  for (auto& b : state.beings)
+    if (b.isMonster()) left += double(b.info.hp), whole += double(b.info.max_hp);
+  return whole > 0 ? left / whole : 0;
+}
+void World::beatFoes(i64 damage) {
+  for (size_t i = 0; i < state.beings.size(); ++i)
+    if (state.beings[i].isMonster()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+}
+void World::leave() {
+  if (!isActivityMap(state.map)) return;
+  if (!stay.back.map) return enterField();
+  const auto back = stay.back;
+  enterMap(back.map, back.cell);
+}
+void World::comeBack() {
+  if (stay.fights) return leave();
+  enterMap(stay.map, stay.at);
+}
 void World::goAbroad(i64 map) {
   constexpr i64 crossServer = 9001;
   if (!getScene(map)) throw Error(text("no map %s", map));
@@ -102,20 +152,20 @@ void World::add(s2c::actor_info info, i64 rank) {
 void World::addMonster(i64 config, MapCell home) {
   const auto monster = getMonster(config);
   if (!monster) return;
-  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) {
-    const auto at = freeNear(home, n ? 3 : 0);
-    const i64 life = lifeOf(*monster, session.character.level);
-    add({.kind = ACTOR_MONSTER,
-         .config_id = config,
-         .name = std::string(monster->name),
-         .pos_x = at.x,
-         .pos_y = at.y,
-         .hp = life,
-         .max_hp = life,
-         .level = monster->level,
-         .look = monster->look},
-        monster->type);
-  }
+  for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
+}
+void World::addOne(const MonsterTypeData& monster, MapCell at) {
+  const i64 life = lifeOf(monster, session.character.level);
+  add({.kind = ACTOR_MONSTER,
+       .config_id = monster.id,
+       .name = std::string(monster.name),
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
+       .level = monster.level,
+       .look = monster.look},
+      monster.type);
 }
 void World::populate() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
@@ -134,14 +184,14 @@ void World::populate() {
     addGuards(points);
   }
   addThingsToGather();
-  addHero();
+  if (hasHero(session)) addHero();
   addFellows();
 }
 void World::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
     for (auto& thing : source->things(state.map))
       for (i64 n = 0; n < things; ++n) {
-        const auto at = freeNear(state.me.cell(), 30);
+        const auto at = freeNear(state.me.cell(), n ? 30 : 8);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
 }
@@ -160,6 +210,14 @@ void World::addHero() {
        .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
   state.beings.back().info.role_id = c.id + 1;
+}
+
+void World::showHero() {
+  const i64 id = session.character.id + 1;
+  if (!state.map) return;
+  if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
+  addHero();
+  look();
 }
 
 /// Bosses alone would leave a map empty for most of the time.

@@ -13,6 +13,12 @@ struct OnKill : Registered<OnKill> {
   void (*tell)(Session&, i64 monster);
 };
 
+/// Monsters that stand on a map for one fight.
+struct Foes {
+  i64 monster = 0, num = 1;
+  double life = 1;  // its share at the beginning
+};
+
 /// What can be gathered on a map, and what follows when the player has done so.
 ///   static const Gathering wanted{[](i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ... }};
 struct Gathering : Registered<Gathering> {
@@ -34,9 +40,17 @@ class World {
   explicit World(Session& session);
   void enterMap(i64 map);                           // where one comes in
   void enterMap(i64 map, MapCell at);               // or beside that cell
-  void comeBack() { enterMap(stay.map, stay.at); }  // after a lost connection, or the next day
-  i64 getMap() const { return stay.map; }           // 0: not in the world yet
-  void goAbroad(i64 map);                           // on the cross server; the player comes back to where he left
+  void enterField();                                // that suits the player's level best
+  void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
+  i64 countFoes() const;                            // that still stand
+  double lifeOfFoes() const;                        // the share that is left of all of them together
+  void beatFoes(i64 damage);                        // of each that stands
+  bool isBeaten() const { return state.me.isDead(); }
+  void leave();     // an event or a dungeon: back to where the player came from
+  void comeBack();  // after a lost connection, or the next day; a fight is over then
+  MapCell getCell() const { return state.me.cell(); }
+  i64 getMap() const { return stay.map; }  // 0: not in the world yet
+  void goAbroad(i64 map);                  // on the cross server; the player comes back to where he left
   void comeHome();
   void tick(double delta);
 
@@ -49,8 +63,9 @@ class World {
   void moveCar(const c2s::car_move& m);
   i64 addCar(i64 look);  // the player's, beside it; its number
   void revive(ReviveWhere where);
-  void healAll();  // the player and the hero
-  void grow();     // both have risen to the character's level
+  void healAll();   // the player and the hero
+  void grow();      // both have risen to the character's level
+  void showHero();  // it has come, or looks otherwise
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
 
  private:
@@ -78,6 +93,10 @@ class World {
     s2c::drop_info info;
     double until = 0;
   };
+  struct Place {
+    i64 map = 0;  // 0: none
+    MapCell cell{};
+  };
   struct State {
     i64 map = 0, lastId = 100000;
     double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
@@ -100,12 +119,15 @@ class World {
     i64 homeMap = 0;  // while abroad
     MapCell homeAt;
     i64 digs = 0;  // of boss corpses, today
+    Place back;    // from an event or a dungeon
+    bool fights = false;
   };
 
   // the map
   void populate();
   void add(s2c::actor_info info, i64 rank = 0);
   void addMonster(i64 config, MapCell home);
+  void addOne(const struct MonsterTypeData& monster, MapCell at);
   void addThingsToGather();
   void addHero();
   void addFellows();
@@ -146,6 +168,7 @@ class World {
   void takeWhatLiesHere();
 
   static double strengthOf(i64 level) { return 50 + 10 * double(level); }
+  void setEnemy(i64 id);
   i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
   double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
   Being* find(i64 id);

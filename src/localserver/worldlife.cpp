@@ -26,6 +26,10 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + backAfter;
     return;
   }
+  if (stay.fights && b.isMonster()) {
+    b.acts = std::numeric_limits<double>::infinity();
+    return;
+  }
   if (b.rank == 2 && !bossStands(session, b.info.config_id)) {
     b.acts = state.now + 1;
     return;
@@ -102,6 +106,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
 }
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
+  if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (!monster.isMonster()) return;
   leaveDrops(monster);

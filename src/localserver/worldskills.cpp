@@ -1,4 +1,6 @@
+#include "localserver/growth.h"
 #include "localserver/world.h"
+#include "qngame/Hero/messages.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/SkillData.h"
 
@@ -18,10 +20,13 @@ void World::attack(const c2s::attack& m) {
   if (!enemy || !enemy->fights()) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
-  state.enemy = m.target_id;
+  setEnemy(m.target_id);
   if (m.magic_type == MAGICMAGA_FIRE_WALL) layTrap(enemy->cell());
   if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
+}
+void World::setEnemy(i64 id) {
+  if (std::exchange(state.enemy, id) != id && hasHero(session)) tell(s2c::s2c_hero_lock_state{id});
 }
 bool World::castOnSelf(i64 skill) {
   const i64 me = state.me.info.role_id;

@@ -30,7 +30,7 @@ template <class At> float blend(float x, float y, At at) {
 }
 float noise(float x, float y) { return blend(x, y, hash); }
 
-enum Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles };
+using enum Growth;
 struct Growths {
   Growth tall, low, small;  // on what stands in the way, the last one on the ground
   Colour leaves;
@@ -106,8 +106,8 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
   const Growths& look = grown[size_t(g.look)];
   const Colour stone = looks[size_t(g.look)].ground.mix(looks[size_t(g.look)].top, 0.35);
   const float width = float(g.cellWidth), height = float(g.cellHeight);
-  const int beside = 2, below = 4;  // what stands there reaches in here
-  for (int y = g.top - 1; y < g.top + g.rows + below; ++y)
+  const int above = g.pictures ? 2 : 1, beside = g.pictures ? 4 : 2, below = g.pictures ? 9 : 4;  // what stands there reaches in here
+  for (int y = g.top - above; y < g.top + g.rows + below; ++y)
     for (int x = g.left - beside; x < g.left + g.columns + beside; ++x) {
       const auto all = [&](int reach, int up, bool free) {
         for (int i = -reach; i <= reach; ++i)
@@ -115,15 +115,26 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
             if (g.isFree(x + i, y + j) != free) return false;
         return true;
       };
+      const auto put = [&](Growth what, float footX, float footY, float side, float dice) {
+        if (!g.pictures || !g.pictures->stand(on, what, footX, footY, side, dice)) stand(on, what, footX, footY, side, look, stone);
+      };
       const bool built = look.tall == Pillar;  // in rows
       const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
       const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
       if ((built ? x % 3 == 0 && y % 3 == 0 : dice < 0.35f) && all(1, 3, false))
-        stand(on, look.tall, footX, footY, width * (1.3f + 0.6f * other), look, stone);
+        put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
       else if (dice > 0.84f && all(1, 1, false))
-        stand(on, look.low, footX, footY, width * (0.6f + 0.3f * other), look, stone);
+        put(look.low, footX, footY, width * (0.6f + 0.3f * other), dice);
       else if (dice > 0.93f && all(0, 0, true) && g.isFree(x, y + 1))
-        stand(on, look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), look, stone);
+        put(look.small, footX, footY + height * 0.7f, width * (0.3f + 0.2f * other), dice);
+    }
+}
+/// The texture of real ground as light and dark, so that each land keeps its colours.
+void addGrain(SDL_Surface* on, const Ground& g) {
+  for (int y = 0; y < on->h; ++y)
+    for (int x = 0; x < on->w; ++x) {
+      std::uint32_t& to = row(on, y)[x];
+      to = pixel(Ink(rgb(to & 0xffffff)).lit(g.pictures->light(x + g.left * g.cellWidth, y + g.top * g.cellHeight)), x, y) | 0xff000000u;
     }
 }
 }  // namespace
@@ -160,6 +171,7 @@ SDL_Surface* drawGround(const Ground& g) {
   SDL_Surface* const whole = blank(half->w * 2, half->h * 2);
   SDL_SoftStretchLinear(half.get(), nullptr, whole, nullptr);
   constexpr int large = 24;  // on a small map they would only be dots
+  if (g.cellWidth >= large && g.pictures) addGrain(whole, g);
   if (g.cellWidth >= large) addGrowths(whole, g);
   return whole;
 }

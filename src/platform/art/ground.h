@@ -5,12 +5,21 @@ struct SDL_Surface;
 
 enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes };
 
+enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles };
+/// Pictures of the land, where there are any.
+struct GroundPictures {
+  virtual ~GroundPictures() = default;
+  virtual bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const = 0;  // false: drawn instead
+  virtual float light(int x, int y) const = 0;  // of the bare ground at a pixel of the world, about 1
+};
+
 /// What stands in for the picture of a map: ground to walk on, and rocks or woods where one can't.
 struct Ground {
   int left, top, columns, rows;  // the part to draw, in cells
   int cellWidth, cellHeight;     // in pixels of the world
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
+  const GroundPictures* pictures = nullptr;
 };
 SDL_Surface* drawGround(const Ground& ground);
 SDL_Surface* drawHerb(int side);  // to be gathered

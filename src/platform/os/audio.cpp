@@ -12,7 +12,9 @@ static std::string found(const std::string& path) {
   if (path.starts_with('/')) return path;
   const auto* files = maybe<Files>();
   const auto place = files ? files->find(path) : std::nullopt;
-  return place ? place->string() : std::string();
+  if (place) return *place;
+  const auto standIn = files ? files->getWritablePath() / "art" / path : std::filesystem::path();  // as tools/art brings them
+  return std::filesystem::is_regular_file(standIn) ? standIn.string() : std::string();
 }
 
 void AudioPlayerManager::openDevice() {

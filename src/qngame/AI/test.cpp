@@ -73,15 +73,17 @@ TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
   struct Faulty {
-    bool checkIsTargetMonster(const Ask::checkIsTargetMonster&) { throw Error("a goal that makes no sense"); }
+    bool isAutoPickupPetActive(const Ask::isAutoPickupPetActive&) { throw Error("a pet that makes no sense"); }
   } faulty;
-  replies<&Faulty::checkIsTargetMonster>(&faulty);
+  replies<&Faulty::isAutoPickupPetActive>(&faulty);
   enter(419);
-  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  lay(50, {32, 30});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
   step(1);
   EXPECT_FALSE(errors().empty());
   errors().clear();
-  ai.setAIState(AI_STATA_KILLLMONSTER);
+  server(s2c::drop_disappear{50, 99});
+  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
   errors().clear();

@@ -72,6 +72,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
 
   give(33, 249);  // the second level takes 250
   the<ViewManager>().open("RuneUpLevelView");
+  EXPECT_NE(text("RuneUpLevelView", "cost").find("250/249"), std::string::npos);
   click("RuneUpLevelView", "btn_upLevel");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"符文精华不足"});
   give(33, 1);

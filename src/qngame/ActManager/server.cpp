@@ -13,10 +13,11 @@ i64 upTo(size_t n) {
   return std::uniform_int_distribution<i64>(1, i64(n))(random);
 }
 
-void ActDesk::give(std::span<const Goods> goods, bool forHero) {
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
 }
+void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
 Can ActDesk::pay(std::span<const Goods> cost) {
   for (auto& c : cost)
     if (act.player->owned(c.itemtype) < c.num)

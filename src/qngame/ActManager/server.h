@@ -4,6 +4,8 @@
 #include "qngame/ActManager/Act.h"
 #include "qngame/shared/item/Can.h"
 
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
+
 /// An act as the local server handles it: the player's own numbers, which it may change.
 struct ActDesk {
   Session& session;

@@ -9,11 +9,12 @@ struct BagWindow : Playing {
   BagWindow() { login(Warrior, 300); }
   i64 yuanbao() { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
 };
-constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080;
+constexpr i64 oldHelmet = 1031040, betterHelmet = 1031080, spareWeapon = 1011070;
 }  // namespace
 
 TEST_F(BagWindow, recyclesWhatIsTickedAndSparesWhatIsBetterThanTheWorn) {
   Belongings(session(), Belongings::Silent).give(oldHelmet, 1);
+  ASSERT_TRUE(Belongings(session()).take(spareWeapon, the<BagController>().getItemCount(spareWeapon)));
   Belongings(session()).tellAll();
   step(0.5);
   const auto award = getRecycleAward(myself(), the<BagController>().getItemDataByTypeId(oldHelmet));

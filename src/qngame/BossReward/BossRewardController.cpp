@@ -12,7 +12,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BossRewardController> module{188};
-static const HudOffer offer{MODULE_BOSSWANTED, SYS_BOSS_WANTED, "BOSS悬赏"};
 
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 
@@ -21,7 +20,8 @@ static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().fin
 
 BossRewardController::BossRewardController() {
   using Me = BossRewardController;
-  listen<&Me::onModule, &Me::onMap, &Me::onTarget, &Me::onMonster, &Me::onRemoved, &Me::onBossDead>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::showSuccessEffect>();
+  listen<&Me::onMap, &Me::onTarget, &Me::onMonster, &Me::onRemoved, &Me::onBossDead>();
   redDots<&Me::checkZZtipsRed, &Me::checkZZtipsRed2>(this);
 }
 
@@ -49,9 +49,6 @@ void BossRewardController::dealTaskJumpLink(i64 taskId) const {
 bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getCurRewardTaskId()); }
 bool BossRewardController::checkZZtipsRed2() const {
   return !bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= BossRewardConst::X_EXTRA_PRIZE().req_star;
-}
-void BossRewardController::onModule(const Event::ModuleInfoChange& e) {
-  if (e.type == MODULE_TYPE_BOSS_REWARD) showSuccessEffect();
 }
 /// Once for each completion, but not for one that was there at the login.
 void BossRewardController::showSuccessEffect() {

@@ -54,7 +54,6 @@ class BossRewardController : public BaseController {
  private:
   void showTJText() const;
   void showSuccessEffect();
-  void onModule(const Event::ModuleInfoChange& e);
   void onMap(const Event::MapChange&) { showTJText(); }
   void onTarget(const Event::MainPlayerTargetChange&) { showTJText(); }
   void onMonster(const Event::AddMonsterEntity&) { showTJText(); }

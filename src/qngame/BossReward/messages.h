@@ -1,12 +1,9 @@
 #pragma once
 #include "core/net/message.h"
 #include "core/run/ask.h"
-#include "qngame/Hud/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 
 constexpr ModuleType MODULE_TYPE_BOSS_REWARD{56};
-
-constexpr HudButton MODULE_BOSSWANTED{1};
 
 enum BountyOperation : int { BOUNTY_ACCEPT = 1, BOUNTY_FINISH, BOUNTY_CLAIM };  // finish: at once, for diamonds
 

@@ -50,6 +50,7 @@ void accept(Session& s, i64 slot) {
   set(s, BOUNTY_KILLS, 0);
   set(s, BOUNTY_ACCEPTED, get(s, BOUNTY_ACCEPTED) + 1);
   set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
+  taskProgress(s, TASK_BOUNTY, 0);
 }
 void claim(Session& s, i64 slot) {
   if (get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
@@ -58,7 +59,6 @@ void claim(Session& s, i64 slot) {
   for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
   set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
   set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
-  taskProgress(s, TASK_BOUNTY, 0);
 }
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
   if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;

@@ -176,6 +176,7 @@ TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
   show("BossLHView");
   EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
   click("BossLHView", "unlockBg.unlockChallenge");
+  step(1);  // the curtains close
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
   module(MODULE_TYPE_SAMSARA, 7, 1);  // its guard is beaten
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);

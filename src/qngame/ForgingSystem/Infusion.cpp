@@ -12,16 +12,13 @@ struct CfgEtc {
 };
 }  // namespace
 
-Infusion::Infusion(const Grower& who, const Kind& kind) {
-  const auto& role = who.player.record<s2c::spirit_etc>();
-  const auto& hero = who.player.record<s2c::hero_spirit_etc>();
-  const List& levels = kind.hero ? hero.levels : role.levels;
-  suitLevel = kind.hero ? hero.suit_level : role.suit_level;
+Infusion::Infusion(const Grower& who, const Kind& kind) : suit(who, *kind.suit) {
+  const auto levels = infusionOf(who);
   const auto attributes = [&](Found<InfuseLevelData> row, i64 grid) {
     return row ? row->attr_id + 10000 * who.data().job + 1000 * constants<CfgEtc>().infuse_pos_types[size_t(grid - 1)] : 0;
   };
   for (auto& [grid, item] : who.player.package(kind.worn)) {
-    const i64 level = valueAt(levels, size_t(grid - 1));
+    const i64 level = levels.at(grid);
     const auto now = table<InfuseLevelData>().find(std::max<i64>(level, 1)), next = table<InfuseLevelData>().find(level + 1);
     Step step{.place = grid, .level = level, .now = attributes(now, grid), .next = attributes(next, grid)};
     if (next) {

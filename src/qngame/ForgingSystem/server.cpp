@@ -1,69 +1,103 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/steps.h"
 #include "localserver/tasks.h"
-#include "qngame/ForgingSystem/ForgingSystemController.h"
+#include "qngame/ForgingSystem/Enhancement.h"
+#include "qngame/ForgingSystem/Infusion.h"
+#include "qngame/ForgingSystem/Zodiac.h"
 
+/// Crafts that give places levels. What the character keeps of each is its message.
 namespace {
-constexpr i64 partCount = 10, levelsInBand = 20, certain = 10000;
-
-struct Forged {
-  struct Side {
-    List levels = List(partCount);
-    i64 suit = 0;
-  } role, hero;
-  std::mt19937 dice{11};
+constexpr i64 certain = 10000;
+struct Dice {
+  std::mt19937 engine{11};
 };
-Forged::Side& sideOf(Session& s, bool hero) {
-  auto& forged = s.character.part<Forged>();
-  return hero ? forged.hero : forged.role;
-}
-void tell(Session& s, bool hero) {
-  const auto& [levels, suit] = sideOf(s, hero);
-  if (hero) return s.send(s2c::hero_addition_info{levels, suit});
-  s.send(s.character.part<s2c::addition_info>() = {levels, suit});
-}
-bool wears(Session& s, bool hero, i64 part) {
-  const auto& packages = Belongings(s).packages();
-  const auto worn = packages.find(hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL);
-  return worn != packages.end() && worn->second.contains(part);
+template <class M> M& recordOf(Session& s) {
+  auto& record = s.character.part<M>();
+  if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
+  if constexpr (requires { record.level; }) record.level.resize(ForgingSuit::size);
+  if constexpr (
+      requires { record.suit_level; } && requires { record.levels; })
+    record.levels.resize(ForgingSuit::size);
+  return record;
 }
 
-/// One attempt, which costs its stones whatever comes of it.
-void attempt(Session& s, bool hero, i64 part) {
-  if (part < 1 || part > partCount || !wears(s, hero, part)) return;
-  i64& level = sideOf(s, hero).levels[size_t(part - 1)];
-  const auto next = table<ItemAdditionData>().find(level / levelsInBand + 1);
-  if (!next || !Belongings(s).take(enhancementStone, next->req_num)) return;
-  const bool rises = i64(s.character.part<Forged>().dice() % certain) < next->rate;
-  level += rises;
-  s.send(s2c::item_addtion_result{rises});
-}
-/// Part 0 is all that is worn, the lowest first, each once.
-void enhance(Session& s, bool hero, i64 part) {
-  List parts{part};
-  if (!part) {
-    parts = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
-    std::ranges::stable_sort(parts, {}, [levels = sideOf(s, hero).levels](i64 p) { return levels[size_t(p - 1)]; });
+/// Each attempt costs its stones whatever comes of it. Place 0 is all that can be raised, the lowest first, each once.
+template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
+  const ServerPlayer player(s);
+  auto parts = Enhancement({player, kind.hero}, kind).steps;
+  if (place)
+    std::erase_if(parts, [&](auto& part) { return part.place != place; });
+  else
+    std::ranges::stable_sort(parts, {}, &Step::level);
+  auto& record = recordOf<M>(s);
+  for (auto& part : parts) {
+    const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
+    const Step& step = *std::ranges::find(now, part.place, &Step::place);
+    if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
+    const bool rises = i64(s.character.part<Dice>().engine() % certain) < part.rate;
+    record.level[size_t(part.place - 1)] += rises;
+    s.send(s2c::item_addtion_result{rises});
   }
-  for (i64 p : parts) attempt(s, hero, p);
-  tell(s, hero);
+  s.send(record);
   taskProgress(s, TASK_ENHANCE, 0);
 }
-void raiseSuit(Session& s, bool hero) {
-  auto& side = sideOf(s, hero);
-  const auto next = table<AdditionSuitData>().find(side.suit + 1);
-  if (!next || std::ranges::min(side.levels) < next->req_level) return;
-  ++side.suit;
-  tell(s, hero);
-}
+const Answer<c2s::addition_equip_level> enhanced{
+    [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[0], m.part); }};
+const Answer<c2s::hero_addition_equip_level> heroEnhanced{
+    [](Session& s, const c2s::hero_addition_equip_level& m) { enhance<s2c::hero_addition_info>(s, Enhancement::kinds[1], m.part); }};
 
-const Answer<c2s::addition_equip_level> role{[](Session& s, const c2s::addition_equip_level& m) { enhance(s, false, m.part); }};
-const Answer<c2s::hero_addition_equip_level> hero{[](Session& s, const c2s::hero_addition_equip_level& m) { enhance(s, true, m.part); }};
-const Answer<c2s::up_addition_suit> roleSuit{[](Session& s, const c2s::up_addition_suit&) { raiseSuit(s, false); }};
-const Answer<c2s::hero_up_addition_suit> heroSuit{[](Session& s, const c2s::hero_up_addition_suit&) { raiseSuit(s, true); }};
-const OnEnter levels{30, [](Session& s) {
-                       tell(s, false);
-                       tell(s, true);
-                     }};
+template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, Infusion({player, kind.hero}, kind).steps, grid)) return;
+  auto& record = recordOf<M>(s);
+  ++record.levels[size_t(grid - 1)];
+  s.send(record);
+}
+const Answer<c2s::infuse_sp> infused{[](Session& s, const c2s::infuse_sp& m) { infuse<s2c::spirit_etc>(s, Infusion::kinds[0], m.grid); }};
+const Answer<c2s::hero_infuse_sp> heroInfused{
+    [](Session& s, const c2s::hero_infuse_sp& m) { infuse<s2c::hero_spirit_etc>(s, Infusion::kinds[1], m.grid); }};
+
+template <class M, size_t Kind> void raiseSuit(Session& s) {
+  const auto& kind = ForgingSuit::kinds[Kind];
+  const ServerPlayer player(s);
+  if (!takeStep(s, ForgingSuit({player, kind.hero}, kind).steps, 1)) return;
+  auto& record = recordOf<M>(s);
+  ++record.suit_level;
+  s.send(record);
+}
+const Answer<c2s::up_addition_suit> suit{[](Session& s, const c2s::up_addition_suit&) { raiseSuit<s2c::addition_info, 0>(s); }};
+const Answer<c2s::hero_up_addition_suit> heroSuit{
+    [](Session& s, const c2s::hero_up_addition_suit&) { raiseSuit<s2c::hero_addition_info, 1>(s); }};
+const Answer<c2s::active_infuse_level_attr> spiritSuit{
+    [](Session& s, const c2s::active_infuse_level_attr&) { raiseSuit<s2c::spirit_etc, 2>(s); }};
+const Answer<c2s::hero_up_infuse_suit> heroSpiritSuit{
+    [](Session& s, const c2s::hero_up_infuse_suit&) { raiseSuit<s2c::hero_spirit_etc, 3>(s); }};
+
+template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 pos) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
+  auto& record = recordOf<M>(s);
+  const auto at = size_t(std::ranges::find(record.poss, pos) - record.poss.begin());
+  if (at == record.poss.size()) record.poss.push_back(pos), record.levels.push_back(0);
+  ++record.levels[at];
+  s.send(record);
+}
+const Answer<c2s::sxzb_addition_up_level> zodiac{
+    [](Session& s, const c2s::sxzb_addition_up_level& m) { raiseZodiac<s2c::user_sx_addition_info>(s, Zodiac::kinds[0], m.pos); }};
+const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
+    [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
+
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(60280001, 950);
+  own.give(60036101, 100);
+  for (i64 pos = 1; pos <= 12; ++pos)
+    for (auto [package, wearer] : {std::pair{PACKAGE_TYPE_SXZB, playerOf(s)}, {PACKAGE_TYPE_HERO_SXZB, heroOf(s)}})
+      if (pos % 3)  // places are left to fill
+        own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, pos, 1, wearer), .grid = pos, .package_type = package});
+}};
+template <class... M> void tellAll(Session& s) { (s.send(recordOf<M>(s)), ...); }
+const OnEnter records{110, tellAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
+                                   s2c::user_sx_addition_info, s2c::hero_sx_addition_info>};
 }  // namespace

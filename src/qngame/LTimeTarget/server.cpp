@@ -1,5 +1,4 @@
-#include "localserver/belongings.h"
-#include "localserver/modules.h"
+#include "qngame/ActManager/server.h"
 #include "localserver/serverplayer.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
 
@@ -9,7 +8,7 @@ void take(Session& s, i64 line, i64 id) {
   const TimedTarget now(player, line);
   if (now.claim != Claim::Ready || (id && id != now.goal->id)) return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_TAKEN);
-  for (auto& g : now.goal->prizes) Belongings(s).give(getMainPlayerEquip(g.itemtype, playerOf(s)), g.num);
+  giveGoods(s, now.goal->prizes);
 }
 const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
 const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};

@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FactsView.h"
@@ -109,6 +110,11 @@ constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};
 const View<LTimeTargetView> second{
     {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 101952000}};
+
+const HudOffer offers[] = {
+    {HudButton{41}, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).goal != nullptr; }},
+    {HudButton{42}, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).goal != nullptr; }},
+};
 
 /// The same proposals on their own, for whoever has some.
 class TuiSongTipView : public BaseView {

@@ -41,7 +41,7 @@ const Answer<c2s::take_legend_stage_prize> stages{[](Session& s, const c2s::take
   if (const auto* chapter = chapterOf(all, m.chapter))
     for (auto& [row, claim] : chapter->prizes)
       if (row->stage == m.stage && claim == Claim::Ready) {
-        setModule(s, MODULE_TYPE_LEGEND_VIP, m.chapter, moduleValue(s, MODULE_TYPE_LEGEND_VIP, m.chapter) | i64(1) << m.stage);
+        setClaimed(s, MODULE_TYPE_LEGEND_VIP, m.chapter, m.stage);
         return give(s, row->prize_types, row->prize_nums);
       }
   s.refuse("没有可领取的奖励");

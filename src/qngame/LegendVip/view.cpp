@@ -63,6 +63,7 @@ class LegendVipView : public FactsView<LegendVip> {
     ui.nextView.self->setVisible(!isAlone);
     constexpr float left = 40;
     ui.curView.self->x = isAlone ? (root().width - ui.curView.self->width) / 2 : left;
+    ui.flag->x = ui.curView.self->x + 16;
     if (!isAlone) ui.nextView.show("legendVip_name_type_2_%s.png", now.level + 1);
 
     ui.dealBtn->setEnabled(!isTop);

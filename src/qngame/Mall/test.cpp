@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
@@ -53,4 +55,26 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   send<c2s::mall_buy>(4, 7, 1);  // not again
   step(0.2);
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
+}
+
+TEST_F(Mall, itsTablesFitTogether) {
+  std::map<std::pair<i64, i64>, double> prices;  // of one item, by money: the same on all pages
+  for (auto& page : table<MallData>().all()) {
+    std::set<i64> ids, orders;
+    for (auto& row : table<MallItemData>().group(page.id)) ids.insert(row.id), orders.insert(row.order);
+    EXPECT_EQ(orders.size(), table<MallItemData>().group(page.id).size()) << page.id;
+    EXPECT_EQ(ids.size(), orders.size()) << page.id;
+    for (auto& row : table<MallItemData>().group(page.id)) {
+      EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
+      const double price = double(row.price_nums) / double(row.item_nums);
+      EXPECT_EQ(prices.try_emplace({row.item_type, row.price_type}, price).first->second, price) << page.id << " " << row.id;
+    }
+    const auto named = [&](std::string_view other) {
+      std::set<i64> keys;
+      for (const auto at : the<ConfigManager>().sheet(other).getRows()) keys.insert(at.key);
+      return keys;
+    };
+    if (page.id == 1) EXPECT_EQ(named("BlackMarketData"), ids);
+    if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
+  }
 }

@@ -1,8 +1,6 @@
 #pragma once
 #include "core/net/message.h"
-#include "core/run/ask.h"
 #include "qngame/Hud/messages.h"
-#include "qngame/shared/item/Item.h"
 
 /// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
 /// one of these.
@@ -57,12 +55,6 @@ struct guide_force_active {
   i64 activity = 59;
 };
 }  // namespace Open
-
-namespace Ask {
-struct getVipShowAwards {  // what the first tier of sponsorship gives
-  using Answer = std::vector<Item>;
-};
-}  // namespace Ask
 
 namespace s2c {
 struct recommend_guilds {  // that take new members

@@ -3,10 +3,11 @@
 #include "core/data/config.h"
 #include "core/ui/view.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
+#include "qngame/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -39,9 +40,12 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (task && getTask(task)->subNpc == npc && tasks.getTaskIsFinish(task)) return tasks.send_task_event(task);
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
+  if (npc == RiChangFuBenConst::expNpc) return the<RiChangFuBenController>().talkToExpNpc();
+  if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
-  if (npc == turnMaster) return void(TransportUtil::split_event_by_str("@use,3,1,3"));
+  if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
+  if (ask(Ask::openBossNpc{npc})) return;
   if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
   if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/net/message.h"
+#include "core/run/ask.h"
 
 namespace s2c {
 struct bubble_end {  // how the passion-point event ended for the player
@@ -88,3 +89,10 @@ struct PassionPointResultView {
   s2c::bubble_end result{};
 };
 }  // namespace Open
+
+namespace Ask {
+struct openBossNpc {  // who lets the player into boss maps; false: it is somebody else
+  using Answer = bool;
+  i64 npc = 0;
+};
+}  // namespace Ask

@@ -30,6 +30,7 @@ TEST_F(Npcs, eachHasItsDialog) {
   for (auto [npc, view] : {std::pair<i64, std::string>{10101, "NpcDefaultView"},
                            {10318, "activityPopupView"},
                            {10321, "activityPopupView"},
+                           {10332, "MetemBaseView"},
                            {10337, "activityEnterMaYa"},
                            {250301, "activityEnterMaYa"},
                            {10409, "ContinentNpcView"},

@@ -3,26 +3,20 @@
 #include "core/data/config.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossMaps.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/Task/taskController.h"
 
 namespace {
 struct NpcTeleport {
   i64 id, mapid, posx, posy, level_req;
 };
-/// The character begins in the field that suits it best.
-i64 fieldFor(i64 level) {
-  i64 map = 101;
-  for (auto& way : table<NpcTeleport>().all())
-    if (way.level_req <= level && way.mapid != 103) map = way.mapid;
-  return map;
-}
 const OnEnter enter{900, [](Session& s) {
                       World world(s);
                       if (!s.crossServer) world.comeHome();
                       if (world.getMap())
                         world.comeBack();
                       else
-                        world.enterMap(fieldFor(s.character.level));
+                        world.enterField();
                     }};
 const OnDay digs{20, [](Session& s) { World(s).beginDay(); }};
 const OnTick tick{0, [](GameServer& server, double delta) {
@@ -40,6 +34,8 @@ const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
 const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
 const Answer<c2s::revive> revive{[](Session& s, const c2s::revive& m) { World(s).revive(ReviveWhere(m.where)); }};
+
+const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
   if (const auto way = table<NpcTeleport>().find(m.id)) World(s).enterMap(way->mapid, {way->posx, way->posy});

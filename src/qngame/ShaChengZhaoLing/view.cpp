@@ -68,7 +68,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       if (button->visible) button->setPosition(slots[size_t(slot - 1)].first, slots[size_t(slot - 1)].second);
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
       button->setText(std::string(TQ_NAME_DEFINT(tier)));
-      button->checked = tier == chosen;
+      if (tier == chosen) addSelect(button);
       button->redDot = now[tier] == SPONSORSHIP_BOUGHT;
     }
   }

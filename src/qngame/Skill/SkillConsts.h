@@ -16,10 +16,11 @@ enum SkillConsts : int {
   MAGICPRIST_SXS = 30008,
   MAGA_YUELING = 30011,
   MAGIC_SHENQI = 57023,  // of the artefact
-  MAGIC_LEGEND = 57026,  // of the player and the hero together
 };
 // clang-format on
-constexpr i64 getTheLegendSkillId() { return MAGIC_LEGEND; }
+/// What a hero and a player of these jobs cast together.
+constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
+i64 getTheLegendSkillId();  // of the hero and the player as they are
 
 /// What a summoned creature is. The dogs are those of 2, 3, 5 and 6.
 enum SummonKind : int { SUMMON_TYPE2 = 4 };  // the moon spirit

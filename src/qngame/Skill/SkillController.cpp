@@ -1,9 +1,12 @@
 #include "qngame/Skill/SkillController.h"
 
+#include "qngame/Skill/SkillConsts.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
 static const Module<SkillController> module{9};
 
+i64 getTheLegendSkillId() { return comboSkillOf(the<MainHeroData>().job, the<MainPlayData>().job); }
 bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }
 
 SkillController::SkillController() {

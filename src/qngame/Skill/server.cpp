@@ -1,15 +1,14 @@
 #include "core/data/config.h"
-#include "localserver/gameserver.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
 #include "qngame/Skill/SkillController.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/character/SkillData.h"
-#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/item/EquipController.h"
 
 namespace {
-struct Skills {
-  std::map<i64, i64> levels;
-  std::map<i64, std::pair<i64, i64>> bar;  // type and id by slot
-  List off;
-};
 void tellBar(Session& s) {
   s2c::short_cuts m;
   for (auto& [slot, entry] : s.character.part<Skills>().bar)
@@ -21,18 +20,75 @@ Skills learned(i64 job) {
   Skills skills;
   for (i64 n = 1; n <= 6; ++n)
     if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty())
-      skills.levels[skill] = 1, skills.bar[n] = {SKILL_BOX, skill};
+      skills.known[skill] = {}, skills.bar[n] = {SKILL_BOX, skill};
   return skills;
 }
+struct MagicAdvance {
+  i64 level_limit;
+};
+struct Practice {
+  i64 kills = 0;
+};
+struct HeroSkills {
+  i64 job = 0;
+  std::map<i64, Trained> known;
+};
+void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
+  s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
+  for (auto& [skill, is] : known) m.magic_types.push_back(skill), m.levels.push_back(is.level), m.exps.push_back(is.exp);
+  s.send(m);
+}
+/// The hero learns by itself what its level allows; with another job it keeps how far it was.
+void teachHero(Session& s) {
+  if (!hasHero(s)) return;
+  auto& skills = s.character.part<HeroSkills>();
+  const i64 job = heroOf(s).job;
+  if (skills.job && skills.job != job)
+    for (const auto old = std::exchange(skills.known, {}); auto& [skill, is] : old)
+      skills.known[skill + (jobIndex(job) - jobIndex(skills.job)) * 10000] = is;
+  skills.job = job;
+  const ServerPlayer player(s);
+  for (i64 n = 1; n <= 5; ++n) {
+    const i64 skill = jobIndex(job) * 10000 + 2000 + n;
+    const auto first = getHeroSkillData(skill)[1];
+    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(true))) skills.known[skill] = {};
+  }
+  tell(s, true, skills.known);
+}
+const OnHero newHero{20, teachHero};
 const OnEnter enter{110, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
-                      if (skills.levels.empty()) skills = learned(s.character.job);
-                      s2c::skill_info m{false, {}, {}, {}, skills.off};
-                      for (auto& [skill, level] : skills.levels)
-                        m.magic_types.push_back(skill), m.levels.push_back(level), m.exps.push_back(0);
-                      s.send(m);
+                      if (skills.known.empty()) skills = learned(s.character.job);
+                      tell(s, false, skills.known);
+                      teachHero(s);
                       tellBar(s);
                     }};
+
+/// Each kill trains one skill of both, in turn.
+constexpr i64 practice = 100;
+template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& known, i64 turn, Next next) {
+  if (known.empty()) return;
+  auto& [skill, is] = *std::next(known.begin(), turn % std::ssize(known));
+  is.exp += practice;
+  if (next(skill, is)) ++is.level, is.exp = 0;
+  s.send(s2c::skill_update{hero, skill, is.level, is.exp});
+}
+const OnKill kill{[](Session& s, i64) {
+  const i64 turn = s.character.part<Practice>().kills++;
+  const ServerPlayer player(s);
+  train(s, false, s.character.part<Skills>().known, turn, [&](i64 skill, const Trained& is) {
+    const auto row = getUserSkillData(skill)[is.level + 1];
+    const auto advances = table<MagicAdvance>().group(skill);
+    const auto advance = s.character.part<Advances>().levels[skill];
+    return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
+           is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
+  });
+  if (hasHero(s))
+    train(s, true, s.character.part<HeroSkills>().known, turn, [&](i64 skill, const Trained& is) {
+      const auto row = getHeroSkillData(skill)[is.level + 1];
+      return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
+    });
+}};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   s.character.part<Skills>().bar[m.slot] = {m.type, m.what};
   tellBar(s);

@@ -1,7 +1,7 @@
 #include "qngame/SourceTip/SourceTipController.h"
 
 #include "core/ui/view.h"
-#include "qngame/BossReward/messages.h"
+#include "qngame/BossWanted/messages.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"

@@ -4,6 +4,7 @@
 
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ForgingSystem/messages.h"
+#include "qngame/Hero/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
 const std::map<i64, const TargetRule*>& TargetRule::all() {
@@ -130,6 +131,8 @@ i64 lowest(const List& levels, i64 most) {  // never more than is asked for; par
 }
 i64 sum(const List& levels) { return std::reduce(levels.begin(), levels.end(), i64(0)); }
 
+constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
+
 i64 hasComeBackOrPaid(Who who, i64, i64) {
   return who.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[1] > 1;
 }
@@ -177,9 +180,10 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_METEM_LEVEL, true>(TARGET_TASK_55),
     graded<PACKAGE_TYPE_HJZB>(TARGET_TASK_56),
     any<PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_57),
+    {TARGET_TASK_58, [](Who who, i64, i64) { return stageOf(who.record<s2c::hero_wings_info>().level); }},
     attribute<ROLEATTRIB_LEVEL, true>(TARGET_TASK_59),
     common<BoxesOpened>(TARGET_TASK_60),
-    {TARGET_TASK_61, [](Who who, i64, i64) { return (who.who(true).getAttr(ROLEATTRIB_NP_LEVEL) + 9) / 10; }, {ROLEATTRIB_NP_LEVEL}},
+    {TARGET_TASK_61, [](Who who, i64, i64) { return stageOf(who.who(true).getAttr(ROLEATTRIB_NP_LEVEL)); }, {ROLEATTRIB_NP_LEVEL}},
     common<Exchanged>(TARGET_TASK_63),
     common<ExperienceJades>(TARGET_TASK_64),
     number<MODULE_TYPE_DEPOSIT, DEPOSIT_DIAMONDS_TODAY>(TARGET_TASK_66),

@@ -1,5 +1,6 @@
 #include "localserver/goals.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "qngame/TargetTask/messages.h"
 
 void countGoal(Session& s, i64 type, i64 by) {
@@ -13,6 +14,11 @@ static const OnDay loginDays{5, [](Session& s) {
                                constexpr i64 total = 1;
                                setModule(s, MODULE_TYPE_LOGIN_DAYS, total, moduleValue(s, MODULE_TYPE_LOGIN_DAYS, total) + 1);
                              }};
+
+static const OnKill bosses{[](Session& s, i64 monster) {
+  constexpr i64 boss = 2, bossesKilled = 101;
+  if (const auto row = getMonster(monster); row && row->type == boss) countGoal(s, bossesKilled);
+}};
 
 /// Goals and what is taken of them are told also while there is nothing.
 static const OnEnter modules{

@@ -57,6 +57,11 @@ const OnKill kill{[](Session& s, i64 monster) {
   if (const auto row = getMonster(monster); row && row->type == boss) taskProgress(s, TASK_BOSS, monster / serials);
 }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
+  if (m.task == 1) {
+    static const auto all = OnDialogAction::inOrder();
+    for (auto* offer : all) offer->act(s);
+    return;
+  }
   auto& tasks = s.character.part<Tasks>();
   const auto task = getTask(m.task);
   if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;

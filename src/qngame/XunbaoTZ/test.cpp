@@ -8,8 +8,8 @@
 #include "seen.h"
 
 namespace {
-struct Offers : Playing {
-  Offers() {
+struct FirstWeeks : Playing {
+  FirstWeeks() {
     getServer().calendar.openDay = 1;
     login(Warrior, 300);
     the<ViewManager>().closeAllTopUI();  // a map that has opened today
@@ -24,7 +24,7 @@ struct Offers : Playing {
 };
 }  // namespace
 
-TEST_F(Offers, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
+TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   the<ViewManager>().open("XunbaoTzView2");
   click("XunbaoTzView2", "btn_lq");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
@@ -43,7 +43,7 @@ TEST_F(Offers, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
-TEST_F(Offers, giftsComeWithDraws) {
+TEST_F(FirstWeeks, giftsComeWithDraws) {
   setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);
   the<ViewManager>().open("XunbaoTzView3");
@@ -54,7 +54,7 @@ TEST_F(Offers, giftsComeWithDraws) {
   EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift of five
 }
-TEST_F(Offers, packsFollowEachOtherAndBeginAnewEachDay) {
+TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   const auto next = [] { return TodaysPacks(myself()).next(); };
   const auto* first = next();
   EXPECT_TRUE(the<XianShiTeHuiController>().checkXianShiBuyRed());
@@ -69,7 +69,7 @@ TEST_F(Offers, packsFollowEachOtherAndBeginAnewEachDay) {
   nextDay();
   EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
 }
-TEST_F(Offers, sponsorshipIsPaidForThenItsAwardTaken) {
+TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
   the<ViewManager>().open("ShaChengZhaoLingView");
   click("ShaChengZhaoLingView", "btnCharge");
   step(0.3);

@@ -1,8 +1,10 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "core/ui/tabs.h"
 #include "qngame/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct SystemOpenData {
@@ -43,4 +45,7 @@ class RoleMetemView : public GrowthPage<Turn> {
   void raise(const Step&) override { send<c2s::up_metem_level>(kind.hero); }
 };
 const GrowthPages<RoleMetemView> pages;
+/// Both, as the one who grants turns shows them.
+const TabWindow window{
+    {.name = "MetemBaseView"}, Frame::Window, "转    生", {{"主角", "RoleMetemView", 100013000}, {"英雄", "HeroMetemView", 0, {SYS_HERO}}}};
 }  // namespace

@@ -13,7 +13,7 @@ namespace {
 /// Achievement points buy levels, and levels bring medals.
 class AchievementPreview : public FactsView<AchievementPoints> {
   struct Tile {
-    W back, prize, name;
+    W prize, name;
   };
   struct {
     W btnUp, btnGet, btnClose, medalPic, img4, attrData, level, medalDesc, score, isMax;
@@ -27,7 +27,6 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.medalPic->loop(shine);
     ui.list.onDraw([this](Tile& tile, i64 chapter) {
       const auto& c = chapters[size_t(chapter - 1)];
-      tile.back->setPictureName(text("achievement_item%s.png", (chapter - 1) % 4 + 1));
       tile.prize->setPictureName(std::string(c.prize));
       tile.name->setText(
           text("<font align=center>%s<br/>%s/%s</font>", c.name, shown().reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));

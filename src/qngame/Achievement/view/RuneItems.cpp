@@ -20,7 +20,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     W icon, name, up;
   };
   struct {
-    W fightBG, name, icon, gold, material, btnHeCheng, btnHelp;
+    W fightBG, title, preview, gold, material, btnHeCheng, btnHelp;
     AttributeRows attributes;
     RowList<Row, i64> gemList;
   } ui = bound();
@@ -56,8 +56,8 @@ class RuneDhView : public FactsView<RuneExchange> {
     const auto row = getItemData(entry.itemtype);
     const i64 attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
     const int job = int(the<MainPlayData>().job);
-    addGloabItemToNode(ui.icon, {.item_type = entry.itemtype});
-    ui.name->setText(getItemNameTxt(entry.itemtype));
+    addGloabItemToNode(ui.preview, {.item_type = entry.itemtype});
+    ui.title->setText(getItemNameTxt(entry.itemtype));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
     ui.attributes.show(attributes, job);
     const auto& formula = *entry.formula;

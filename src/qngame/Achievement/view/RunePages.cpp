@@ -149,7 +149,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     W name;
   };
   struct {
-    W none, details, icon, name, attr_now, attr_next, arrow, fightBG, cost, btn_upLevel, rb_access;
+    W none, details, icon, title, attr_now, attr_next, arrow, fightBG, cost, btn_upLevel, rb_access;
     widgetMenu<Group, i64, Entry, i64> list;
   } ui = bound();
   std::vector<RuneLevels::Rune> runes;
@@ -187,14 +187,14 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
     showMenu(now, rune.place);
     if (!isWorn) return;
     addGloabItemToNode(ui.icon, rune.item);
-    ui.name->setText(titleOf(rune));
+    ui.title->setText(titleOf(rune));
     const RuneType type = RuneType::of(rune.item.item_type);
     const double times = runeTimes(type, rune.level);
     const int job = int(the<MainPlayData>().job);
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(rune.now, job, times), .hideBg = true});
     ui.attr_now->setText(attributesOf(rune.now, times));
     ui.attr_next->setText(rune.top ? "" : attributesOf(rune.next, runeTimes(type, rune.level + 1)));
-    const Demand& cost = rune.cost();
+    const Demand& cost = rune.price();
     ui.cost->setText(
         rune.top ? ""
                  : text("消耗: %s", Color::getColorTxt(cost.met() ? "#00ff00" : "#ff0000", text("符文精华%s/%s", cost.need, cost.have))));

@@ -23,6 +23,7 @@ enum BossType : int {
   SHEN_YUAN_BOSS = 22,   // abyss
   ZHU_ZAI_BOSS = 23,     // continent rulers
   SDBOSS = 24,           // temple
+  HYBOSS = 25,           // of the legend membership
 };
 // clang-format on
 

@@ -4,6 +4,7 @@
 #include "platform/art/ground.h"
 #include "platform/widget/brush.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
+#include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -227,7 +228,7 @@ class LockedRealmView : public BossViewType1 {
   }
   void fight() {
     if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);
-    if (!ask(Ask::showFubenEnterEffect{lock.fight})) lock.fight();
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = lock.fight});
     bosses().closeBossPanelView();
   }
 };

@@ -18,6 +18,7 @@ std::string levelOf(const BossMapData& map) {
   const i64 level = map.min_condition ? map.min_condition : map.req_level;
   switch (map.kind()) {
     case VIPBOSS: return text("VIP等级%s级", level);
+    case HYBOSS: return text("会员等级%s级", level);
     case JJBOSS: return text("主角境界%s重", (level + 2) / 3);
     default: return text("角色等级%s", getReqLevelStr(level));
   }

@@ -71,7 +71,8 @@ const TabWindow windows[] = {
 
     {{.name = "BossMysteryPage"}, Frame::Tabs, "", {
         {"等级BOSS", "BossMapView"},
-        {"精英信息", "BossInfoView"}}},
+        {"精英信息", "BossInfoView"},
+        {"转职殿堂", "BossWelfareView"}}},
     {{.name = "BossFieldPageView"}, Frame::Tabs, "", {
         {"装备霸主", "BossFieldView_1"},
         {"生肖霸主", "BossFieldView_2"},

@@ -1,19 +1,15 @@
-#include "core/ui/view.h"
-#include "qngame/ForgingSystem/ForgingSystemController.h"
+#include "qngame/ForgingSystem/Enhancement.h"
 #include "qngame/shared/character/AttributeText.h"
-#include "qngame/shared/item/BagController.h"
-#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 oneClickLevel = 5, stoneSources = 10011;
 constexpr int raisedEffect = 79488, unchangedEffect = 79496, resultEffect = 79498;
 
-ForgingSystemController& forging() { return the<ForgingSystemController>(); }
-
-/// Enhancement page; the role's and the hero's differ by the worn package alone.
-class EnhancedPage : public BaseView {
+class EnhancedView : public GrowthPage<Enhancement> {
   struct PartRow {
     W icon, name, level, flag, select;
   };
@@ -24,127 +20,84 @@ class EnhancedPage : public BaseView {
     W lab5, title1, attribute1, title2, attribute2, successRate, condition, suitLevel;
     W btnEnhanced, btnAutoEnhanced, btnEnhancedSuit, img_getAccess;
     BigPart enhancedPart;
-    RowList<PartRow, i64> partList;
+    RowList<PartRow, Enhancement::Part> partList;
   } ui = bound();
-  const PackageType package;
-  i64 selected = 0;
-  Timer sendLock;
 
- protected:
-  explicit EnhancedPage(PackageType worn) : package(worn) {
-    using Me = EnhancedPage;
-    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &Me::showCost>();
+ public:
+  EnhancedView() {
+    using Me = EnhancedView;
     listen<&Me::onLevels, &Me::onResult>();
-    onClick<&Me::enhance>(ui.btnEnhanced);
+    raises(ui.btnEnhanced);
     onClick<&Me::enhanceAll>(ui.btnAutoEnhanced);
-    onClick<&Me::openSuit>(ui.btnEnhancedSuit);
     onClick<&Me::showWorn>(ui.enhancedPart.self);
-    onClick<&Me::showSources>(ui.img_getAccess);
-    ui.lab5->setText(package == PACKAGE_TYPE_HERO_ZSZB ? "英雄装备列表" : "主角装备列表");
-    ui.partList.onClick([this](i64 part) { choose(part); });
-    ui.partList.onDraw([this](PartRow& row, i64 part) {
+    ui.btnEnhancedSuit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
+    ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, stoneSources); };
+    ui.lab5->setText(std::string(kind.caption));
+    ui.partList.onClick([this](const Enhancement::Part& part) { choose(part.place); });
+    ui.partList.onDraw([this](PartRow& row, const Enhancement::Part& part) {
       showPart(row.icon, row.level, part);
-      const auto worn = the<BagController>().getHasWearEquipByPos(part, package);
-      row.name->setText(worn ? getItemNameTxt(worn->item_type) : "未穿戴");
-      row.flag->setVisible(bool(forging().checkPartIsCanEnhanced(part, package)));
-      row.select->setVisible(part == selected);
+      row.name->setText(part.item.item_type ? getItemNameTxt(part.item.item_type) : "未穿戴");
+      row.flag->setVisible(part.isReady());
+      row.select->setVisible(part.place == getStep().place);
     });
   }
 
  private:
-  void onShow() override {
-    sendLock.stop();
-    selected = forging().getMinCanEnhancedPart(package).part.value_or(forging().getEnhancedPartList().front());
-    refresh();
-  }
-  void refresh() {
-    ui.partList.show(forging().getEnhancedPartList());
-    choose(selected);
-    ui.suitLevel->setText(text("Lv.%s", forging().getEnhancedSuitLevel(package)));
-    ui.btnEnhancedSuit->flash(bool(forging().checkSuitIsCanEnhanced(package)));
-  }
-  void choose(i64 part) {
-    selected = part;
-    ui.partList.redraw();
-    const i64 level = forging().getEnhancedPartLevel(part, package);
+  i64 first(const Enhancement& now) const override { return now.first().place; }
+  void show(const Enhancement& now, const Enhancement::Part& part) override {
+    ui.partList.show(now.steps);
     showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
-    showLevel(ui.title1, ui.attribute1, level);
-    showLevel(ui.title2, ui.attribute2, level + 1);
-    const auto next = forging().getEnhancedPartConfig(level + 1);
-    ui.successRate->setText(next ? text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", next->rate / 100.0) : "");
-    showCost();
+    showLevel(ui.title1, ui.attribute1, part.level);
+    showLevel(ui.title2, ui.attribute2, part.level + 1);
+    ui.successRate->setText(part.top ? ""
+                                     : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
+    const Demand& stones = part.cost();
+    ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
+    ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
+    ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
   }
-  void showPart(W icon, W level, i64 part) {
-    const auto worn = the<BagController>().getHasWearEquipByPos(part, package);
-    icon->setPictureName(worn ? getItemIcon(worn->item_type) : text("normal_equip_%s.png", part == 7 ? 6 : part == 10 ? 9 : part));
-    icon->loop(worn ? getShowEffectID(worn->item_type) : 0);
-    level->setText(text("+%s", forging().getEnhancedPartLevel(part, package)));
+  static void showPart(W icon, W level, const Enhancement::Part& part) {
+    const i64 type = part.item.item_type, empty = isTwoParts(part.place - 1) ? part.place - 1 : part.place;
+    icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", empty));
+    icon->loop(type ? getShowEffectID(type) : 0);
+    level->setText(text("+%s", part.level));
   }
   void showLevel(W title, W attributes, i64 level) {
-    const i64 shown = std::max<i64>(level, 1);  // level 0 shows what level 1 gives, as zeros
-    title->setText(forging().getEnhancedPartConfig(shown) ? text("强化+%s", level) : "已满级");
-    const int job = characterOf(isHeroPackage(package)).job;
-    AttrShow show{.job = job};
-    if (!level) show.noValue = "0";
-    std::string lines;
-    for (auto& line :
-         formatTheAttrTabToStrTab(getTheAttrFormatTable(forging().getEnhancedAttributeConf(selected, shown, package), show), show))
-      lines += line + "<br/>";
-    attributes->setText(lines);
-  }
-  void showCost() {
-    const auto next = forging().getEnhancedPartConfig(forging().getEnhancedPartLevel(selected, package) + 1);
-    const Cost stones = Cost::item(enhancementStone, next ? next->req_num : 0);
-    ui.condition->setText(next
-                              ? text("<font align = center>消耗：%s</font>", stones.coloured(text("强化石%s/%s", stones.have, stones.need)))
-                              : text("<font align = center>强化石：%s</font>", stones.have));
+    const int job = int(characterOf(kind.hero).job);
+    AttrShow look{.job = job};
+    if (!level) look.noValue = "0";  // level 0 shows what level 1 gives, as zeros
+    const auto set = Enhancement::attributesOf(getStep().place, std::max<i64>(level, 1), job);
+    const auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(set, look), look);
+    title->setText(lines.empty() ? "已满级" : text("强化+%s", level));
+    attributes->setText(formatTheStrTabToStr(lines));
   }
 
-  void enhance() {
-    if (sendLock) return;
-    if (auto can = forging().checkPartIsCanEnhanced(selected, package); !can) return refuse(can);
-    forging().sendEnhancedMsg(selected, package);
-    sendLock = after(0.5, [] {});
-  }
+  void raise(const Enhancement::Part& part) override { request(part.place); }
+  void request(i64 place) { sendFor<c2s::addition_equip_level, c2s::hero_addition_equip_level>(kind.hero, place); }
   void enhanceAll() {
-    const auto low = [this](i64 part) { return forging().getEnhancedPartLevel(part, package) < oneClickLevel; };
-    if (std::ranges::any_of(forging().getEnhancedPartList(), low)) return the<TipController>().showTip("全身装备强化+5开启");
-    if (auto choice = forging().getMinCanEnhancedPart(package); !choice.part) return refuse(choice.refusal);
-    forging().sendEnhancedMsg(0, package);
+    const Enhancement now({myself(), kind.hero}, kind);
+    if (std::ranges::any_of(now.steps, [](auto& part) { return part.level < oneClickLevel; }))
+      return the<TipController>().showTip("全身装备强化+5开启");
+    if (const Can can = now.first().can(); !can) return refuse(can);
+    request(0);
   }
-  void openSuit() { open(Open::EnhancedSuitView{package}); }
   void showWorn() {
-    if (auto worn = the<BagController>().getHasWearEquipByPos(selected, package))
-      the<TipController>().showItemCommTips(*worn, {.hideboth = true});
-  }
-  void showSources() {
-    the<TipController>().showTipJumpView({.parent = ui.img_getAccess, .id = stoneSources, .offx = 142, .offy = 35, .callFunc = [] {
-                                            the<ViewManager>().close("ForgingBaseView");
-                                          }});
+    if (getStep().item.item_type) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});
   }
 
   void onLevels(const Event::EnhancedLevels& e) {
-    if (!isShow() || e.package != package) return;
-    selected = forging().getMinCanEnhancedPart(package).part.value_or(selected);
-    refresh();
-    for (i64 part : e.raised)
-      if (auto* row = ui.partList.rowOf(part)) row->effect(raisedEffect);
+    if (!isShow() || e.hero != kind.hero) return;
+    updateView();
+    for (i64 place : e.raised)
+      for (auto& part : ui.partList.data())
+        if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);
   }
   void onResult(const Event::EnhancedResult& e) {
     if (!isShow()) return;
-    sendLock.stop();
     if (e.result == 0) the<TipController>().showEffect(unchangedEffect, 0, -150);
     ui.enhancedPart.self->effect(resultEffect);
-    if (e.result != 1) ui.partList.redraw();
+    choose(getStep().place);
   }
 };
-
-struct EnhancedView : EnhancedPage {
-  EnhancedView() : EnhancedPage(PACKAGE_TYPE_EQUIP_NORMAL) {}
-};
-struct HeroEnhancedView : EnhancedPage {
-  HeroEnhancedView() : EnhancedPage(PACKAGE_TYPE_HERO_ZSZB) {}
-};
-const View<EnhancedView> role;
-const View<HeroEnhancedView> hero{{.layout = "EnhancedView"}};
+const GrowthPages<EnhancedView> pages;
 }  // namespace

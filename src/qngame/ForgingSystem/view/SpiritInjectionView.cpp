@@ -2,6 +2,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 stoneSources = 10201;
@@ -19,7 +20,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     std::array<W, 10> img_;
   };
   struct {
-    W lab_1, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, suitLevel, rb_access;
+    W lab_1, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, btn_suit, suitLevel, rb_access;
     Part enhancedPart;
     RowList<Part, Infusion::Grid> lv1;
   } ui = bound();
@@ -27,6 +28,10 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
  public:
   SpiritInjectionView() {
     raises(ui.btn_spirte_injection);
+    ui.btn_suit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
+    ui.enhancedPart.self->clicked = [this] {
+      if (getStep().place) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});
+    };
     ui.rb_access->clicked = [this] { showSources(ui.rb_access, stoneSources); };
     ui.lab_1->setText(std::string(kind.caption));
     ui.lv1.onClick([this](const Infusion::Grid& grid) { choose(grid.place); });
@@ -57,14 +62,13 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     for (W only : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) only->setVisible(grid.next != 0);
     ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");
     ui.btn_spirte_injection->setEnabled(!grid.top);
-    ui.suitLevel->setText(text("Lv.%s", now.suitLevel));
+    ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
+    ui.btn_suit->flash(now.suit.steps.front().isReady());
+    if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
+    shown = grid.place, level = grid.level;
   }
-  void raise(const Infusion::Grid& grid) override {
-    if (kind.hero)
-      send<c2s::hero_infuse_sp>(grid.place);
-    else
-      send<c2s::infuse_sp>(grid.place);
-  }
+  void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
+  i64 shown = 0, level = 0;  // last time, to celebrate what has risen
 };
 const GrowthPages<SpiritInjectionView> pages;
 }  // namespace

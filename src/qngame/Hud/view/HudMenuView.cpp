@@ -27,7 +27,7 @@ class HudMenuView : public BaseView {
     listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap>();
     onClick<&HudMenuView::fold>(ui.btnFold);
     ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
-    ui.systems.onClick([](const ViewRow* row) { TransportUtil::split_event_by_str(text("@use,3,%s", row->sys_id[0])); });
+    ui.systems.onClick([](const ViewRow* row) { the<ViewManager>().open(row->name); });
     the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
   }
   void updateView() {
@@ -43,7 +43,10 @@ class HudMenuView : public BaseView {
     const auto& rows = ui.systems.data();
     const auto row = std::ranges::find(rows, system, [](auto* r) { return r->sys_id[0]; });
     if (row == rows.end() || !isShow()) return nullptr;
-    return ui.menu->visible ? ui.systems.rowOf(*row) : ui.btnFold.widget;
+    if (!ui.menu->visible) return ui.btnFold.widget;
+    const i64 place = row - rows.begin();
+    ui.systems.scrollInto(size_t(place));
+    return ui.systems.rowOf(rows[size_t(place)]);
   }
 
  private:

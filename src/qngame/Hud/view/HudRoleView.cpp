@@ -1,6 +1,8 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/Hero/HeroController.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
@@ -18,12 +20,12 @@ struct LevelExpData {
 /// The player's and the hero's state at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
-    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, exp;
+    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp;
   } ui = bound();
 
  public:
   HudRoleView() {
-    listen<&HudRoleView::onPlayer, &HudRoleView::onHero>();
+    listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud>();
     onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
     onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
   }
@@ -52,7 +54,8 @@ class HudRoleView : public BaseView {
   }
   void showHero() {
     const auto& hero = the<MainHeroData>();
-    ui.heroBtn->setVisible(hero.level > 0);
+    ui.heroBtn->setVisible(hero.exists());
+    ui.heroLock->setVisible(the<HeroController>().getTargetLockState() != 0);
     addModelInWidget(ui.heroHead, plainBody(hero.look));
     ui.heroName->setText(hero.playerName.empty() ? "英雄" : escapeMarkup(hero.playerName));
     ui.heroLevel->setText(levelOf(hero));
@@ -62,6 +65,7 @@ class HudRoleView : public BaseView {
     updateView();
   }
   void onHero(const Event::HeroDataUpdate&) { showHero(); }
+  void onHud(const Event::HudChange&) { showHero(); }
   void showRealm(int page) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page)); }
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

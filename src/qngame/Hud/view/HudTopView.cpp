@@ -22,6 +22,7 @@ class HudTopView : public BaseView {
   HudTopView() {
     listen<&HudTopView::onHud, &HudTopView::onMap>();
     ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
+      offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));
       offer.self->flash(the<HudController>().isNew(button));
       const auto* window = windowOf(button);

@@ -138,7 +138,7 @@ struct HeroJingJieView : RealmPage {
   HeroJingJieView() : RealmPage(hero) {}
 };
 const View<JingJieView> rolePage;
-const View<HeroJingJieView> heroPage{{.layout = "JingJieView"}};
+const View<HeroJingJieView> heroPage{{.layout = "JingJieView"}}, inTheHerosWindow{{.name = "HeroRealmView", .layout = "JingJieView"}};
 const TabWindow window{{.name = "JingJieBaseView", .sys_id = {SYS_JINGJIE}, .red_dot = 100160000},
                        Frame::Window,
                        "境    界",

@@ -2,6 +2,7 @@
 #include "qngame/LegendEquip/DivineSuit.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -64,10 +65,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
   }
   void raise(const DivineSuit::Piece& piece) override {
-    std::map<i64, i64> materials;
-    for (auto& d : piece.demands)
-      if (d.itemtype && !isMoney(d.itemtype)) materials[d.itemtype] = d.need;
-    send<c2s::item_upgrade>(kind.package, piece.item.item_id, the<BagController>().getItemsByIdCount(materials), kind.hero);
+    send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
   }
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());

@@ -16,6 +16,7 @@ struct newMallBaseView : TabView {
   std::vector<Tab> getTabs() const override {
     std::vector<Tab> tabs;
     for (auto& page : pages()) tabs.push_back({page.title, "mallPageView", page.red_dot, SysId(page.sys_id.begin(), page.sys_id.end())});
+    tabs.push_back({"拍卖", "PaiMaiPageView"});
     return tabs;
   }
   i64 tabOf(i64 number) const override {

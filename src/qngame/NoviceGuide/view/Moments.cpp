@@ -97,7 +97,7 @@ const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_MAIN + 2, .allwayA
 /// Others write to the new player. Several messages drop one below the other and slide away; single ones come one after the other.
 class guide_top_message : public BaseView {
   struct {
-    W viewBase;
+    W area, viewBase;
   } ui = bound();
   const float high = ui.viewBase->height;
   std::vector<XinshouMessage> coming;
@@ -122,7 +122,7 @@ class guide_top_message : public BaseView {
 
  private:
   Widget& plateOf(const XinshouMessage& message) {
-    Widget& plate = root().add(ui.viewBase->clone());
+    Widget& plate = ui.area->add(ui.viewBase->clone());
     plate.setVisible(true);
     plate.setPosition(0, 1);
     plate.child("name").setText(std::string(message.name));

@@ -1,6 +1,11 @@
 #include "core/data/config.h"
 #include "qngame/ActManager/messages.h"
+#include "qngame/BossSystem/messages.h"
+#include "qngame/LegendEquip/messages.h"
 #include "qngame/NoviceGuide/NoviceController.h"
+#include "qngame/Privileges/tequanController.h"
+#include "qngame/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/VipActive/messages.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
@@ -45,11 +50,13 @@ struct guide_bossSY_view : OfferView {
   void onClose() override { ask(Ask::closeADView{MOUDLE_KFHD}); }
 };
 const View<guide_bossSY_view> feast{bubble};
+const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<NoviceController>().checkGuideBSSYShow(); }};
 
 struct guide_sgboss_view : OfferView {
   guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
+const Promotion ofCrossServer{MODULE_KUAFU, "guide_sgboss_view"};
 
 /// Somebody in the god weapon and the god armour of the player's job.
 class guide_ssz_view : public OfferView {
@@ -63,6 +70,7 @@ class guide_ssz_view : public OfferView {
   }
 };
 const View<guide_ssz_view> godSuit{bubble};
+const Promotion ofGodSuit{MOUDLE_SHENZHUANG, "guide_ssz_view", 4};
 
 /// The weapon that comes with the first payment. It enters anew every six seconds.
 class guide_shouchong_view : public OfferView {
@@ -72,7 +80,8 @@ class guide_shouchong_view : public OfferView {
   Timer again = every(6, [this] { show(); });
 
  public:
-  guide_shouchong_view() : OfferView({"tipNode1", firstPayment, false}) { the<NoviceController>().setSCOpenTag(true); }
+  guide_shouchong_view() : OfferView({"tipNode1", firstPayment, false}) {}
+  void onClose() override { the<NoviceController>().setSCOpenTag(true); }
   void updateView() {
     const auto armour = getItemData(getMainPlayerEquip(11012000));
     const List ids = armour ? List(armour->attribute_id.begin(), armour->attribute_id.end()) : List();
@@ -88,6 +97,7 @@ class guide_shouchong_view : public OfferView {
   }
 };
 const View<guide_shouchong_view> first{bubble};
+const Promotion ofFirstPayment{MOUDLE_SC, "guide_shouchong_view", 1, [] { return the<NoviceController>().checkShouChongIsShow(); }};
 
 // --- popups
 
@@ -138,7 +148,7 @@ class guide_byhy_get_tip : public BaseView {
   void updateView() {
     constexpr i64 seconds = 240, card = 2101;
     ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", seconds));
-    ui.awardGridList.show(ask(Ask::getVipShowAwards{}));
+    ui.awardGridList.show(itemsOf(getSponsorshipTiers().front().vip_award_table));
     addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
   }
 };
@@ -151,7 +161,7 @@ class guide_byhy_lost_tip : public OfferView {
 
  public:
   guide_byhy_lost_tip() : OfferView({"btnGoto", silverMembership}) {}
-  void updateView() { ui.awardList.show(ask(Ask::getVipShowAwards{})); }
+  void updateView() { ui.awardList.show(itemsOf(getSponsorshipTiers().front().vip_award_table)); }
 };
 const View<guide_byhy_lost_tip> trialEnds{popup};
 }  // namespace

@@ -5,8 +5,10 @@
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
+#include "platform/draw/tiles.h"
 #include "platform/widget/brush.h"
 #include "qngame/AI/messages.h"
+#include "qngame/BossWanted/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
@@ -97,6 +99,7 @@ class SceneView : public Owner {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
     const i64 id = the<SceneController>().getCurMapId();
+    const auto* pictures = the<Tiles>().pictures();
     bool ahead = false;  // one a frame, so that walking stays smooth
     for (int row = 0; float(row) * tall < height; ++row)
       for (int column = 0; float(column) * wide < width; ++column) {
@@ -104,9 +107,9 @@ class SceneView : public Owner {
         if (!brush.sees(at.grown(wide))) continue;
         const auto make = [&] {
           return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight), look,
-                             [this](int x, int y) { return map->isTileCanWalk(x, y); }});
+                             [this](int x, int y) { return map->isTileCanWalk(x, y); }, pictures});
         };
-        const std::string name = text("ground %s %s %s", id, column, row);
+        const std::string name = text("ground %s %s %s %s", id, column, row, pictures != nullptr);
         if (brush.sees(at))
           brush.made(name, at, make);
         else if (!ahead)
@@ -218,7 +221,8 @@ class SceneView : public Owner {
     if (const double share = a.isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
-    writeName(brush, a.getName(), colourOf(a), {middle, top - 22}, important);
+    const bool dropsMore = (a.isBoss() || a.isJinyin()) && ask(Ask::hasFirstDrop{a.getId()});
+    writeName(brush, dropsMore ? "[首爆]" + a.getName() : a.getName(), colourOf(a), {middle, top - 22}, important);
   }
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);

@@ -108,7 +108,8 @@ std::optional<Attr> attrByName(std::string_view longName) {
 double getAttributeShowValue2(Attr a, double stored) { return stored * derived<AttributeRows>().factors[size_t(a)]; }
 
 i64 fightCapacity(const Attributes& set, int job, double times) {
-  const auto weights = getAttributeData(job ? job : the<MainPlayData>().job);
+  if (!job) job = int(the<MainPlayData>().job);
+  const auto weights = getAttributeData(job, job);
   double power = 0;
   for (size_t i = 0; i < attrCount; ++i) {
     const Attr a = Attr(i);

@@ -30,6 +30,7 @@ i64 PlayerFacts::openDay() const {
 const Counter* counterOf(i64 itemtype) {
   constexpr static Counter counters[] = {
       {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
+      {24, MODULE_TYPE_VALUE_TYPE, 6},    // true qi
       {26, MODULE_TYPE_CBTQ, 4},          // super drops
       {33, MODULE_TYPE_VALUE_TYPE, 9},    // rune essence
       {37, MODULE_TYPE_VALUE_TYPE, 3},    // achievement points

@@ -4,6 +4,9 @@
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "qngame/Skill/trained.h"
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -25,9 +28,52 @@ i64 fightOf(Session& s, PackageType package, i64 perLevel) {
     for (auto& [position, item] : worn->second) fight += 300 * getEquipLevelByItemType(item.item_type);
   return fight;
 }
+Attributes sumOf(const List& ids, int job) {
+  Attributes sum;
+  for (i64 id : ids)
+    if (const auto row = getAttributeData(id, job)) sum = sum + *row;
+  return sum;
+}
+Attributes ofLevel(i64 level, i64 life) {
+  using enum Attr;
+  Attributes set;
+  set[max_hp] = double(level * life);
+  for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(5 * level);
+  for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
+  return set;
+}
+/// All that it has on, in whatever package.
+List piecesOf(Session& s, bool hero) {
+  List ids;
+  for (auto& [package, items] : Belongings(s).packages())
+    for (auto& [cell, item] : items)
+      if (isHeroPackage(package) == hero && judge_is_ondress_equip(item))
+        for (i64 id : getItemData(item.item_type)->attribute_id) ids.push_back(id);
+  return ids;
+}
+void tellStrength(Session& s, bool hero) {
+  const int job = int((hero ? heroOf(s) : playerOf(s)).job);
+  List raised;
+  for (auto* feature : Gives::inOrder())
+    for (i64 id : feature->ids(s, hero)) raised.push_back(id);
+  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(piecesOf(s, hero), job);
+  Attributes gained = sumOf(raised, job);
+  const Attributes all = base + gained;
+  for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
+    gained[Attr(share)] = 0;  // only clients weigh them
+  s2c::role_attributes m{hero, {}, {}};
+  for (size_t i = 0; i < attrCount; ++i) {
+    m.keys.push_back(i64(i));
+    m.values.push_back(i64(all[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
+  }
+  s.send(m);
+  const i64 power = hero ? fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800) : fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200);
+  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + fightCapacity(gained, job)});
+}
+}  // namespace
 
-/// What follows from the level. The hero keeps up with the player.
-void tell(Session& s) {
+/// The hero keeps up with the player.
+void tellGrowth(Session& s) {
   auto& c = s.character;
   const i64 life = c.level * lifePerLevel, mana = c.level * 200;
   const auto hero = heroOf(s);
@@ -35,15 +81,20 @@ void tell(Session& s) {
       s, false,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
       {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+  if (!hasHero(s)) return;
+  List keys, values;
+  for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
   s.send(s2c::hero_info{c.id + 1,
                         "英雄",
                         {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
                         {c.level, turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-                        {},
-                        {}});
+                        keys,
+                        values});
 }
+
+namespace {
 const OnEnter enter{20, [](Session& s) {
-                      tell(s);
+                      tellGrowth(s);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {PK_MODE_PEACE}});
                     }};
 const OnEnter dressed{101, tellFight};
@@ -76,8 +127,8 @@ void setAttributes(Session& s, bool hero, const List& keys, const List& values) 
   s.send(s2c::role_attrib{hero, keys, values});
 }
 void tellFight(Session& s) {
-  setAttributes(s, false, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200)});
-  setAttributes(s, true, {ROLEATTRIB_COMBAT_POWER}, {fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800)});
+  tellStrength(s, false);
+  if (hasHero(s)) tellStrength(s, true);
 }
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
@@ -85,7 +136,17 @@ void gainExperience(Session& s, i64 amount) {
   bool risen = false;
   for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
   if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
-  tell(s);
+  tellGrowth(s);
+  tellFight(s);
+  World(s).grow();
+}
+/// What is paid in experience may cost levels.
+void spendExperience(Session& s, i64 amount) {
+  auto& exp = s.character.part<Growth>().exp;
+  exp -= amount;
+  while (exp < 0 && s.character.level > 1) exp += needOf(--s.character.level);
+  exp = std::max<i64>(exp, 0);
+  tellGrowth(s);
   tellFight(s);
   World(s).grow();
 }

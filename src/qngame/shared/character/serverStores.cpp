@@ -13,6 +13,7 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
+void setClaimed(Session& s, ModuleType type, i64 key, i64 n) { setModule(s, type, key, moduleValue(s, type, key) | i64(1) << n); }
 
 namespace {
 void tell(Session& s, i64 type) {

@@ -1,15 +1,17 @@
 #include "qngame/shared/growth/AttributeRows.h"
 
-void AttributeRows::show(i64 id, int job) {
-  const AttrShow how{.job = job};
-  show(id ? getTheAttrFormatTable(id, how) : AttrEntries(), how);
+void AttributeRows::show(i64 id, int job, double times) { show(id ? std::span<const i64>(&id, 1) : std::span<const i64>(), job, times); }
+void AttributeRows::show(std::span<const i64> ids, int job, double times) {
+  const AttrShow how{.job = job, .multi = times > 0 ? times : 1};
+  fill(getTheAttrFormatTableByKeys(ids, how), {.job = job}, times > 0);
 }
-void AttributeRows::show(const AttrEntries& entries, AttrShow how) {
+void AttributeRows::show(const AttrEntries& entries, AttrShow how) { fill(entries, how, true); }
+void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool valued) {
   AttrShow names = how, values = how;
   names.noValue = "", values.noName = "";
   const auto left = formatTheAttrTabToStrTab(entries, names), right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
-  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], right[i]});
+  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], valued ? right[i] : "0"});
   onDraw([](AttributeRow& row, const AttributeWords& words) {
     row.attrname->setText(words.name);
     row.attrvalue->setText(words.value);

@@ -11,7 +11,11 @@ struct AttributeWords {
 };
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
-  void show(i64 id, int job);  // 0: none
+  void show(i64 id, int job, double times = 1);                    // 0: none; 0 times: what it would be, without a value
+  void show(std::span<const i64> ids, int job, double times = 1);  // summed
   void show(const AttrEntries& entries, AttrShow how);
+
+ private:
+  void fill(const AttrEntries& entries, AttrShow how, bool valued);
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<AttributeRows> = reflect::Kind::Rows;

@@ -54,6 +54,21 @@ static i64 attributesOf(i64 itemtype) {
   const auto row = getItemData(itemtype);
   return row && !row->attribute_id.empty() ? row->attribute_id.front() : 0;
 }
+/// What both tables ask: money first, then items, then a level.
+template <class Row> static void demandAll(Step& step, const Grower& who, const Row& row, i64 times) {
+  step.pays(who, YuanBao, row.spend_money * times);
+  for (size_t i = 0; i < std::min(row.req_id.size(), row.req_num.size()); ++i)
+    step.pays(who, row.req_id[i], row.req_num[i] * times, "材料不足，无法合成");
+  step.asks(who, row.req_level, "等级不足，无法合成");
+}
+Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
+  Step step{.next = attributesOf(itemtype)};
+  if (const auto row = getItemFormulaData(itemtype))
+    demandAll(step, who, *row, times);
+  else
+    step.ends("未找到合成配置");
+  return step;
+}
 Step stepOfPiece(const Grower& who, const Item& worn) {
   Step step{.place = worn.grid, .level = getEquipLevelByItemType(worn.item_type), .now = attributesOf(worn.item_type)};
   const auto row = getItemUpgradeData(worn.item_type);
@@ -62,9 +77,6 @@ Step stepOfPiece(const Grower& who, const Item& worn) {
     return step;
   }
   step.next = attributesOf(row->target_itemtype);
-  step.pays(who, YuanBao, row->spend_money);
-  for (size_t i = 0; i < std::min(row->req_id.size(), row->req_num.size()); ++i)
-    step.pays(who, row->req_id[i], row->req_num[i], "材料不足，无法合成");
-  step.asks(who, row->req_level, "等级不足，无法合成");
+  demandAll(step, who, *row, 1);
   return step;
 }

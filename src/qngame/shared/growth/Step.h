@@ -55,3 +55,5 @@ struct GrowthKind {
 
 /// The step of a worn piece to the next one, as upgrade rows have it. Every family of pieces that grows so takes this.
 Step stepOfPiece(const Grower& who, const Item& worn);
+/// Making an item by its formula, so many at once.
+Step stepOfFormula(const Grower& who, i64 itemtype, i64 times = 1);

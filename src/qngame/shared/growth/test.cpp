@@ -27,6 +27,12 @@ struct Growth : Playing {
         if (type) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
     step(2);
   }
+  /// Gains in power and the notice of a success are no refusals.
+  std::vector<std::string> refusals() {
+    auto tips = tipsSeen(*this);
+    std::erase_if(tips, [](auto& tip) { return tip.find(" +") != tip.npos || tip.find("成功") != tip.npos || tip.ends_with("提升"); });
+    return tips;
+  }
   /// One thing has risen by one, and was paid for as its page said.
   void expectOneRaised(const std::vector<Step>& before, const std::vector<Step>& after) {
     ASSERT_EQ(after.size(), before.size());
@@ -59,14 +65,14 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
-      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+      EXPECT_EQ(refusals(), std::vector<std::string>());
 
       impoverish(steps());
       const auto poor = steps();
       EXPECT_FALSE(isRed());
       click(kind->view, button->name);
       step(0.3);
-      EXPECT_EQ(tipsSeen(*this).size(), 1u);
+      EXPECT_EQ(refusals().size(), 1u);
       EXPECT_EQ(steps(), poor);
       the<ViewManager>().close(kind->view);
     }

@@ -62,7 +62,7 @@ class BagController : public BaseController {
   Found<Item> getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const;
   bool judgeIsCanCCEquip(const Item& fresh, const Item& worn) const;
   /// The type under which a worn piece fuses and is blessed; nothing when it does neither.
-  std::optional<i64> judgeTheEquipIsCanYC(const Item& worn) const;
+  static std::optional<i64> judgeTheEquipIsCanYC(const Item& worn);
 
   // acting; the answers come as changes of the packages
   void useItem(const Item& item, i64 count = 1);

@@ -67,7 +67,7 @@ Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type
   const auto worn = getHasWearEquipByPos(position, package);
   return worn && judgeIsCanCCEquip({.item_type = item_type}, *worn) ? worn : nullptr;
 }
-std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) const {
+std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
   const i64 type = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type;
   if (!judgeIsZsEquip(getNewItemType(type))) return {};
   return type;

@@ -34,6 +34,12 @@ bool checkEquipBelong(const Item& item, const CharacterData& who) {
   const i64 job = getJobByItemType(item.item_type), sex = getSexByItemType(item.item_type);
   return judge_is_equip(item) && (!job || job == who.job) && (!sex || sex == who.sex);
 }
+Can CheckCanEquipOn(const Item& item, const CharacterData& who) {
+  if (!checkEquipBelong(item, who)) return "职业或性别不符";
+  const auto row = getItemData(item.item_type);
+  const auto level = check_level(row ? row->level_require : 0, who);
+  return level ? Can() : Can(level.refusal());
+}
 std::vector<Item> getItemsByEquipType(ItemSort sort) {
   std::vector<Item> found;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())

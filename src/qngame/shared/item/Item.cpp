@@ -25,6 +25,7 @@ namespace {
 struct PetSkinLevelData {
   i64 req_item_type;
 };
+constexpr PackageType heroGuardsMount{38}, heroGuardsWings{39};
 constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of normal equipment
 
 i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
@@ -41,19 +42,19 @@ const WornSort shared[] = {
     {ITEM_SORT_HERO_SZ, {.hero = PACKAGE_TYPE_HERO_SZ, .fits = LikeClothes}},
     {ITEM_SORT_CSSZ, {.player = PACKAGE_TYPE_FS_TOTEM, .fits = LikeClothes}},
     {ITEM_SORT_RXSZ, {.player = PACKAGE_TYPE_RXSZ, .fits = LikeClothes}},
-    {ITEM_SORT_HORSE, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4, .fits = ForJob}},
-    {ITEM_SORT_HORSE_ZS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4}},
-    {ITEM_SORT_HORSE_HS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 4}},
-    {ITEM_SORT_WINGS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4, .fits = ForJob}},
-    {ITEM_SORT_WINGS_ZS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4}},
-    {ITEM_SORT_WINGS_HS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 4}},
+    {ITEM_SORT_HORSE, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 5, .fits = ForJob}},
+    {ITEM_SORT_HORSE_ZS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 5}},
+    {ITEM_SORT_HORSE_HS, {.player = PACKAGE_TYPE_HORSE, .hero = PACKAGE_TYPE_HERO_HORSE, .pieces = 5}},
+    {ITEM_SORT_WINGS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 5, .fits = ForJob}},
+    {ITEM_SORT_WINGS_ZS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 5}},
+    {ITEM_SORT_WINGS_HS, {.player = PACKAGE_TYPE_WINGS, .hero = PACKAGE_TYPE_HERO_WINGS, .pieces = 5}},
     {ITEM_SORT_LWZB, {.player = PACKAGE_TYPE_LWZB, .hero = PACKAGE_TYPE_HERO_LWZB, .pieces = 1}},
     {ITEM_SORT_MAGIC_WEAPON, {.player = PACKAGE_TYPE_MAGIC_WEAPON, .pieces = 5}},
     {ITEM_SORT_SAMSARA, {.player = PACKAGE_TYPE_SAMSARA, .hero = PACKAGE_TYPE_HERO_SAMSARA, .pieces = 6, .fits = ForJob}},
     {ITEM_SORT_BONE, {.player = PACKAGE_TYPE_BONE_1, .pieces = 8, .fits = ForJob}},
     {ITEM_SORT_HJZB, {.player = PACKAGE_TYPE_HJZB}},
-    {ITEM_SORT_WARD_HORSE, {.player = PACKAGE_TYPE_WARD_HORSE, .pieces = 4}},
-    {ITEM_SORT_WARD_WINGS, {.player = PACKAGE_TYPE_WARD_WINGS, .pieces = 4}},
+    {ITEM_SORT_WARD_HORSE, {.player = PACKAGE_TYPE_WARD_HORSE, .hero = heroGuardsMount, .pieces = 4}},
+    {ITEM_SORT_WARD_WINGS, {.player = PACKAGE_TYPE_WARD_WINGS, .hero = heroGuardsWings, .pieces = 4}},
     {ITEM_SORT_PG_SH, {.player = PACKAGE_TYPE_PG_SH, .pieces = 6, .fits = ForJob}},
     {ITEM_SORT_PG_SZ, {.player = PACKAGE_TYPE_PG_SZ, .fits = LikeClothes}},
     {ITEM_SORT_RUNE_QL, {.player = PACKAGE_TYPE_RUNE_QL, .pieces = 6, .isEquip = false}},

@@ -15,7 +15,7 @@ RecyclePage::RecyclePage(Rules rules) : rules(rules) {
   listen<&RecyclePage::onResult, &RecyclePage::onItems>();
   ui.items.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
   onClick<&RecyclePage::chooseQuality>(ui.recyleSetBtn);
-  onClick<&RecyclePage::help>(ui.btn_help);
+  ui.btn_help->setIntParam("help", rules.help);
   onClick<&RecyclePage::recycle>(ui.btn_huishou);
 }
 std::vector<Item> RecyclePage::getAward(const std::vector<Item>& items) const { return getRecycleAward(myself(), items); }
@@ -72,7 +72,6 @@ void RecyclePage::chooseQuality() {
                                                                                                       begin();
                                                                                                     })});
 }
-void RecyclePage::help() { the<TipController>().showTextTips(lang(rules.help)); }
 void RecyclePage::recycle() {
   std::map<PackageType, List> chosen;
   for (auto& item : getTicked()) chosen[item.package_type].push_back(item.item_id);

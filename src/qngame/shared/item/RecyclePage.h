@@ -41,7 +41,6 @@ class RecyclePage : public BaseView {
   std::vector<Item> getTicked() const;
   void showAward();
   void chooseQuality();
-  void help();
   void recycle();
   void onResult(const Event::RecycleEquipResult& e);
   void onItems(const Event::UpdateItemEnd&) { changed(); }

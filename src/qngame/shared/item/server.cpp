@@ -5,6 +5,7 @@
 #include "localserver/steps.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
@@ -16,26 +17,30 @@ void equipNewcomer(Session& s) {
   own.put({.item_type = pieceFor(playerOf(s), POSITION_WEAPON, least), .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   own.give(GoldCoin, 1000);
 }
-/// The character is dressed and has of everything that early windows ask for.
-void equip(Session& s) {
-  Belongings own(s, Belongings::Silent);
-  const Wearer player = playerOf(s), hero = heroOf(s);
-  for (i64 position = 1; position <= 10; ++position) {
-    const i64 level = position <= 2 ? 7 : 6;
-    own.put({.item_type = pieceFor(player, position, level), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
-    own.put({.item_type = pieceFor(hero, position, level), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
-  }
-  for (i64 position = 3; position <= 7; ++position) {
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
-             .grid = position,
-             .package_type = PACKAGE_TYPE_RXSZ});
+/// Whoever comes is dressed.
+void dressHero(Session& s, Belongings& own) {
+  const Wearer hero = heroOf(s);
+  for (i64 position = 1; position <= 10; ++position)
+    own.put({.item_type = pieceFor(hero, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_HERO_ZSZB});
+  for (i64 position = 3; position <= 7; ++position)
     own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HERO_SZ, position, 1, hero),
              .grid = position,
              .package_type = PACKAGE_TYPE_HERO_SZ});
-  }
+  own.give(pieceFor(hero, POSITION_WEAPON, 9));
+}
+/// The character has of everything that early windows ask for.
+void equip(Session& s) {
+  Belongings own(s, Belongings::Silent);
+  const Wearer player = playerOf(s);
+  for (i64 position = 1; position <= 10; ++position)
+    own.put({.item_type = pieceFor(player, position, position <= 2 ? 7 : 6), .grid = position, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
+  for (i64 position = 3; position <= 7; ++position)
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, position, 1, player),
+             .grid = position,
+             .package_type = PACKAGE_TYPE_RXSZ});
+  if (hasHero(s)) dressHero(s, own);
   own.give(pieceFor(player, POSITION_WEAPON, 9));
   own.give(pieceFor(player, POSITION_HELMET, 8));
-  own.give(pieceFor(hero, POSITION_WEAPON, 9));
   for (auto [type, num] : {std::pair<i64, i64>{60020001, 999},
                            {60035001, 200},
                            {60021002, 99},
@@ -50,6 +55,7 @@ void equip(Session& s) {
   for (auto [money, amount] :
        {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
     own.give(money, amount);
+  for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
 const OnEnter enter{100, [](Session& s) {
                       const bool hasNothing =
@@ -57,6 +63,19 @@ const OnEnter enter{100, [](Session& s) {
                       if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);
                       Belongings(s).tellAll();
                     }};
+
+/// Its clothes change with its job.
+const OnHero newHero{10, [](Session& s) {
+                       Belongings own(s);
+                       const auto packages = own.packages();  // a copy: they change
+                       if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressHero(s, own);
+                       for (auto& [package, items] : packages)
+                         for (auto [position, item] : items) {
+                           if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
+                           item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
+                           own.put(item);
+                         }
+                     }};
 
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
@@ -111,20 +130,22 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
-/// What a recipe asks for. Nothing where the counts make no sense.
-std::map<i64, i64> materials(std::span<const i64> types, std::span<const i64> counts, i64 times) {
-  std::map<i64, i64> all;
-  for (size_t i = 0; i < std::min(types.size(), counts.size()); ++i) all[types[i]] += counts[i] * times;
-  return all;
+/// A made piece goes straight to the place where it is worn, while nothing is there.
+void handOver(Session& s, i64 item_type, i64 num, bool hero) {
+  Belongings own(s);
+  const ServerPlayer player(s);
+  const auto package = judge_is_equip(item_type) ? packageOf(getNewItemType(item_type), hero) : std::nullopt;
+  const i64 place = package ? getEquipPosByItemType(item_type) : 0;
+  if (num != 1 || !package || player.package(*package).contains(place) || !checkEquipBelong({.item_type = item_type}, player.who(hero)))
+    return own.give(item_type, num);
+  own.put({.item_type = item_type, .grid = place, .package_type = *package});
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
-  const auto row = getItemFormulaData(m.item_type);
-  const i64 price = row && m.num > 0 ? row->spend_money * m.num : 0;
-  Belongings own(s);
-  if (!row || m.num < 1 || own.money(YuanBao) < price || !own.pay(m.item_ids, materials(row->req_id, row->req_num, m.num)) ||
-      !own.spend(YuanBao, price))
-    return s.refuse("材料不足，无法合成");
-  own.give(m.item_type, m.num);
+  constexpr i64 most = 9999;
+  const ServerPlayer player(s);
+  if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
+  if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
+  handOver(s, m.item_type, m.num, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});
 }};
 const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {

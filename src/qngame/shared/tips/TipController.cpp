@@ -19,7 +19,6 @@ TipController::TipController() {
   using C = TipController;
   replies<&C::onTip, &C::onHelp, &C::onWait, &C::onWaited, &C::onMessage, &C::onConfirm>(this);
 }
-void TipController::reset() { state.expected.clear(), state.backWins.clear(); }
 
 void refuse(const Can& can) {
   auto& tips = the<TipController>();
@@ -155,7 +154,12 @@ void TipController::showReachingTips(i64 kind, i64 key) {
   state.reached.push_back(goal);
   showTip("目标已达成，快去领取奖励吧");
 }
-void TipController::showFbGetTipsB(TipDungeonResult result) { open(Open::DungeonResultView{std::move(result)}); }
+void TipController::showFbGetTipsB(TipDungeonResult r) {
+  std::vector<Item> awards;
+  for (auto& gain : r.awards) awards.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
+  open(Open::DungeonResultView{
+      {.success = r.success, .awards = awards, .title = r.title, .exitText = r.exitText, .seconds = r.seconds, .exitFunc = r.onClose}});
+}
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
   constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},

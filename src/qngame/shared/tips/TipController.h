@@ -72,8 +72,7 @@ struct TipFly {
 class TipController : public BaseController {
  public:
   TipController();
-  void reset() override;
-  void userInfoReset() override { state = {}; }
+  void reset() override { state = {}; }
 
   // texts
   void showTip(std::string text);

@@ -49,7 +49,7 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
     EXPECT_FALSE(open("QuestionView"));
     EXPECT_EQ(bought, 3);
     if (login)
-      tips.userInfoReset();
+      tips.leaveScene();
     else
       the<GameData>().setServerTime(1700000000 + 86400);
     EXPECT_FALSE(tips.getInitTag("buy"));

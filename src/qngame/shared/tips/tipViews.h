@@ -8,6 +8,16 @@ struct TipPicture {
   W to{};
 };
 
+/// How a fight in a dungeon has ended.
+struct DungeonResult {
+  bool success = true;
+  std::vector<Item> awards{};
+  std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
+  i64 seconds = 0;  // closes by itself
+  Call nextFunc{};  // of a second button that goes on; there is none without it
+  Call exitFunc{};  // however else it closes
+};
+
 /// How the services' windows are opened; features call their controllers.
 namespace Open {
 struct FloatingTips {
@@ -57,7 +67,7 @@ struct GainedView {  // something new, large
   std::string title = "恭喜获得";
 };
 struct DungeonResultView {
-  TipDungeonResult result{};
+  DungeonResult result{};
 };
 struct BossNoticeView {
   List bosses{};

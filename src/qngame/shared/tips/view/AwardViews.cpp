@@ -32,28 +32,40 @@ const Sample sample{Open::AwardPreview{{{}, sampleAwards}}};
 
 class DungeonResultView : public BaseView {
   struct {
-    W title, outcome, rest, btnExit;
+    W title, outcome, rest, bottom, buttons, btnNext, btnExit;
     AwardList awards;
   } ui = bound();
-  Call after;
+  Call next, exit;
 
  public:
-  DungeonResultView() { onClick<&DungeonResultView::close>(ui.btnExit); }
+  DungeonResultView() {
+    onClick<&DungeonResultView::close>(ui.btnExit);
+    onClick<&DungeonResultView::goOn>(ui.btnNext);
+  }
   void updateView(const Open::DungeonResultView& how) {
     const auto& result = how.result;
-    after = result.onClose;
+    next = result.nextFunc, exit = result.exitFunc;
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
     ui.btnExit->setText(result.exitText);
-    ui.awards.show(itemsOf(result.awards));
+    ui.btnNext->setText(result.nextText);
+    ui.btnNext->setVisible(bool(next));
+    ui.bottom->setText(result.bottom_txt);
+    ui.awards.show(result.awards);
     if (result.seconds > 0) setItemRefreshTime(ui.rest, double(result.seconds), "%s秒后关闭", [this] { close(); });
   }
   void onClose() override {
-    if (const auto call = std::exchange(after, {})) call();
+    if (const auto call = std::exchange(exit, {})) call();
+  }
+
+ private:
+  void goOn() {
+    exit = std::exchange(next, {});
+    close();
   }
 };
 const View<DungeonResultView> result{{.order = UI_ORDER_TIP + 4, .style = Style::Modal}};
-const Sample sample2{Open::DungeonResultView{{.awards = sampleAwards}}};
+const Sample sample2{Open::DungeonResultView{{.awards = {{.item_type = 60020001, .item_num = 5}, {.item_type = 60035001}}}}};
 
 /// Something new, large.
 class GainedView : public BaseView {

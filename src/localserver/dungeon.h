@@ -1,0 +1,19 @@
+#pragma once
+#include "localserver/world.h"
+
+/// A fight of the player's own on a map of its own. It is won when the last foe has fallen, lost with the player or with the time, and
+/// forgotten when the player leaves:
+///   enterDungeon(s, {.map = 436, .foes = {{boss}}, .ended = [floor](Session& s, const DungeonEnd& end) { ... }});
+struct DungeonEnd {
+  bool won = false;
+  i64 killed = 0, foes = 0;
+  double seconds = 0;  // that it took
+  double life = 0;     // the share that is left of the foes'
+};
+struct Dungeon {
+  i64 map = 0;
+  std::vector<Foes> foes{};
+  double seconds = 600;
+  std::function<void(Session&, const DungeonEnd&)> ended{};
+};
+void enterDungeon(Session& session, Dungeon dungeon);

@@ -1,0 +1,117 @@
+#include "platform/draw/tiles.h"
+
+#include <SDL_image.h>
+
+#include <fstream>
+
+#include "base/parts.h"
+#include "platform/draw/pictures.h"
+#include "platform/draw/sampling.h"
+#include "platform/os/files.h"
+#include "platform/os/resourceloader.h"
+
+using namespace sampling;
+
+static const Service<Tiles> service{Life::Process, 29};
+
+namespace {
+constexpr std::string_view grass = "grassland";
+struct Some {
+  Growth what;
+  std::string_view set;
+  std::vector<int> tiles;
+  float scale;  // of its own size
+};
+const std::vector<Some>& growths() {
+  using enum Growth;
+  static const std::vector<Some> all{{Tree, grass, {252, 253, 254, 255, 248, 249}, 1.25f},
+                                     {Fir, "snowplains", {244, 245, 246, 247}, 1.2f},
+                                     {DeadTree, grass, {244, 245, 246, 247}, 1.1f},
+                                     {Cactus, "cave", {153, 145, 146}, 1.1f},
+                                     {Pillar, "dungeon", {128, 129, 130, 131}, 1.25f},
+                                     {Rock, "cave", {152, 153, 146, 147}, 1},
+                                     {Bush, grass, {120, 122, 123, 116, 117}, 1.1f},
+                                     {Grass, grass, {124, 125, 126}, 1},
+                                     {Pebbles, grass, {129}, 0.9f}};
+  return all;
+}
+}  // namespace
+
+Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art") {}
+void Tiles::readPieces(const std::string& name, Set& set) const {
+  std::ifstream in(folder / "tilesetdefs" / text("tileset_%s.txt", name));
+  for (std::string line; std::getline(in, line);) {
+    int n;
+    Piece p;
+    if (std::sscanf(line.c_str(), "tile=%d,%d,%d,%d,%d,%d,%d", &n, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) == 7)
+      set.pieces[n] = p;
+  }
+}
+const GroundPictures* Tiles::pictures() {
+  if (state == Unknown) {
+    state = std::filesystem::is_directory(folder / "tilesets") ? Coming : None;
+    for (auto& some : growths())
+      if (state == Coming && !sets.contains(some.set)) readPieces(std::string(some.set), sets[std::string(some.set)]);
+  }
+  if (state != Coming) return state == Here ? this : nullptr;
+  bool all = true;
+  for (auto& [name, set] : sets) {
+    if (set.picture) continue;
+    const std::string file = text("tilesets/tileset_%s.png", name), known = "art/" + file;
+    if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(known, folder / file, ResourceLoader::PRIORITY_MAP)) {
+      all = false;
+      continue;
+    }
+    SDL_Surface* read = the<ResourceLoader>().take(known);
+    if (!read) read = IMG_Load((folder / file).c_str());
+    SDL_Surface* const same = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
+    SDL_FreeSurface(read);
+    if (!same) return state = None, nullptr;
+    set.picture = {same, SDL_FreeSurface};
+  }
+  if (all) state = Here;
+  return all ? this : nullptr;
+}
+
+bool Tiles::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
+  const auto some = std::ranges::find(growths(), what, &Some::what);
+  const auto& set = sets.find(some->set)->second;
+  const auto piece = set.pieces.find(some->tiles[size_t(dice * 9973) % some->tiles.size()]);
+  if (piece == set.pieces.end()) return false;
+  const Piece& p = piece->second;
+  const float scale = some->scale * std::clamp(side / 70, 0.8f, 1.25f), gamma = 0.88f;
+  const Source source{set.picture.get(), p.x, p.y, p.width, p.height};
+  const int left = int(footX - float(p.footX) * scale), top = int(footY - float(p.footY) * scale);
+  for (int j = std::max(0, -top); j < int(float(p.height) * scale) && top + j < on->h; ++j)
+    for (int i = std::max(0, -left); i < int(float(p.width) * scale) && left + i < on->w; ++i) {
+      const std::uint32_t c = pack(source.mean((float(i) + 0.5f) / scale, (float(j) + 0.5f) / scale, 1 / scale), gamma);
+      if (!(c >> 24)) continue;
+      std::uint32_t& to = row(on, top + j)[left + i];
+      const Colour front{std::uint8_t(c >> 16), std::uint8_t(c >> 8), std::uint8_t(c), std::uint8_t(c >> 24)};
+      to = pixel(Ink(rgb(to & 0xffffff)).under(front), i, j) | 0xff000000u;
+    }
+  return true;
+}
+/// Diamonds side by side, each one of the plain floors by chance.
+float Tiles::light(int x, int y) const {
+  constexpr int width = 64, height = 32, firstFloor = 16, floors = 8;
+  constexpr float usual = 76;  // how light they are on the whole
+  const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };
+  const int i = cell(x, width), j = cell(y, height), u = x - i * width, v = y - j * height;
+  int column = i * 2 + 1, line = j * 2 + 1, px = u, py = v;  // the diamond in the middle, or one at a corner
+  if (std::abs(float(u) - 31.5f) / 32 + std::abs(float(v) - 15.5f) / 16 > 1) {
+    const bool right = u >= width / 2, below = v >= height / 2;
+    column = (i + right) * 2, line = (j + below) * 2;
+    px = right ? u - width / 2 : u + width / 2, py = below ? v - height / 2 : v + height / 2;
+  }
+  const unsigned dice = (unsigned(column) * 374761393u + unsigned(line) * 668265263u) >> 13;
+  const auto& set = sets.find(grass)->second;
+  const auto piece = set.pieces.find(firstFloor + int(dice % floors));
+  if (piece == set.pieces.end()) return 1;
+  const auto& p = piece->second;
+  const int sx = p.x + std::clamp(px, 0, p.width - 1), sy = p.y + std::clamp(py, 0, p.height - 1);
+  if (sx >= set.picture->w || sy >= set.picture->h) return 1;
+  const std::uint32_t c = row(set.picture.get(), sy)[sx];
+  if (!(c >> 24)) return 1;
+  return 0.45f + 0.55f * (0.3f * float(c >> 16 & 255) + 0.55f * float(c >> 8 & 255) + 0.15f * float(c & 255)) / usual;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "core/net/message.h"
+
+namespace s2c {
+struct S2C_MAGIC_WEAPON_INFO {  // refinement by position, of any player who was asked for
+  static constexpr MsgId id{369};
+  i64 roleid = 0;
+  List level;
+};
+}  // namespace s2c
+namespace c2s {
+struct addition_magic_weapon {
+  static constexpr MsgId id{10525};
+  i64 pos;
+};
+}  // namespace c2s

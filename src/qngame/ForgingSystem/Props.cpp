@@ -1,0 +1,57 @@
+#include "qngame/ForgingSystem/Props.h"
+
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+
+static const Badges badges{[] {
+  for (auto [badge, kind] : {std::pair{101315000, Props::Bag}, {100101400, Props::SkillBooks}})
+    the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::isReady); });
+}};
+
+/// The day since the opening, or since the last merge where one is asked for.
+static i64 dayOf(const PlayerFacts& player, bool merged) {
+  const auto dates = player.calendar();
+  const i64 begin = merged ? dates.merge : dates.open;
+  return begin ? Time::daysBetween(double(begin), player.now()) + 1 : !merged;
+}
+static bool isOpen(const PropMenuData& menu, const Grower& who) {
+  return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
+         dayOf(who.player, menu.merge_cnt > 0) >= menu.day;
+}
+/// A server merged more often than asked has it at once.
+static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
+  const i64 merges = who.player.calendar().mergeCount;
+  if (!row.merge_days || merges > row.merge_times) return true;
+  return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
+}
+static std::string conditionOf(const ItemFormulaData& row, const Grower& who) {
+  if (!row.req_level) return "";
+  const auto check = check_level(row.req_level, who.data());
+  const i64 stage = ReqLevel::of(row.req_level).stage;
+  return setTextColorExp(stage ? text("转职等级：%s级/%s级", ReqLevel::of(check.held).stage, stage)
+                               : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
+                         check.met);
+}
+
+Props::Props(const Grower& who, Kind kind) {
+  for (auto& row : table<PropMenuData>().group(kind)) {
+    if (!isOpen(row, who)) continue;
+    Menu menu{&row, {}};
+    for (i64 type : row.item_types) {
+      const auto formula = getItemFormulaData(type);
+      if (!formula || !isOldEnough(*formula, who)) continue;
+      Product made{stepOfFormula(who, type), type, 0, conditionOf(*formula, who)};
+      made.place = type;
+      if (made.isReady()) {
+        made.count = INT64_MAX;
+        for (auto& d : made.demands)
+          if (d.itemtype && !isMoney(d.itemtype)) made.count = std::min(made.count, d.have / d.need);
+      }
+      menu.products.push_back(std::move(made));
+    }
+    if (!menu.products.empty()) menus.push_back(std::move(menu));
+  }
+}

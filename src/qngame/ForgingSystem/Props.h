@@ -1,0 +1,30 @@
+#pragma once
+#include "qngame/shared/growth/Step.h"
+
+/// A menu of things that can be made by formulas.
+struct PropMenuData {
+  i64 kind, id;
+  std::string_view name;
+  i64 lang;  // help
+  std::span<const i64> item_types;
+  i64 merge_cnt, day, req_job;
+};
+
+struct Props {
+  enum Kind { Bag = 1, SkillBooks = 2 };
+  static constexpr i64 advancedBooks = 3;  // this menu suggests a single one
+  struct Product : Step {
+    i64 item_type = 0;
+    i64 count = 0;          // how many the materials suffice for
+    std::string condition;  // the level that is asked
+    bool operator==(const Product&) const = default;
+  };
+  struct Menu {
+    Found<PropMenuData> data;
+    std::vector<Product> products;
+    bool isReady() const { return std::ranges::any_of(products, &Step::isReady); }
+  };
+  std::vector<Menu> menus;  // those that hold something
+
+  Props(const Grower& who, Kind kind);
+};

@@ -1,0 +1,79 @@
+#include "core/web/asks.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "playing.h"
+#include "qngame/Hero/HeroController.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct Hero : Playing {
+  HeroController& hero = the<HeroController>();
+  const MainHeroData& data = the<MainHeroData>();
+  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  bool isInTheWorld() {
+    return std::ranges::any_of(the<SceneController>().getAllHero(), [](auto* actor) { return actor->isMainHero(); });
+  }
+};
+}  // namespace
+
+TEST_F(Hero, isChosenAtItsLevelAndStays) {
+  login(Warrior, 65);
+  EXPECT_FALSE(isOpen("HeroSelectView"));
+  EXPECT_FALSE(data.exists() || isInTheWorld());
+  gainExperience(session(), 100000000);
+  step(0.2);
+  ASSERT_TRUE(isOpen("HeroSelectView"));
+  click("HeroSelectView", "jobBtnList.2");
+  click("HeroSelectView", "btnSex_1");
+  click("HeroSelectView", "btnSure");
+  step(1);
+  the<ViewManager>().close("guide_force_hero");
+  step(2.5);
+  EXPECT_EQ(hero.getHeroLook(), 41);
+  EXPECT_EQ(data.job, Taoist);
+  EXPECT_EQ(data.level, the<MainPlayData>().level);
+  EXPECT_TRUE(isInTheWorld());
+  EXPECT_EQ(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
+  line().cut();
+  step(20);
+  EXPECT_EQ(data.look, 41);
+  EXPECT_FALSE(isOpen("HeroSelectView"));
+}
+TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
+  login(Mage, 65);
+  gainExperience(session(), 100000000);
+  step(28);
+  ASSERT_TRUE(isOpen("HeroSelectView"));
+  step(1.5);
+  EXPECT_TRUE(isOpen("guide_force_hero"));
+  ask(Ask::onBackLogin{});
+  step(5);
+  EXPECT_TRUE(sent<c2s::active_hero>().empty());
+}
+TEST_F(Hero, takesAnotherJobWithItsClothes) {
+  login(Warrior, 300);
+  ASSERT_EQ(data.look, 22);
+  the<ViewManager>().open("HeroReSelectView");
+  click("HeroReSelectView", "jobBtnList.1");
+  click("HeroReSelectView", "btnSex_2");
+  EXPECT_FALSE(widget("HeroReSelectView", "btnSure").visible);
+  click("HeroReSelectView", "jobBtnList.0");
+  click("HeroReSelectView", "btnSure");
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  EXPECT_EQ(data.look, 12);
+  EXPECT_EQ(getJobByItemType(the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB)->item_type), Warrior);
+  EXPECT_TRUE(isInTheWorld());
+}
+TEST_F(Hero, aBurstOfPowerIsToldOnce) {
+  login(Warrior, 300);
+  step(1);
+  tipsSeen(*this);
+  const i64 before = data.fight;
+  for (i64 gain : {50, 90, 170}) server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}}), step(0.3);
+  step(0.6);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"<font color = #f0cf7e>英雄战斗力 +170</font>"});
+}

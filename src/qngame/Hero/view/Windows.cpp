@@ -1,0 +1,24 @@
+#include "core/ui/tabs.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+// clang-format off
+static const TabWindow windows[] = {
+    {{.name = "rideBaseView", .sys_id = {SYS_RIDE}, .red_dot = 100040000}, Frame::Window, "坐骑翅膀", {
+        {"主角", "RideRolePage", 100041000},
+        {"英雄", "RideHeroPage", 100042000, {SYS_HERO}}}},
+    {{.name = "RideRolePage"}, Frame::Menu, "", {
+        {"翅膀", "WingView", 100042100, {6, 1, 1}, "翅    膀"},
+        {"坐骑", "HorseView", 100041100, {6, 1, 2}, "坐    骑"},
+        {"幻骑", "HorseHuan", 100041300, {6, 1, 3}},
+        {"幻羽", "WingHuan", 100041400, {6, 1, 4}},
+        {"羽装", "WingSynthesis", 0, {6, 1, 5, 1}},
+        {"骑装", "MountSynthesis", 0, {6, 1, 5, 2}}}},
+    {{.name = "RideHeroPage"}, Frame::Menu, "", {
+        {"翅膀", "HeroWingView", 100042200, {6, 2, 1}, "翅    膀"},
+        {"坐骑", "HeroHorseView", 100042300, {6, 2, 2}, "坐    骑"},
+        {"幻骑", "HeroHorseHuan"},
+        {"幻羽", "HeroWingHuan"},
+        {"羽装", "HeroWingEquipView", 0, {6, 2, 3, 1}},
+        {"骑装", "HeroHorseEquipView", 0, {6, 2, 3, 2}}}},
+};
+// clang-format on

@@ -1,0 +1,68 @@
+#include "localserver/belongings.h"
+#include "localserver/dungeon.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/HeroTower/HeroTowerController.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace HeroTowerConst;
+void set(Session& s, MonsterTower key, i64 value) { setModule(s, MODULE_TYPE_MONSTER_TOWER, key, value); }
+
+const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_MONSTER_TOWER]; }};
+const OnDay newDay{195, [](Session& s) { set(s, TOWER_SECRET_USED, 0); }};
+
+i64 guardOf(i64 floor) {
+  constexpr i64 first = 4360501, kinds = 30;
+  return first + (floor - 1) * kinds / i64(table<MonsterTowerData>().size());
+}
+const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
+  const ServerPlayer player(s);
+  const i64 floor = TowerProgress(player).highest + 1;
+  if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
+  enterDungeon(s, {.map = towerMap, .foes = {{guardOf(floor)}}, .seconds = 180, .ended = [floor](Session& session, const DungeonEnd& end) {
+                     if (end.won) {
+                       const auto row = table<MonsterTowerData>().find(floor);
+                       set(session, TOWER_HIGHEST, floor);
+                       for (size_t i = 0; i < row->prize_types.size(); ++i)
+                         Belongings(session).give(row->prize_types[i], row->prize_nums[i]);
+                     }
+                     session.send(s2c::chall_mt_result{floor, end.won});
+                   }});
+}};
+
+/// What a boss of the secret area leaves: three of the things that it shows.
+s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
+  s2c::sd_secret_area_result loot;
+  if (const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)]))
+    for (i64 item : drops->drop_show_item)
+      if (loot.item_types.size() < 3) loot.item_types.push_back(getMainPlayerEquip(item, playerOf(s))), loot.item_nums.push_back(1);
+  for (i64 item : loot.item_types) Belongings(s).give(item);
+  return loot;
+}
+bool payEntry(Session& s, i64 layer) {
+  const ServerPlayer player(s);
+  const TowerProgress now(player);
+  if (layer < 1 || layer > now.openLayers()) return s.refuse("秘境尚未解锁"), false;
+  if (!now.left()) return s.refuse("次数不足"), false;
+  set(s, TOWER_SECRET_USED, now.used + 1);
+  return true;
+}
+const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
+  if (!payEntry(s, m.layer)) return;
+  enterDungeon(s, {.map = secretMap,
+                   .foes = {{X_SA_BOSS_LIST[size_t(m.layer - 1)]}},
+                   .seconds = 300,
+                   .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
+                     World(session).leave();
+                     if (!end.won) return session.refuse("挑战失败");
+                     set(session, TOWER_SECRET_KILLED,
+                         std::max(layer, moduleValue(session, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)));
+                     session.send(lootOf(session, layer));
+                   }});
+}};
+const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
+  if (m.layer > moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
+  if (payEntry(s, m.layer)) s.send(lootOf(s, m.layer));
+}};
+}  // namespace

@@ -1,0 +1,54 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/growth/Step.h"
+#include "qngame/shared/growth/TierStar.h"
+
+/// The arts: four lines, each with a level and a pool of essence. Ten levels are a tier.
+namespace s2c {
+struct shenbing_info {
+  List level, active_level;
+};
+struct shenbing_level_info {
+  static constexpr MsgId id{335};
+  i64 type, level, data;  // data: essence
+};
+struct shenbing_skill_info {
+  static constexpr MsgId id{336};
+  i64 type, active_level;
+};
+}  // namespace s2c
+namespace c2s {
+struct up_god_weapon_level {
+  i64 type;
+};
+}  // namespace c2s
+
+namespace Event {
+struct ShenBing_Changed {};
+}  // namespace Event
+
+namespace JueXueConst {
+constexpr i64 JUEXUE_NUM = 4;
+constexpr std::string_view JUEXUENAME[] = {"血牛", "金刚", "强攻", "圣体"};
+constexpr i64 JH_GET_ID(i64 line) { return 60273000 + line; }                         // the essence of a line as an item
+constexpr i64 JXSKILL_REQ_ITEM(i64 line) { return line <= 3 ? 60274000 + line : 0; }  // what activates a line's skill; the last has none
+}  // namespace JueXueConst
+
+/// The lines as the server has told them; a line never told has neither level nor essence.
+struct ArtsLines {
+  Numbers levels, essence;
+};
+struct GodWeaponData {
+  i64 type, level, req_user_level, req_data, attribute_id;
+};
+struct JueXue {
+  struct Kind : GrowthKind {
+    i64 first, last;  // lines
+  };
+  static constexpr Kind kinds[] = {{{"JueXueView"}, 1, 3}, {{"JueXueView4"}, 4, 4}};
+  std::vector<Step> steps;  // one for each line
+
+  JueXue(const Grower& who, const Kind& kind);
+  bool operator==(const JueXue&) const = default;
+};
+Step stepOfArts(const Grower& who, i64 line);

@@ -1,0 +1,39 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/JueXue/JueXueController.h"
+#include "qngame/shared/item/BagController.h"
+
+TEST(ArtsRules, tenLevelsAreATier) {
+  EXPECT_EQ(getLvstr(0), (TierStar{0, 0}));
+  EXPECT_EQ(getLvstr(10), (TierStar{1, 10}));
+  EXPECT_EQ(getLvstr(11), (TierStar{2, 1}));
+  EXPECT_EQ(getLvstr(20), (TierStar{2, 10}));
+}
+
+namespace {
+struct Arts : Playing {
+  Arts() { login(Warrior, 300); }
+  const JueXueController& arts = the<JueXueController>();
+};
+}  // namespace
+TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
+  EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes none
+  send<c2s::up_god_weapon_level>(2);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueLevel(2), 1);
+  EXPECT_FALSE(arts.checkJueXueRed(2));
+  EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // more essence is needed before anything else
+
+  Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(2), 15);
+  Belongings(session()).tellAll();
+  step(0.5);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(2)).front(), 15);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueJingHua(2), 15000);
+  send<c2s::up_god_weapon_level>(2);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueLevel(2), 2);
+  EXPECT_EQ(arts.getJueXueJingHua(2), 1000);
+  EXPECT_EQ(arts.getJueXueAllLevel(), 2);
+}

@@ -1,0 +1,93 @@
+#include "core/data/gamedata.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/JueXue/JueXueController.h"
+#include "qngame/NoviceGuide/messages.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+// clang-format off
+const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "角    色", {
+        {"血牛", "JueXueView", 100031000, {SYS_JUEXUE, 1}},
+        {"金刚", "JueXueView", 100032000, {SYS_JUEXUE, 2}},
+        {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},
+        {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
+// clang-format on
+
+/// Lines 1 to 3 share a page, the fourth has one of its own. It shows the level as tier and stars, what the next one takes, and what both
+/// levels give to the role and to the hero. A line not yet begun has a guide.
+class JueXueView : public GrowthPage<JueXue> {
+  struct {
+    W btn_up, act_btn, btn_add, guide_layer, title, tier, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
+    AttributeRows curAtrrList, curNext, nextAtrrList, heroNext;
+  } ui = bound();
+
+ public:
+  JueXueView() {
+    raises(ui.btn_up);
+    raises(ui.act_btn);
+    ui.btn_add->clicked = [this] { ::refuse(JueXueConst::JH_GET_ID(getStep().place)); };
+  }
+  void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
+  void onClose() override {
+    guide.end();
+    if (guide.hasBegun()) ask(Ask::startToDoTask{});
+  }
+
+ private:
+  void show(const JueXue&, const Step& step) override {
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    const auto [tier, star] = getLvstr(step.level);
+    ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
+    ui.tier->setText(text("%s阶%s星", tier, star));
+    updataXingXing(ui.stars, {.lit = star, .side = 34});
+    ui.reqbg->setVisible(!step.top);
+    ui.btn_up->setVisible(!step.top);
+    ui.btn_up->setText(step.level ? "升  级" : "激  活");
+    ui.lab_max->setVisible(step.top);
+    ui.chatBg->setVisible(false);
+    if (!step.top) showDemands(step);
+    showGains(step);
+  }
+  void showDemands(const Step& step) {
+    const Demand& essence = step.demands.front();
+    const auto held = text("%s/%s", getFormatNum(essence.have), getFormatNum(essence.need));
+    ui.lab_essence->setText(text("%s精华：%s", ui.title->text, setTextColorExp(held, essence.met())));
+    ui.lab_level->setText("需求等级：" + step.levelAsked().text());
+  }
+  void showGains(const Step& step) {
+    const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
+    const auto of = [](i64 attributes, int job) { return attributes ? attributes + 10000 * job : 0; };
+    const i64 now = of(step.now, job);
+    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = now ? fightCapacity(now, job) : 0, .hideBg = true});
+    ui.curNext.show(of(step.next, job), job), ui.heroNext.show(of(step.next, hero), hero);
+    showNow(ui.curAtrrList, now, job, ui.curNext), showNow(ui.nextAtrrList, of(step.now, hero), hero, ui.heroNext);
+  }
+
+  /// Before the first level, what it will give reads 0.
+  static void showNow(AttributeRows& list, i64 attributes, int job, const AttributeRows& next) {
+    if (attributes) return list.show(attributes, job);
+    auto words = next.data();
+    for (auto& word : words) word.value = "0";
+    list.RowList::show(std::move(words));
+  }
+
+  /// Who presses fast reads that a held button goes on by itself.
+  void raise(const Step& step) override {
+    const double now = the<GameData>().getCurServerTime();
+    ui.chatBg->setVisible(now - beforeLast < 1);
+    beforeLast = std::exchange(last, now);
+    send<c2s::up_god_weapon_level>(step.place);
+  }
+  FirstLevelGuide guide;
+  double last = 0, beforeLast = 0;
+};
+const GrowthPages<JueXueView> pages;
+}  // namespace

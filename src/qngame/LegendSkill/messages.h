@@ -1,0 +1,28 @@
+#pragma once
+#include "core/net/message.h"
+
+/// Skills that are advanced rise further.
+namespace s2c {
+struct magic_advance_info {  // the advance levels of these skills
+  static constexpr MsgId id{290};
+  List magic_types, levels;
+};
+struct magic_advance_result {  // it has just reached that one
+  static constexpr MsgId id{10220};
+  i64 magic_type, level;
+};
+}  // namespace s2c
+namespace c2s {
+struct advance_magic {
+  static constexpr MsgId id{10409};
+  i64 magic_type;
+};
+struct C2S_HERO_SETTING {  // whether the hero casts a skill by itself; flag: its place in the list
+  static constexpr MsgId id{214};
+  i64 flag;
+  bool enable;
+};
+}  // namespace c2s
+namespace Event {
+struct AdvanceLevels {};  // of skills have changed
+}  // namespace Event

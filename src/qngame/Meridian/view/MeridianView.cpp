@@ -1,0 +1,125 @@
+#include "core/data/config.h"
+#include "core/ui/stars.h"
+#include "qngame/Meridian/Meridian.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉"};
+constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境", "天境"};
+
+/// One tier at a time: its channels at the left, the chosen one's next step in the middle, what all of them give at the right.
+class MeridianView : public GrowthPage<Meridian> {
+  struct ChannelRow {
+    W name, level, select;
+  };
+  struct {
+    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, points, attrStr, attrInfo, rate, condition1, condition2, condition3, maxLab,
+        fightPower;
+    RowList<ChannelRow, Meridian::Channel> meridianList;
+    AttributeRows attrList;
+  } ui = bound();
+
+ public:
+  MeridianView() {
+    raises(ui.btnUp);
+    onClick<&MeridianView::turn>(ui.btnLeft, -1);
+    onClick<&MeridianView::turn>(ui.btnRight, 1);
+    ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
+    ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
+    ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
+    ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
+      row.name->setText(std::string(channelNames[channel.type - 1]));
+      row.level->setText(text("%s级", channel.level));
+      row.select->setVisible(channel.place == getStep().place);
+      row.level->redDot = channel.isReady();
+    });
+  }
+
+ private:
+  void show(const Meridian& now, const Meridian::Channel& channel) override {
+    const int job = int(characterOf(true).job);
+    const auto isReady = [&](i64 tier) {
+      return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
+    };
+    auto shown = now.steps;
+    std::erase_if(shown, [&](auto& c) { return c.tier != channel.tier; });
+    ui.meridianList.show(std::move(shown));
+    ui.title->setText(std::string(tierNames[channel.tier - 1]));
+    ui.btnLeft->setVisible(channel.tier > 1);
+    ui.btnRight->setVisible(channel.tier < Meridian::tiers);
+    ui.btnLeft->redDot = isReady(channel.tier - 1);
+    ui.btnRight->redDot = isReady(channel.tier + 1);
+    updataXingXing(ui.points, {.lit = channel.level, .side = 30});
+    AttrShow look{.job = job}, before = look;
+    if (!channel.level) before.noValue = "0";
+    ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
+    ui.attrInfo->setText(getTheAttrFormatStr(channel.next, look));
+    ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
+    ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
+    ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));
+    ui.condition3->setText(channel.top ? "" : text("消耗真气：%s", demandOf(channel, Meridian::trueQi).text()));
+    ui.maxLab->setVisible(channel.top);
+    ui.btnUp->setVisible(!channel.top);
+    ui.btnSuit->grey = now.suitLevel <= 0;
+    showTotals(now, look);
+  }
+  static Demand demandOf(const Step& step, i64 itemtype) {
+    const auto found = std::ranges::find(step.demands, itemtype, &Demand::itemtype);
+    return found == step.demands.end() ? Demand() : *found;
+  }
+  void showTotals(const Meridian& now, const AttrShow& look) {
+    Attributes sum;
+    const auto add = [&](i64 id) {
+      if (const auto given = getAttributeData(id, look.job)) sum = sum + *given;
+    };
+    for (auto& channel : now.steps) add(channel.now);
+    if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) add(suit->attr_id);
+    ui.attrList.show(getTheAttrFormatTable(sum, look), look);
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
+  }
+  void turn(int by) {
+    const i64 tier = getStep().tier + by;
+    const auto check = check_level(Meridian::opensAt(tier), characterOf(true));
+    if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
+    const Meridian now({myself(), true}, kind);
+    i64 place = tier * 100 + 1;
+    for (auto& channel : now.steps)
+      if (channel.tier == tier && channel.isReady()) {
+        place = channel.place;
+        break;
+      }
+    choose(place);
+  }
+  void raise(const Meridian::Channel& channel) override { send<c2s::up_meridians_level>(channel.tier, channel.type); }
+};
+const GrowthPages<MeridianView> pages;
+
+/// What the levels of all channels together give, now and next.
+class MeridianSuitView : public BaseView {
+  struct {
+    W title, attr1, bg2, title2, attr2;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const Meridian now({myself(), true}, Meridian::kinds[0]);
+    const int job = int(characterOf(true).job);
+    const auto row = table<MeridiansSuitData>().find(std::max<i64>(now.suitLevel, 1)),
+               next = table<MeridiansSuitData>().find(now.suitLevel + 1);
+    AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};
+    if (!now.suitLevel) look.noValue = "0";
+    ui.title->setText(text("%s阶经脉连锁", now.suitLevel));
+    ui.attr1->setText(row ? getTheAttrFormatStr(row->attr_id, look).text : "");
+    ui.bg2->setVisible(bool(next));
+    if (!next) return;
+    ui.title2->setText(text("下阶效果：全身经脉总等级达到(%s/%s)",
+                            Color::getNeedTxt(now.total >= next->req_value, std::to_string(now.total)), next->req_value));
+    ui.attr2->setText(getTheAttrFormatStr(next->attr_id, {.job = job, .colorValue = "#a78f6b"}));
+  }
+};
+const View<MeridianSuitView> suit{{.style = Style::Prop}};
+}  // namespace

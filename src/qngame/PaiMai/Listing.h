@@ -1,0 +1,82 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/Item.h"
+
+namespace s2c {
+struct auction_item_update {  // a new highest bid
+  static constexpr MsgId id{319};
+  i64 item_id, cur_price, owner_id;
+};
+struct auction_item_info_synchro {  // a listing, new or once more
+  static constexpr MsgId id{320};
+  i64 item_id = 0, item_type = 0;
+  List data{};  // fields of the item: code, value, code, value ...
+  i64 from_id = 0, owner_id = 0, low_price = 0, cur_price = 0, fixed_price = 0, timeout = 0;
+};
+struct auction_del_item_synchro {
+  static constexpr MsgId id{321};
+  i64 item_id;
+};
+}  // namespace s2c
+namespace c2s {
+struct put_diamond_auction {
+  static constexpr MsgId id{10509};
+  i64 item_id, item_num, low_price, fixed_price;  // prices of all of them together
+};
+struct buy_diamond_auction {
+  static constexpr MsgId id{10511};
+  i64 item_id, price;
+};
+struct cancel_diamond_auction {
+  i64 item_id;
+};
+}  // namespace c2s
+
+/// Something on sale, for diamonds.
+struct Listing {
+  Item item;
+  i64 from_id = 0, owner_id = 0;  // who sells, who has bid most
+  i64 low_price = 0, cur_price = 0, fixed_price = 0, timeout = 0;
+  bool operator==(const Listing&) const = default;
+};
+Listing listingOf(const s2c::auction_item_info_synchro& m);
+/// A tenth of the way from the starting price to the fixed one above the highest bid, on a ladder that ends there.
+i64 nextBid(const Listing& listing);
+
+constexpr i64 CAN_SALE_MAX_GRID_NUM = 6;  // listings of a player
+
+/// How many of a stack are put on sale, and for how much each: 1 <= low <= fixed <= 10 times the item's price.
+struct AskingPrice {
+  i64 reference = 0, stack = 1, num = 1, low = 1, fixed = 1;
+  AskingPrice(i64 reference, i64 stack);
+  i64 most() const { return std::max<i64>(10 * reference, 1); }
+  void setNum(i64 wanted) { num = std::clamp<i64>(wanted, 1, stack); }
+  void stepLow(int by);
+  void stepFixed(int by);
+  void setLowShare(double share);    // of the fixed price
+  void setFixedShare(double share);  // of the most
+
+ private:
+  void halveLow() { low = std::max<i64>((fixed + 1) / 2, 1); }
+  i64 lowStep = 1, fixedStep = 1;  // a tenth of what they were when the dialog opened or a slider was moved
+  void takeSteps();
+};
+
+/// What the player can have watched, by key: 1xx items, 2xx equipment that is better than what is worn.
+struct WatchKind {
+  i64 key;
+  std::string_view name;
+  i64 req_days, otherwise;  // shown from that day on; the value until the player changes it
+  bool (*accepts)(const Item& item);
+};
+std::span<const WatchKind> watchKinds();
+
+namespace Open {
+struct PaiMaiPageChildView_2_ChildTip_1 {
+  Item item{};
+};
+struct PaiMaiPageChildView_2_ChildTip_2 {
+  Listing listing{};
+};
+}  // namespace Open

@@ -1,0 +1,21 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/growth/Step.h"
+
+namespace c2s {
+struct up_god_power_lv {};
+}  // namespace c2s
+
+struct GodPowerData {
+  i64 level, req_item_type, req_item_num, req_lh_level, user_attr_id, hero_attr_id, magic_type, magic_level, add_sl_limit;
+};
+/// God power: one level, raised with an item and gated by the samsara of the role.
+struct GodPower {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"PanGuShenLiView", 100630000}}};
+  std::vector<Step> steps;  // one
+  i64 samsara = 0;
+
+  GodPower(const Grower& who, const Kind& kind);
+  bool operator==(const GodPower&) const = default;
+};

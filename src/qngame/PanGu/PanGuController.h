@@ -1,0 +1,10 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/growth/TierStar.h"
+
+class PanGuController : public BaseController {
+ public:
+  i64 getSlLevel() const;  // god power
+  TierStar getThePanGuJieAndStar(std::optional<i64> level = {}) const { return getLvstr(level.value_or(getSlLevel())); }
+  bool getPanGuShenLiRedState() const;
+};

@@ -1,0 +1,18 @@
+#pragma once
+#include "qngame/shared/character/CharacterData.h"
+
+/// What the local server keeps of skills, for the features that raise them.
+struct Trained {
+  i64 level = 1, exp = 0;
+};
+struct Skills {
+  std::map<i64, Trained> known;
+  std::map<i64, std::pair<i64, i64>> bar;  // type and id by slot
+  List off;
+};
+struct Advances {
+  std::map<i64, i64> levels;  // by skill
+};
+struct HeroSettings {
+  Numbers on;  // by the place of a skill in the hero's list
+};

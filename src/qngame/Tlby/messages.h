@@ -1,0 +1,84 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/item/Item.h"
+
+namespace s2c {
+struct open_tlby_stage {  // somebody has unsealed a chapter
+  static constexpr MsgId id{10248};
+  i64 new_stage = 1;
+};
+struct xunbao_draw_result {
+  static constexpr MsgId id{10249};
+  List itemtypes{}, nums{}, super{};  // super 1: something special
+};
+struct xunbao_box_result {
+  static constexpr MsgId id{10250};
+  i64 prize = 1;  // of the pool of wishes
+};
+struct xunbao_times_result {
+  static constexpr MsgId id{10257};
+  i64 tier;
+};
+struct sync_aty_xunbao_pool {  // an activity adds prizes to the hunt; state 1: from now on, else no more
+  static constexpr MsgId id{10269};
+  i64 aty_id, state;
+};
+struct fest_xunbao_result {  // a festival's extra yield of the last draw
+  static constexpr MsgId id{10275};
+  i64 itemtype, num;
+};
+}  // namespace s2c
+namespace c2s {
+struct open_treasure_map {
+  i64 item_type;
+  bool goes_on;  // without a way to the place of another map
+};
+struct xlmb_draw {
+  i64 count;
+};
+struct take_tlby_prize {
+  i64 chapter;
+};
+struct take_xb_times_prize {
+  i64 tier;
+};
+struct take_xycj_prize {
+  static constexpr MsgId id{10457};
+};
+struct take_daren_prize {
+  i64 tier;
+};
+}  // namespace c2s
+
+namespace Open {
+/// Items just won. The popup that is open already shows these instead, or takes them in.
+struct xunBaoAwardResult {
+  std::vector<Item> awards{};
+  std::string value1{};  // rich text below them
+  std::string title = "yctg_txt1.png";
+  int new_line_num = 0;   // items to a line; 0: all on one
+  bool inserts = false;   // joins what is listed, and the bag tells of all of it when the popup closes
+  bool treasure = false;  // of a dig: offers the next map
+};
+struct TlbyAwardShowView {
+  s2c::xunbao_draw_result result{};
+};
+struct TlbyOpenTip {
+  i64 chapter = 1;
+};
+struct TlbyBoxView {
+  i64 box = 1;
+};
+struct xunBaoAwardTip {
+  i64 tier = 1;
+};
+}  // namespace Open
+namespace Event {
+struct HuntDrawn {};  // the log of finds has grown
+struct HuntExtra {    // by a festival's yield
+  Item item{};
+};
+struct WishedFor {
+  i64 prize = 0;
+};
+}  // namespace Event

@@ -1,0 +1,167 @@
+#include <random>
+
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/Record/messages.h"
+#include "qngame/Tlby/Hunt.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace TlbyConst;
+i64 get(Session& s, HuntKey key) { return moduleValue(s, MODULE_TYPE_XBXT_DATA, key); }
+void set(Session& s, HuntKey key, i64 value) { setModule(s, MODULE_TYPE_XBXT_DATA, key, value); }
+void setScore(Session& s, HuntScoreKey key, i64 value) { setModule(s, MODULE_TYPE_RXDR_DATA, key, value); }
+i64 below(i64 n) {
+  static std::mt19937 dice{std::random_device()()};
+  return std::uniform_int_distribution<i64>(0, n - 1)(dice);
+}
+void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
+  for (size_t i = 0; i < std::min(types.size(), nums.size()); ++i) Belongings(s).give(getMainPlayerEquip(types[i], playerOf(s)), nums[i]);
+}
+
+// ---- chapters: the whole server's, of which the local one has only this player
+
+/// Names of those who unsealed a chapter; the numbers are the server's own.
+struct Unsealers {
+  std::map<i64, std::string> names;
+};
+void tellChapters(Session& s) {
+  s2c::system_info info{SYSTEMDATA_TYPE_TLBY_DATA, {}, {}, {}, {}};
+  for (auto& [key, value] : s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA])
+    info.keys.push_back(key), info.values.push_back(value);
+  for (auto& [chapter, name] : s.character.part<Unsealers>().names) info.text_keys.push_back(chapter), info.texts.push_back(name);
+  s.send(info);
+}
+/// The next chapter opens as soon as its player and its day have come, and the one before it is done. Says which, 0 for none.
+i64 unseal(Session& s) {
+  auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
+  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return 0;
+  shared.set(chapterNow, next->chapter);
+  shared.set(chapterKills, 0);
+  shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
+  s.character.part<Unsealers>().names[next->chapter] = s.character.name;
+  tellChapters(s);
+  return next->chapter;
+}
+const OnEnter enter{
+    208, [](Session& s) {
+      for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
+        s.send(s2c::module_info{type, false, {}, {}});
+      unseal(s);
+      tellChapters(s);
+    }};
+/// With each day another stage may begin, with everything anew.
+const OnDay newDay{208, [](Session& s) {
+                     set(s, HUNT_FREE_USED, 0);
+                     setScore(s, HUNT_SCORE_TODAY, 0);
+                     const ServerPlayer player(s);
+                     const i64 stage = Hunt(player).stageByCalendar();
+                     if (stage == get(s, HUNT_STAGE)) return;
+                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) set(s, key, 0);
+                     for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) setScore(s, key, 0);
+                     setScore(s, HUNT_SCORE_STAGE, stage);
+                     set(s, HUNT_STAGE, stage);
+                   }};
+
+const OnKill kill{[](Session& s, i64 id) {
+  constexpr i64 boss = 2, perBoss = 20;
+  const auto monster = getMonster(id);
+  if (!monster || monster->type != boss) return;
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
+      chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count) {
+    s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA].set(chapterKills, hunt.killsOf(*chapter) + 1);
+    tellChapters(s);
+    if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
+  }
+  const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
+  if (!hunt.stage() || gain <= 0) return;
+  setScore(s, HUNT_SCORE, hunt.rxdrScore() + gain);
+  setScore(s, HUNT_SCORE_TODAY, hunt.getTodayScore() + gain);
+}};
+const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_tlby_prize& m) {
+  const ServerPlayer player(s);
+  const auto chapter = table<TlbyChapterData>().find(m.chapter);
+  if (!chapter || Hunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
+  setModule(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, moduleValue(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes) | i64(1) << m.chapter);
+  give(s, chapter->item_types, chapter->item_nums);
+}};
+
+// ---- draws
+
+void store(Session& s, i64 item_type, i64 num) {
+  Belongings own(s);
+  const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE);
+  i64 cell = 1;
+  if (storage != own.packages().end())
+    while (storage->second.contains(cell)) ++cell;
+  own.put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = PACKAGE_TYPE_TREASURE});
+}
+const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  const auto row = hunt.row();
+  if (!row) return s.refuse("寻宝活动尚未开启");
+  if (m.count != 1 && m.count != 20) return s.refuse("寻宝次数有误");
+  const bool isFree = m.count == 1 && hunt.getTlmbFree();
+  const i64 lacking = hunt.lacks(m.count);
+  Belongings own(s);
+  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
+  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
+  if (isFree) set(s, HUNT_FREE_USED, 1);
+  s2c::xunbao_draw_result result;
+  i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);
+  for (i64 n = 0; n < m.count; ++n) {
+    const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
+    if (great) luck = 0;
+    const auto prize = size_t(below(i64(row->pool_types.size())));
+    result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : row->pool_types[prize]);
+    result.nums.push_back(great ? 1 : row->pool_nums[prize]);
+    result.super.push_back(great);
+    store(s, result.itemtypes.back(), result.nums.back());
+    if (great) s.send(s2c::record_info{RECORD_TYPE_XUNBAO_DRAW, s.character.name, {result.itemtypes.back(), 1}});
+  }
+  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
+  set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
+  s.send(result);
+}};
+const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
+  const auto& tier = hunt.tiers()[size_t(m.tier - 1)];
+  set(s, HUNT_TIERS, get(s, HUNT_TIERS) | i64(1) << m.tier);
+  give(s, tier.prize_types, tier.prize_nums);
+  s.send(s2c::xunbao_times_result{m.tier});
+}};
+const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  std::vector<i64> left;
+  for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
+    if (!hunt.isWished(prize)) left.push_back(prize);
+  if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
+  const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)],
+            num = hunt.row()->wish_nums[size_t(prize - 1)];
+  set(s, HUNT_WISHES, get(s, HUNT_WISHES) | i64(1) << prize);
+  Belongings(s).give(type, num);
+  s.send(s2c::xunbao_box_result{prize});
+  s.send(s2c::record_info{RECORD_TYPE_XUNBAO_XY, s.character.name, {type, num}});
+}};
+const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
+  const auto& tier = hunt.scores()[size_t(m.tier - 1)];
+  setScore(s, HUNT_SCORE_TIERS, moduleValue(s, MODULE_TYPE_RXDR_DATA, HUNT_SCORE_TIERS) | i64(1) << m.tier);
+  give(s, tier.item_types, tier.item_nums);
+}};
+}  // namespace

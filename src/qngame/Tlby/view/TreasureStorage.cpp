@@ -1,0 +1,103 @@
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Where prizes of draws wait. The hunt and the activity hall have a page each over the same storage, with a grid of their own.
+class TreasureStorage : public BaseView {
+  struct Cell {
+    W self, icon;
+  };
+  struct {
+    RowList<Cell, Item> CKList;
+    W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left, page, closeBtn;
+  } ui = bound();
+  Debounce refresh{this, 0.2, [this] { show(); }};
+
+ public:
+  TreasureStorage() {
+    using Me = TreasureStorage;
+    listen<&Me::onItems>();
+    onClick<&Me::take>(ui.btn_get, i64(0));
+    onClick<&Me::recharge>(ui.btnCz);
+    onClick<&Me::show>(ui.btnZl);
+    onClick<&Me::recycle>(ui.btnRecycle);
+    onClick<&Me::chooseLevel>(ui.btnlab);
+    onClick<&Me::turn>(ui.btn_front, -1);
+    onClick<&Me::turn>(ui.btn_left, 1);
+    onClick<&Me::close>(ui.closeBtn);
+    ui.CKList->scrolling->scrolled = [this] { showPage(); };
+    ui.CKList.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
+  }
+  void updateView() {
+    show();
+    showLevel();
+  }
+
+ private:
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == PACKAGE_TYPE_TREASURE) refresh();
+  }
+  void show() {
+    ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
+    showPage();
+  }
+  /// Two quick touches take an item out, one shows it.
+  void draw(Cell& cell, const Item& item) {
+    addGloabItemToNode(cell.icon, item, {.noEnable = true, .bgPath = "common_item_bg_1.png"});
+    cell.self->clicked = [this, item] {
+      the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出", .rightCallBack = guard([this, item] { take(item.item_id); })});
+    };
+    cell.self->doubleClicked = [this, item] { take(item.item_id); };
+  }
+  void take(i64 id) { send<c2s::treasure_storage_get>(id); }
+  void recharge() {
+    getWindow().close();
+    TransportUtil::split_event_by_str("@use,3,12,2");
+  }
+
+  /// Ordinary equipment that the player has set free, and that is no gain to anybody.
+  static bool canRecycle(const Item& item) {
+    if (!checkTheEquipIsFitByType(item.item_type, ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_NORMAL_EQUIPMENT_KZ)) return false;
+    if (!isRecyclable(myself(), item.item_type)) return false;
+    const bool any = FORCE_RECYCLE(getNewItemType(item.item_type)) || judge_is_gj_equip(item.item_type);
+    if (!any && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
+    return !the<BagController>().isBetter(item);
+  }
+  void recycle() {
+    List ids;
+    for (auto& item : ui.CKList.data())
+      if (canRecycle(item)) ids.push_back(item.item_id);
+    if (!ids.empty()) send<c2s::equipment_recycling>(i64(PACKAGE_TYPE_TREASURE), ids);
+  }
+  void chooseLevel() {
+    std::vector<std::string> labels;
+    for (auto& choice : recycleChoices()) labels.emplace_back(choice.label);
+    the<TipController>().showGlobalSelectTip({.parent = ui.btnlab,
+                                              .showTab = std::move(labels),
+                                              .callFunc = guard([this](i64 place) {
+                                                the<setController>().setSetValue(SET_TYPE_TLCK_RECYCLE,
+                                                                                 recycleChoices()[size_t(place - 1)].value);
+                                                showLevel();
+                                              }),
+                                              .offy = int(ui.btnlab->height)});
+  }
+  void showLevel() { ui.btnlab->setText(std::string(getSetShow(the<setController>().getValueByKey(SET_TYPE_TLCK_RECYCLE)))); }
+
+  i64 pages() const { return std::max<i64>(1, i64(ui.CKList->scrolling->content / ui.CKList->getRoom() + 0.5f)); }
+  void turn(int by) { ui.CKList->showPage(std::clamp<i64>(ui.CKList->getPageIndex() + by, 0, pages() - 1)); }
+  void showPage() {
+    const i64 now = std::min(ui.CKList->getPageIndex() + 1, pages());
+    ui.page->setText(text("%s/%s", now, pages()));
+    ui.btn_front->setEnabled(now > 1);
+    ui.btn_left->setEnabled(now < pages());
+  }
+};
+const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK"}};
+}  // namespace

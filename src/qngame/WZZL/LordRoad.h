@@ -1,0 +1,92 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/net/message.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+
+/// The lord road, a chain of chapters, and the lord trial that opens on the way: as pages, badges and the server see them.
+
+namespace c2s {
+struct take_lord_road_prize {
+  static constexpr MsgId id{10508};
+  i64 index;  // 0: the chapter's, else a task's
+};
+struct take_lord_trial_prize {
+  static constexpr MsgId id{10535};
+  i64 index;  // 0: the stage's, else a task's
+};
+struct challenge_lord_trial_boss {
+  static constexpr MsgId id{10536};
+};
+}  // namespace c2s
+
+/// Keys of MODULE_TYPE_LORD_ROAD.
+enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // kills: + the task
+/// Keys of MODULE_TYPE_LORD_TRIAL: + the task, from 1 to 4, below 100.
+enum LordTrialKey : int {
+  LORD_TRIAL_TASK = 0,
+  LORD_TRIAL_PARAM = 20,
+  LORD_TRIAL_COUNT = 30,
+  LORD_TRIAL_STAGE = 100,
+  LORD_TRIAL_CLAIMED,
+  LORD_TRIAL_FIGHTS,
+  LORD_TRIAL_HP,
+  LORD_TRIAL_MAX_HP,
+  LORD_TRIAL_READY  // the moment from which the boss can be challenged again
+};
+
+struct RoadTask {
+  i64 id, req_type, req_value, req_value1;
+  Item prize;
+  std::string_view des;
+  List jumps;
+  bool isKill() const { return req_type > 100; }
+  bool counts(i64 monster) const;
+};
+struct LordChapter {
+  i64 stage;
+  std::string_view name, des;
+  std::vector<RoadTask> tasks;
+  std::vector<Item> big_prize;
+};
+const std::vector<LordChapter>& getLordRoadConf();  // by number, from 1
+
+struct LordRoad {
+  static constexpr i64 WZSL_OPEN_STAGE = 3, WZSL_MAX_STAGE = 3;  // the trial opens after that chapter and has so many stages
+  const PlayerFacts& who;
+  explicit LordRoad(const PlayerFacts& who) : who(who) {}
+  i64 getCurStage() const;
+  const LordChapter* current() const;  // nothing after the last one
+  i64 getTaskPro(const RoadTask& task) const;
+  Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
+  Claim stateOf(const LordChapter& chapter) const;  // of its own prize
+  bool checkRed() const;
+  std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that it counts for
+  bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }
+};
+
+struct TrialTaskData {
+  i64 code, req_value, award_type, award_num, jump_id;
+  std::string_view des;
+};
+struct TrialStageData {
+  i64 stage, boss_type;
+  std::span<const i64> prize_types, prize_nums;
+};
+struct LordTrial {
+  struct Task {
+    i64 id;
+    Found<TrialTaskData> row;
+    i64 cur_value;
+    Claim state;
+  };
+  i64 stage = 0;  // 0: not begun
+  std::vector<Task> tasks;
+  i64 bossHp = 1, bossMaxHp = 1, nextTzStamp = 0;
+  bool isTZBoss = false, finish_all_task = false;  // the boss has fallen; the tasks' prizes are taken
+  explicit LordTrial(const PlayerFacts& who);
+  bool isOver() const { return stage > LordRoad::WZSL_MAX_STAGE; }
+  Found<TrialStageData> row() const { return table<TrialStageData>().find(std::min(stage, LordRoad::WZSL_MAX_STAGE)); }
+  std::string bossHpstr() const;
+  bool checkWzslRed(const PlayerFacts& who) const;
+};

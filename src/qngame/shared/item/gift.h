@@ -1,0 +1,9 @@
+#pragma once
+#include "core/run/ask.h"
+
+namespace Ask {
+struct chooseFromGift {  // the player takes one of what it holds; false: it is no such gift
+  using Answer = bool;
+  i64 item_id = 0, item_type = 0;
+};
+}  // namespace Ask
