@@ -6,3 +6,8 @@ template <class Family> int& typeCount() {
   return n;
 }
 template <class Family, class T> inline const int typeIndex = typeCount<Family>()++;
+
+/// A type as the key of a map. Unlike typeid, it tells types of one name in two unnamed namespaces apart.
+using TypeKey = const void*;
+template <class T> inline constexpr char typeTag = 0;
+template <class T> constexpr TypeKey typeKey() { return &typeTag<T>; }

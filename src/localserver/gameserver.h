@@ -1,8 +1,8 @@
 #pragma once
 #include <source_location>
-#include <typeindex>
 
 #include "base/parts.h"
+#include "base/typeindex.h"
 #include "core/data/gamedata.h"
 #include "core/net/message.h"
 #include "localserver/kept.h"
@@ -18,7 +18,7 @@ class Character {
   bool isNew() const { return firstLevel == 1; }  // has earned all that it owns; others have of everything that windows ask for
 
   template <class T> T& part(std::source_location owner = std::source_location::current()) {
-    auto& part = parts[typeid(T)];
+    auto& part = parts[typeKey<T>()];
     if (!part.data) {
       part = {std::make_shared<T>(), partName(__PRETTY_FUNCTION__, owner.file_name()),
               [](const void* data) { return kept::write(*static_cast<const T*>(data)); }};
@@ -28,11 +28,11 @@ class Character {
   }
   /// The same for what ends with the server: where monsters stand.
   template <class T> T& passing() {
-    auto& part = parts[typeid(T)];
+    auto& part = parts[typeKey<T>()];
     if (!part.data) part.data = std::make_shared<T>();
     return *static_cast<T*>(part.data.get());
   }
-  const void* find(std::type_index part) const {
+  const void* find(TypeKey part) const {
     const auto at = parts.find(part);
     return at == parts.end() ? nullptr : at->second.data.get();
   }
@@ -47,7 +47,7 @@ class Character {
   };
   static std::string partName(std::string_view function, std::string_view file);
   void recall(const std::string& part, const std::function<void(const Value&)>& read) const;
-  std::unordered_map<std::type_index, Part> parts;
+  std::unordered_map<TypeKey, Part> parts;
   std::map<std::string, std::string> written;  // what the account remembers, by part
 };
 

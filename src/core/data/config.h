@@ -1,5 +1,4 @@
 #pragma once
-#include <typeindex>
 #include <unordered_map>
 
 #include "base/typeindex.h"
@@ -20,7 +19,7 @@ class ConfigManager {
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
   template <class T> T& derived() {
-    auto& kept = worked[typeid(T)];
+    auto& kept = worked[typeKey<T>()];
     if (!kept) kept = std::make_shared<T>();
     return *static_cast<T*>(kept.get());
   }
@@ -32,7 +31,7 @@ class ConfigManager {
   std::map<std::pair<std::string, int>, std::unique_ptr<const Records>> tables;  // by name and the type that reads them
   std::vector<const Records*> byType;                                            // those that bear the type's own name
   std::unordered_map<const void*, std::unique_ptr<char[]>> named;                // by their fields
-  std::unordered_map<std::type_index, std::shared_ptr<void>> worked;
+  std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 
 /// The table that a struct is named after, with the columns that it names:

@@ -15,7 +15,7 @@ static const Service<Memdetect> service{Life::Process, -100};
 static constinit std::atomic<size_t> allocated = 0;
 static thread_local constinit Memdetect* recording = nullptr;
 
-#ifndef __SANITIZE_ADDRESS__  // which has its own
+#if !__has_feature(address_sanitizer)  // which has its own
 // These stand before the runtime library's. Inlined, they would look to the compiler like a mix of two allocators.
 [[gnu::noinline]] void* operator new(size_t size) {
   allocated.fetch_add(1, std::memory_order_relaxed);

@@ -39,5 +39,5 @@ class EventBus {
   };
   std::vector<Channel> channels;  // by event
 };
-template <class E> inline const int eventIndex = typeIndex<EventBus, E>;
+template <class E> inline constexpr const int& eventIndex = typeIndex<EventBus, E>;  // by reference: it may not be numbered yet
 template <class E> void dispatch(const E& event) { the<EventBus>().dispatch(eventIndex<E>, reflect::typeName<E>(), &event); }

@@ -1,6 +1,6 @@
 #pragma once
-#include <typeindex>
 
+#include "base/typeindex.h"
 #include "platform/draw/rect.h"
 #include "platform/draw/richtext.h"
 #include "platform/draw/shade.h"
@@ -105,11 +105,11 @@ class Widget : public WidgetLook {
 
   /// What belongs to a widget and ends with it, one object of each type: node->own<Countdown>(). Its constructor gets the widget.
   template <class T> T& own() {
-    auto& object = owned[typeid(T)];
+    auto& object = owned[typeKey<T>()];
     if (!object) object = std::make_shared<T>(*this);
     return *static_cast<T*>(object.get());
   }
-  template <class T> void disown() { owned.erase(typeid(T)); }
+  template <class T> void disown() { owned.erase(typeKey<T>()); }
 
   void setText(std::string t) { text = std::move(t); }
   void setPictureName(std::string p) { picture = std::move(p); }
@@ -184,7 +184,7 @@ class Widget : public WidgetLook {
   double flashAge = 0, resting = 0;
   bool stopped = false;
   std::vector<std::unique_ptr<Widget>> marks;
-  std::map<std::type_index, std::shared_ptr<void>> owned;
+  std::map<TypeKey, std::shared_ptr<void>> owned;
 };
 
 /// Gives all that has no place or size of its own one: texts, rows, columns, what scrolls.

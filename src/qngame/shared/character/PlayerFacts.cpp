@@ -20,7 +20,7 @@ struct Myself : PlayerFacts {
   std::vector<Festival> festivals() const override { return ask(Ask::getFestivals{}); }
   const CharacterData& who(bool hero) const override { return characterOf(hero); }
   const Package& package(PackageType type) const override { return the<BagController>().getItemDatasByPackageType(type); }
-  const void* find(std::type_index message) const override { return the<FactsController>().find(message); }
+  const void* find(TypeKey message) const override { return the<FactsController>().find(message); }
 };
 }  // namespace
 i64 PlayerFacts::openDay() const {
@@ -64,7 +64,7 @@ void FactsController::onCharacter(RoleAttribute key) {
                               ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
   if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
 }
-const void* FactsController::find(std::type_index message) const {
+const void* FactsController::find(TypeKey message) const {
   const auto kept = records.find(message);
   return kept == records.end() ? nullptr : kept->second.get();
 }

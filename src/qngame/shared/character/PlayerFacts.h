@@ -1,5 +1,4 @@
 #pragma once
-#include <typeindex>
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
@@ -60,12 +59,12 @@ class PlayerFacts {
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
   template <class M> const M& record() const {
     static const M none{};
-    const void* kept = find(typeid(M));
+    const void* kept = find(typeKey<M>());
     return kept ? *static_cast<const M*>(kept) : none;
   }
 
  private:
-  virtual const void* find(std::type_index message) const = 0;
+  virtual const void* find(TypeKey message) const = 0;
 };
 const PlayerFacts& myself();  // the client's
 
@@ -79,10 +78,10 @@ class FactsController : public BaseController {
   i64 getChanges() const { return changes; }
   void addBadge(i64 badge, std::function<bool()> isLit);
   template <class M> void keep(const M& record) {
-    records[typeid(M)] = std::make_shared<M>(record);
+    records[typeKey<M>()] = std::make_shared<M>(record);
     change();
   }
-  const void* find(std::type_index message) const;
+  const void* find(TypeKey message) const;
 
  private:
   void onModule(const Event::ModuleInfoChange&) { change(); }
@@ -93,7 +92,7 @@ class FactsController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
   void onCharacter(RoleAttribute key);
-  std::unordered_map<std::type_index, std::shared_ptr<void>> records;
+  std::unordered_map<TypeKey, std::shared_ptr<void>> records;
   i64 changes = 1;
   Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
