@@ -2,7 +2,7 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
-#include "qngame/ActManager/pages/Blessing/Blessing.h"
+#include "qngame/ActManager/pages/Prayer/Prayer.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -17,8 +17,8 @@ i64 levelReached(const CharacterData& who, i64 more) {
   return who.level;
 }
 
-class ActTypeKFQF : public ActPage<Blessing> {
-  using Row = Blessing::Row;
+class ActTypeKFQF : public ActPage<Prayer> {
+  using Row = Prayer::Row;
   struct Line {
     W btnQF, timeDes, awardNum, levelLab;
   };
@@ -30,13 +30,13 @@ class ActTypeKFQF : public ActPage<Blessing> {
  public:
   ActTypeKFQF() {
     ui.btnVip->clicked = [this] {
-      const auto& conf = literal<Blessing::Conf>((*getAct().conf)[2]);
+      const auto& conf = literal<Prayer::Conf>((*getAct().conf)[2]);
       open(Open::KfqfVipTip{conf.vip_times.value_or(List())}, this);
     };
   }
 
  private:
-  void show(const Blessing& now) override {
+  void show(const Prayer& now) override {
     draw(ui.item_1, now.rows[0], false);
     draw(ui.item_2, now.rows[1], true);
   }

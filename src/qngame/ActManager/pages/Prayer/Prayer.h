@@ -2,7 +2,7 @@
 #include "qngame/ActManager/Act.h"
 
 /// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero.
-struct Blessing {
+struct Prayer {
   struct Conf {
     i64 limit;
     List req_nums, fixed_prize;  // of the day's n-th; the last one holds for all later ones
@@ -16,7 +16,7 @@ struct Blessing {
   std::vector<Row> rows;
   i64 diamonds;
 
-  explicit Blessing(const Act& act) : diamonds(act.player->owned(Diamond)) {
+  explicit Prayer(const Act& act) : diamonds(act.player->owned(Diamond)) {
     constexpr i64 kinds[] = {TASK_PRIZE_TYPE_EXP, heroExperience};
     for (i64 n = 1; n <= 2; ++n) {
       const auto& conf = literal<Conf>((*act.conf)[n]);
@@ -36,5 +36,5 @@ struct Blessing {
     return std::ranges::any_of(rows, [&](auto& row) { return row.left && diamonds >= row.cost1; });
   }
   static constexpr i64 heroExperience = 28;
-  bool operator==(const Blessing&) const = default;
+  bool operator==(const Prayer&) const = default;
 };

@@ -1,4 +1,4 @@
-#include "qngame/ActManager/OpenServerActController.h"
+#include "qngame/ActManager/pages/OpenServerActController.h"
 
 #include "core/ui/tabs.h"
 #include "qngame/ActManager/pages/TreasureDig/TreasureDig.h"
