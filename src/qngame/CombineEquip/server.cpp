@@ -8,8 +8,7 @@
 
 namespace {
 const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item) {
-                       if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED)
-                         return s.refuse("合击技能已激活");
+                       if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED) return s.refuse("合击技能已激活");
                        Belongings(s).remove(item, 1);
                        setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
                      }};
@@ -29,7 +28,9 @@ const ReadyWith outfit{[](Session&, Belongings& own) {
   own.give(essence, 500);
   own.give(CombineEquipConst::ITEM_ID);
   for (i64 place = 1; place <= CombineEquipConst::places; ++place) {
-    const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1 + place % 3, {}), .grid = place, .package_type = PACKAGE_TYPE_HJZB};
+    const Item piece{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1 + place % 3, {}),
+                     .grid = place,
+                     .package_type = PACKAGE_TYPE_HJZB};
     if (place <= 8) own.put(piece);  // places are left to fill
     if (place <= 3) own.give(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, 1, {}));
   }

@@ -49,12 +49,11 @@ class CombineEquipView : public FactsView<ComboSet> {
     the<RedDotManager>().bandRedDot(badge, button);
   }
   static void draw(Slot& slot, const PieceStep& piece) {
-    const i64 picture = piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // pairs look alike
-    const std::string name(CombineEquipConst::EQUIP_NAME[size_t(piece.place - 1)]);
-    slot.name->setText(name);
+    const i64 picture =
+        piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // pairs look alike
+    slot.name->setText(std::string(CombineEquipConst::EQUIP_NAME[size_t(piece.place - 1)]));
     slot.name->setColour(rgb(piece.isWorn() ? 0xf1c16e : 0x979797));
     slot.item->setPictureName(text("combine_equp%s_s.png", picture));
-    slot.item->setText(name);
     slot.item->grey = !piece.isWorn();
     slot.level->setPictureName(text("combine_lv%s.png", piece.level));
     slot.level->setText(text("%s阶", piece.level));
@@ -81,7 +80,8 @@ class CombineEquipView : public FactsView<ComboSet> {
     the<ViewManager>().open("RoleBaseView");
   }
   void showWays() {
-    the<TipController>().showTipJumpView({.parent = ui.getWay, .id = 10324, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
+    the<TipController>().showTipJumpView(
+        {.parent = ui.getWay, .id = 10324, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
   }
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};

@@ -105,7 +105,8 @@ class CombineSuitView : public BaseView {
   }
   void addSuit(const WornSuit& suit, i64 level, int job) {
     const i64 count = suit.count(level);
-    lines.push_back({Line::Title, text("%s阶套装%s", level, Color::getColorTxt(count ? bright : "#ff0000", text("（%s/%s）", count, places)))});
+    lines.push_back(
+        {Line::Title, text("%s阶套装%s", level, Color::getColorTxt(count ? bright : "#ff0000", text("（%s/%s）", count, places)))});
     std::vector<std::string> pieces;
     for (i64 place = 1; place <= places; ++place)
       pieces.push_back(Color::getColorTxt(suit.levelAt(place) >= level ? bright : grey, getItemName(pieceOf(place, level))));
