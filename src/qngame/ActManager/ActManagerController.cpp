@@ -55,8 +55,7 @@ static std::vector<Item> wonOf(const List& types, const List& nums) {
   for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(nums, i, 1)});
   return items;
 }
-void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { showWon(wonOf(m.itemtypes, m.nums)); }
-void ActManagerController::showWon(std::vector<Item> items) { open(Open::RXQBAwardTip{std::move(items)}); }
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { dispatch(Event::TreasureDrawn{wonOf(m.itemtypes, m.nums)}); }
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
   dispatch(Event::PuzzleResult{m.index, wonOf(m.itemtypes, m.nums)});
 }

@@ -3,6 +3,7 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Jigsaw/Jigsaw.h"
+#include "qngame/Tlby/messages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -58,7 +59,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
       choosing.stop();
       if (e.part >= 1 && e.part <= Jigsaw::parts) removeSelect(ui.part[size_t(e.part - 1)]);
       show(shown());
-      the<ActManagerController>().showWon(e.awards);
+      open(Open::xunBaoAwardResult{.awards = e.awards});
     });
   }
 };
