@@ -186,6 +186,8 @@ void World::populate() {
   addThingsToGather();
   if (hasHero(session)) addHero();
   addFellows();
+  for (auto* visitors : Visitors::inOrder())
+    for (auto& monster : visitors->on(session, state.map)) addMonster(monster.id, monster.at);
 }
 void World::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
