@@ -8,6 +8,7 @@
 #include "qngame/Festival/pages/Draws/Draws.h"
 #include "qngame/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/Record/RecordController.h"
+#include "qngame/Topic/TopicController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
@@ -141,6 +142,36 @@ TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
   step(0.2);
   EXPECT_EQ(number(5, 101), 1);
   EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
+}
+
+TEST_F(Festivals, theQuizTellsWhoWasRight) {
+  const auto beAt = [this](i64 hhmmss) {
+    getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
+    getServer().sendCalendar();
+    step(1.1);
+  };
+  beAt(185900);
+  go(20);
+  EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "击退魔神");
+  beAt(190101);
+  go(20);
+  EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "猜灯谜");
+  click("FestivalType20", "btn_tiaozhan");
+  step(0.5);
+  ASSERT_TRUE(isOpen("FestivalType20_1"));
+  const auto& quiz = the<TopicController>();
+  const i64 right =
+      std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
+  widget("FestivalType20_1", ::text("lab_answer%s", right)).elementClicked("");
+  step(0.2);
+  EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
+  EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);
+  EXPECT_FALSE(widget("FestivalType20_1", "img_jesuan").visible);
+  beAt(190130);
+  EXPECT_TRUE(widget("FestivalType20_1", "img_jesuan").visible);
+  EXPECT_EQ(text("FestivalType20_1", "img_jesuan"), "答 对");
+  beAt(191501);
+  EXPECT_FALSE(isOpen("FestivalType20_1"));
 }
 
 TEST_F(Festivals, barsGrowFromPrizeToPrize) {
