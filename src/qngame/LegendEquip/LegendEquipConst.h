@@ -25,13 +25,13 @@ constexpr std::array<std::array<i64, 2>, 2> TJ_TYPE_TO_PART{{{1, 4}, {2, 3}}};
 constexpr std::array<i64, 4> YINJI_TYPE_TO_PART{1, 2, 3, 4};
 constexpr std::array<i64, 10> BASE_SUIT_TYPE_TO_PART{1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
 
-constexpr std::array<i64, 6> TJ_POS_S{1, 2, 7, 8, 9, 10};  // special rings
-constexpr std::array<i64, 4> SJ_POS_S{3, 4, 5, 6};         // god rings
+constexpr std::array<i64, 6> TJ_POS_S{1, 2, 7, 8, 9, 10};            // special rings
+constexpr std::array<i64, 4> SJ_POS_S{3, 4, 5, 6};                   // god rings
 constexpr std::array<i64, 3> RX_SCWQ{11011000, 11012000, 11014000};  // weapons of the first recharge, which belong to no series
 
-constexpr std::string_view LEGEND_EMPTY_URL[] = {"n_normal_equip_1.png", "n_normal_equip_3.png", "n_normal_equip_2.png", "n_normal_equip_8.png",
-                                                 "n_normal_equip_6.png", "n_normal_equip_6.png", "n_normal_equip_9.png", "n_normal_equip_9.png",
-                                                 "n_normal_equip_5.png", "n_normal_equip_4.png"};
+constexpr std::string_view LEGEND_EMPTY_URL[] = {
+    "n_normal_equip_1.png", "n_normal_equip_3.png", "n_normal_equip_2.png", "n_normal_equip_8.png", "n_normal_equip_6.png",
+    "n_normal_equip_6.png", "n_normal_equip_9.png", "n_normal_equip_9.png", "n_normal_equip_5.png", "n_normal_equip_4.png"};
 constexpr bool judgeIsShenZhuangShouShi(i64 position) { return position == 4 || (position >= 8 && position <= 10); }  // jewellery
 
 constexpr std::array<i64, 6> RX_EQUIP_POS{11, 12, 15, 14, 16, 17};  // supreme pieces, as they are shown

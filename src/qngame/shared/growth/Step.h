@@ -36,7 +36,7 @@ struct Step {
 
   void pays(const Grower& who, i64 itemtype, i64 num, Can refusal = {});  // refused by the way to get it, unless there's a text
   void asks(const Grower& who, i64 req_level, Can refusal);
-  void leadsToSources();  // a lack of items is refused by the way to get them
+  void leadsToSources();                                                                // a lack of items is refused by the way to get them
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // whatever is there
   void ends(Can why) {
     top = true;

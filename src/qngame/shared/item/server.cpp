@@ -137,7 +137,8 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
   const auto sort = getNewItemType(item_type);
-  const auto package = judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageOf(sort, hero) : std::nullopt;
+  const auto package =
+      judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageOf(sort, hero) : std::nullopt;
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
   if (const auto worn = Grower{player, hero}.worn(*package, place)) {
@@ -156,7 +157,8 @@ Can hasZodiacBelow(const Grower& who, i64 item_type) {
   const i64 level = getEquipLevelByItemType(item_type);
   if (getNewItemType(item_type) != ITEM_SORT_SXZB || level < firstMade) return {};
   for (i64 place = 1; place <= suitSize(ITEM_SORT_SXZB); ++place)
-    if (const auto worn = who.worn(*packageOf(ITEM_SORT_SXZB, who.hero), place); !worn || getEquipLevelByItemType(worn->item_type) < level - 1)
+    if (const auto worn = who.worn(*packageOf(ITEM_SORT_SXZB, who.hero), place);
+        !worn || getEquipLevelByItemType(worn->item_type) < level - 1)
       return text("穿戴整套%s阶生肖后解锁", level - 1);
   return {};
 }
