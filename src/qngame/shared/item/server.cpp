@@ -132,11 +132,12 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
 }};
 
 /// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
-/// the pieces that the player puts on himself.
+/// the pieces that the player puts on himself. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
   const auto sort = getNewItemType(item_type);
+  hero = hero && packageOf(sort, true);
   const auto package =
       judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageOf(sort, hero) : std::nullopt;
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);

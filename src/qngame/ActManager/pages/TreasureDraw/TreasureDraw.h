@@ -11,6 +11,7 @@ struct TreasureDraw {
     List x_req_gold_cfg, x_req_diamond_cfg;  // of the day's n-th draw; the last one holds for all later ones
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
+    std::vector<Shown> reward_show;
   };
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };

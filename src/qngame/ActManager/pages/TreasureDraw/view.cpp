@@ -49,7 +49,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.records.show(std::move(records));
   }
   void show(const TreasureDraw& now) override {
-    ui.Reward_show.show(getAct().table<TreasureDraw::Shown>("reward_show"));
+    ui.Reward_show.show(now.conf->reward_show);
     const i64 price = now.goldPrice(), full = now.conf->x_req_gold_cfg.back();
     const auto [whole, tenths] = getDiscountTab(double(price), double(full));
     ui.dsLab->setText(price < full ? text("%s.%s折", whole, tenths) : "");
