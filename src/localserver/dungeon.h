@@ -14,7 +14,7 @@ struct DungeonEnd {
 struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};
-  std::optional<Rival> rival{};  // in their place
+  std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };

@@ -111,7 +111,7 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   look();
 }
 /// He waits until both have seen each other.
-void World::duel(i64 map, const Rival& rival) {
+void World::duel(i64 map, const Mirror& rival) {
   constexpr double blows = 25, pause = 3;  // that it takes to beat an equal
   fight(map, {});
   const auto at = freeNear(state.me.cell(), 5);

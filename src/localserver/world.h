@@ -19,8 +19,8 @@ struct Foes {
   double life = 1;  // its share at the beginning
 };
 
-/// The mirror of another player, who fights for himself alone.
-struct Rival {
+/// Another player, who fights without being there.
+struct Mirror {
   std::string name{};
   i64 look = 11;
   double strength = 1;  // beside the player's
@@ -60,7 +60,7 @@ class World {
   void enterMap(i64 map, MapCell at);               // or beside that cell
   void enterField();                                // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
-  void duel(i64 map, const Rival& rival);
+  void duel(i64 map, const Mirror& rival);
   i64 countFoes() const;      // that still stand
   double lifeOfFoes() const;  // the share that is left of all of them together
   double lifeOfPlayer() const;

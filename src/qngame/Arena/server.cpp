@@ -1,17 +1,13 @@
 #include <random>
 
 #include "localserver/arenas.h"
-#include "localserver/recharge.h"
+#include "localserver/rivals.h"
 
 using namespace arena;
 
 namespace {
 struct Dice {
   std::mt19937 dice{7};
-};
-struct Nickname {
-  i64 id;
-  std::string_view adjectivenamelist_man;
 };
 /// The one whose data the client has asked for last.
 std::unique_ptr<Arena> arenaOf(Session& s, const PlayerFacts& player) {
@@ -29,7 +25,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
   const auto other = *std::exchange(match.opponent, {});
   if (!match.across) spendChallenge(s);
   enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
-                   .rival = Rival{other.name, other.look, other.strength},
+                   .rival = Mirror{other.name, other.look, other.strength},
                    .seconds = longest,
                    .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                      match.opponent = other;
@@ -68,14 +64,16 @@ const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::t
 }  // namespace
 
 i64 arena::roll(Session& s, i64 below) { return i64(s.character.passing<Dice>().dice() % std::uint32_t(below)); }
+Opponent arena::opponentAt(i64 order) {
+  constexpr i64 players = 3000;  // below it there are only robots
+  const auto rival = rivalAt(order);
+  return {.id = players + order, .look = rival.job * 10 + rival.sex, .name = rival.name};
+}
 Opponent arena::someone(Session& s, i64 score) {
-  const auto names = table<Nickname>("AdjectivenamelistManData").all();
-  constexpr i64 firstPlayer = 3000, others = 90000;
-  return {.id = firstPlayer + roll(s, others),
-          .look = jobOfIndex(1 + roll(s, 3)) * 10 + 1 + roll(s, 2),
-          .name = std::string(names[size_t(roll(s, i64(names.size())))].adjectivenamelist_man),
-          .score = std::max<i64>(0, score - 40 + roll(s, 80)),
-          .strength = double(75 + roll(s, 35)) / 100};
+  auto other = opponentAt(1 + roll(s, rivals));
+  other.score = std::max<i64>(0, score - 40 + roll(s, 80));
+  other.strength = double(75 + roll(s, 35)) / 100;
+  return other;
 }
 void arena::give(Session& s, const std::vector<Item>& items) {
   for (auto& item : items) Belongings(s).give(getMainPlayerEquip(item.item_type, playerOf(s)), item.item_num);

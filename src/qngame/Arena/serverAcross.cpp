@@ -16,20 +16,13 @@ void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_ARENA, key, 
 void raise(Session& s, i64 key, i64 by = 1) { set(s, key, get(s, key) + by); }
 s2c::arena_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
-struct Nickname {
-  i64 id;
-  std::string_view adjectivenamelist_man;
-};
 /// Everybody else, the best first.
 Opponent rankedAt(i64 place) {
   constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
-  const auto names = table<Nickname>("AdjectivenamelistManData").all();
-  return {.id = place,
-          .look = jobOfIndex(1 + place % 3) * 10 + 1 + place % 2,
-          .server = merged + 2 + place * 5 % servers,
-          .name = std::string(names[size_t(place * 7) % names.size()].adjectivenamelist_man),
-          .score = best - step * (place - 1),
-          .strength = std::max(0.75, 1.12 - 0.02 * double(place))};
+  auto player = arena::opponentAt(place);
+  player.server = merged + 2 + place * 5 % servers, player.score = best - step * (place - 1);
+  player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
+  return player;
 }
 /// 0: nobody is ranked with so little.
 i64 ownPlace(Session& s) {

@@ -18,7 +18,7 @@ s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_are
 s2c::king_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::king_challenge_record>(); }
 List& kingsOf(Session& s) {
   auto& kings = s.character.part<Contest>().kings;
-  if (kings.empty()) kings = {3101, 3102, 3103, 4, 5};
+  if (kings.empty()) kings = {3001, 3002, 3003, 4, 5};
   return kings;
 }
 i64 placeOf(Session& s, i64 id) {
@@ -26,16 +26,11 @@ i64 placeOf(Session& s, i64 id) {
   const auto at = std::ranges::find(kings, id);
   return at == kings.end() ? 0 : at - kings.begin() + 1;
 }
-/// The same one each time he is met.
 Opponent kingOf(Session& s, i64 id) {
-  static constexpr std::array<std::string_view, 5> names{"剑啸九天", "月下独酌", "龙战于野", "一骑当千", "不败战神"};
-  const i64 place = placeOf(s, id);
-  return {.id = id,
-          .look = jobOfIndex(1 + id % 3) * 10 + 1 + id % 2,
-          .name = std::string(names[size_t(id) % names.size()]),
-          .score = 5000 - 100 * place,
-          .place = place,
-          .strength = 1.05 - 0.03 * double(place)};
+  auto king = arena::opponentAt(id % 1000);
+  king.id = id, king.place = placeOf(s, id);
+  king.score = 5000 - 100 * king.place, king.strength = 1.05 - 0.03 * double(king.place);
+  return king;
 }
 i64 powerOf(Session& s) { return ServerPlayer(s).who(false).fight; }
 
