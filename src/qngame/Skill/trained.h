@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/CharacterData.h"
 
-/// What the local server keeps of skills, for the features that raise them.
+/// What is known of skills, for rules and the features that raise them: the local server keeps all of it, the client the player's levels.
 struct Trained {
   i64 level = 1, exp = 0;
 };
@@ -16,3 +16,6 @@ struct Advances {
 struct HeroSettings {
   Numbers on;  // by the place of a skill in the hero's list
 };
+
+class Session;
+void teach(Session& session, i64 skill, i64 level);  // the player, on the local server; and the client hears of it
