@@ -1,5 +1,6 @@
 #include "qngame/ChangeJob/ChangeJobController.h"
 
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
@@ -24,9 +25,11 @@ ChangeJobController::ChangeJobController()
   redDots<&C::getTheZhuanZhiRedState, &C::getTheHeJiSkillRedState>(this);
 }
 
+/// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
   const auto now = ofPlayer();
-  return q.level == now.stage + 1 && std::ranges::any_of(now.tasks, [&](auto& t) { return t.type == q.reqType && !t.committed; });
+  const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
+  return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);
 }
 
 static void remember(i64 task, bool announced) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/ChangeJob/ClassChange.h"
+#include "qngame/Skill/skillMessages.h"
 #include "qngame/TargetTask/messages.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"

@@ -50,10 +50,11 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   } else {
     const auto row = table<TurnPostData>().find(stage + 1);
     constexpr i64 turn = 10000;
-    if (!check_level(row->open_level, who.data()))
-      locked = text(row->open_level < turn ? "主角%s级开启转职%s" : "主角%s转开启转职%s",
-                    row->open_level < turn ? row->open_level : row->open_level / turn, changeNumShow(row->level));
-    if (!locked.empty()) step.refuses(locked);
+    if (!check_level(row->open_level, who.data())) {
+      const auto need = row->open_level < turn ? text("%s级", row->open_level) : text("%s转", row->open_level / turn);
+      locked = text("主角%s开启转职%s", need, changeNumShow(row->level));
+      step.refuses(locked);
+    }
     step.pays(who, YuanBao, row->req_gold);
   }
   if (std::ranges::any_of(tasks, [](auto& t) { return !t.committed && !t.isReached(); }))

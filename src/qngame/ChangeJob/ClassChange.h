@@ -60,10 +60,10 @@ struct ClassChange {
 };
 
 namespace ChangeJobConst {
-constexpr i64 comboLevels = 15;                                                    // of the combined skill
-constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }                     // the stage that a level asks
+constexpr i64 comboLevels = 15;                                 // of the combined skill
+constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage that a level asks
 constexpr i64 x_hj_magic_req_gold(i64 level) { return 10000 * level; }
-constexpr std::string_view ZHICAI_TXT_FORMAT = "攻击转职等级低于自己的玩家时，忽视其%s%%的防御";
+inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，忽视其%s%%的防御", percent); }
 constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶玩家的压制越强";
 }  // namespace ChangeJobConst
 
@@ -71,7 +71,7 @@ constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶�
 struct ComboSkill {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
-  std::vector<Step> steps;  // one
+  std::vector<Step> steps;              // one
   i64 skill = 0, stage = 0, asked = 0;  // stages of class change
   ComboSkill(const Grower& who, const Kind& kind);
   bool operator==(const ComboSkill&) const = default;

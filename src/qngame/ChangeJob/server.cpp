@@ -7,12 +7,16 @@
 #include "qngame/Skill/trained.h"
 
 namespace {
-const OnEnter known{25, [](Session& s) {
-                      for (auto module : {MODULE_TYPE_TURNPOST, MODULE_TYPE_HERO_TURNPOST, MODULE_TYPE_CHANGE_JOB_TIPS})
-                        s.character.part<Modules>().player[module];
-                    }};
-
 ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange({player, hero}, ClassChange::kinds[hero]); }
+
+/// What a character came with is no news to it.
+const OnEnter known{25, [](Session& s) {
+                      auto& modules = s.character.part<Modules>().player;
+                      for (auto module : {MODULE_TYPE_TURNPOST, MODULE_TYPE_HERO_TURNPOST}) modules[module];
+                      auto& announced = modules[MODULE_TYPE_CHANGE_JOB_TIPS];
+                      if (s.character.isNew() || announced.size()) return;
+                      for (auto& task : changeOf(ServerPlayer(s), false).tasks) announced.set(task.index, task.isReached());
+                    }};
 
 const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {
   const auto now = changeOf(ServerPlayer(s), false);

@@ -5,6 +5,7 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ChangeJobController.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/Skill/SkillConsts.h"
@@ -56,8 +57,10 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   step(0.1);
   EXPECT_FALSE(now().tasks[3].committed);
   winTrial();
+  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
   EXPECT_TRUE(isOpen("ChangeJobReachView"));
   the<ViewManager>().close("ChangeJobReachView");
+  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices of where the trial was and what it left
 
   the<ViewManager>().open("ChangeJobView");
   for (int i = 0; i < 4; ++i) {
@@ -102,6 +105,7 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   EXPECT_EQ(text("HeroChangeJobView", "btnGet"), "3阶领取");
   click("HeroChangeJobView", "btn_up");
   EXPECT_TRUE(isOpen("GetWayView"));  // the item comes before the tasks
+  the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
   click("HeroChangeJobView", "btnGet");
@@ -115,6 +119,7 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
     return skill ? skill->level : 0;
   };
   spendAll();
+  tipsSeen(*this);
   const auto press = [&] {
     the<ViewManager>().open("ChangeJobBaseView");
     the<ViewManager>().open("HeJiSkillView");

@@ -115,10 +115,12 @@ class ChangeJobView : public GrowthPage<ClassChange> {
     ui.attrBG->setText(step.top ? "本级属性" : "下级属性");
     ui.playerAttrStr->setText(words);
     ui.attrs->scrollTo(0);
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now ? step.now : step.next, int(job)), .hideBg = true});
-    ui.skill_des->setText(kind.hero ? ""
-                                    : text("[防御压制] " + std::string(ChangeJobConst::ZHICAI_TXT_FORMAT) + "<br/>[转职制裁] %s",
-                                           constants<CfgEtc>().zz_yz_rate, ChangeJobConst::ZHICAI_TXT_FORMAT2));
+    ui.fightBG->own<widgetFightValue>().updateFight(
+        {.showFightValue = fightCapacity(step.now ? step.now : step.next, int(job)), .hideBg = true});
+    ui.skill_des->setText(kind.hero
+                              ? ""
+                              : text("[防御压制] %s<br/>[转职制裁] %s", ChangeJobConst::ZHICAI_TXT_FORMAT(constants<CfgEtc>().zz_yz_rate),
+                                     ChangeJobConst::ZHICAI_TXT_FORMAT2));
   }
   /// The player's come with the stage, the hero's are taken.
   void showAwards() {
@@ -127,7 +129,9 @@ class ChangeJobView : public GrowthPage<ClassChange> {
       const auto& reward = change->reward;
       const auto& who = the<MainHeroData>();
       if (reward.item) awards.push_back({.item_type = getMainPlayerEquip(reward.item, {who.job, who.sex})});
-      ui.btnGet->setText(reward.refusal.empty() ? "立即领取" : reward.refusal == "已满级" ? reward.refusal : text("%s阶领取", reward.stage));
+      ui.btnGet->setText(reward.refusal.empty()       ? "立即领取"
+                         : reward.refusal == "已满级" ? reward.refusal
+                                                      : text("%s阶领取", reward.stage));
       ui.btnGet->flash(reward.refusal.empty());
       ui.btnGet->wake();
     } else if (const auto row = table<TurnPostData>().find(std::min(change->stage + 1, change->top))) {
@@ -157,7 +161,8 @@ class ChangeJobView : public GrowthPage<ClassChange> {
   void drawTask(TaskRow& row, const Task& task) {
     const bool done = task.committed || task.isReached();
     const i64 have = task.committed ? std::max(task.have, task.need) : task.have;
-    const auto progress = the<TargetTaskController>().getTheHaveValueDes({.req_type = task.type, .req_value = task.need, .haveValue = have});
+    const auto progress =
+        the<TargetTaskController>().getTheHaveValueDes({.req_type = task.type, .req_value = task.need, .haveValue = have});
     row.taskStr->setText(text("%s<br/>(%s)", task.words, setTextColorExp(progress, done)));
     row.flag->setVisible(task.committed);
     row.btnGo->setVisible(!task.committed);
@@ -190,7 +195,8 @@ class ChangeJobView : public GrowthPage<ClassChange> {
   }
 };
 const GrowthPages<ChangeJobView> pages;
-const TabWindow window{{.name = "HeroChangeJobBaseView", .sys_id = {SYS_CHANGE_JOB}}, Frame::Window, "英    雄", {{"转职", "HeroChangeJobView"}}};
+const TabWindow window{
+    {.name = "HeroChangeJobBaseView", .sys_id = {SYS_CHANGE_JOB, 1, 2}}, Frame::Window, "英    雄", {{"转职", "HeroChangeJobView"}}};
 
 class ChangeJobSucView : public BaseView {
   struct {
@@ -205,8 +211,9 @@ class ChangeJobSucView : public BaseView {
     showTitle(ui.title_pic, characterOf(how.isHero).job, stage);
     const auto row = table<TurnPostData>().find(stage), before = table<TurnPostData>().find(stage - 1);
     if (!row) return;
-    ui.attrStr->setText(attributesOf(row->attr_id, the<MainPlayData>().job) +
-                        gainsOf(*row, before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power, before ? before->phy_cd_reduce : 0));
+    ui.attrStr->setText(
+        attributesOf(row->attr_id, the<MainPlayData>().job) +
+        gainsOf(*row, before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power, before ? before->phy_cd_reduce : 0));
   }
 };
 const View<ChangeJobSucView> success{{.order = UI_ORDER_TIP, .style = Style::Modal}};

@@ -33,10 +33,11 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
     ui.desbg3->setText(std::string(current->spc_desc));
     ui.next->setVisible(!step.top && following);
     if (following) ui.desbg4->setText(std::string(following->spc_desc));
-    ui.desbg5->setText(step.top ? ""
-                                : text("<font align=center>%s<br/>消耗元宝：%s</font>",
-                                       setTextColorExp(text("转职%s阶(%s/%s)", toChineseNumber(now.asked), now.stage, now.asked), now.stage >= now.asked),
-                                       step.price().text()));
+    ui.desbg5->setText(
+        step.top ? ""
+                 : text("<font align=center>%s<br/>消耗元宝：%s</font>",
+                        setTextColorExp(text("转职%s阶(%s/%s)", toChineseNumber(now.asked), now.stage, now.asked), now.stage >= now.asked),
+                        step.price().text()));
     ui.full->setVisible(step.top);
     ui.btnUp->setVisible(!step.top);
     if (!monster) demonstrate();
