@@ -18,4 +18,6 @@ struct HeroSettings {
 };
 
 class Session;
-void teach(Session& session, i64 skill, i64 level);  // the player, on the local server; and the client hears of it
+/// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
+[[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
+void teach(Session& session, i64 skill, i64 level);  // the player; the client hears of it
