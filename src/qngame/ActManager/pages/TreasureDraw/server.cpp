@@ -2,7 +2,7 @@
 #include "localserver/belongings.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
-#include "qngame/Record/messages.h"
+#include "qngame/Record/server.h"
 
 namespace {
 void store(Session& s, const Goods& prize) {
@@ -35,7 +35,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   }
   countHunts(desk.session, std::ssize(result.itemtypes));
   desk.session.send(result);
-  desk.session.send(s2c::record_info{RECORD_TYPE_RXQB_DRAW, desk.session.character.name, {result.itemtypes.front(), 1}});
+  addRecord(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
   return {};
 }
 void beginDay(ActDesk desk) {
