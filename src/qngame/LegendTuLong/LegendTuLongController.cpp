@@ -1,7 +1,6 @@
 #include "qngame/LegendTuLong/LegendTuLongController.h"
 
 #include "core/ui/reddot.h"
-#include "core/ui/view.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/LegendTuLong/Dragon.h"
 #include "qngame/shared/item/BagController.h"
@@ -17,7 +16,7 @@ static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, Drago
 LegendTuLongController::LegendTuLongController() : rises(canRise), makes(canMake) {
   using Me = LegendTuLongController;
   receive<&Me::dragon_inherit_succ>();
-  listen<&Me::updateItem, &Me::updateSuc, &Me::ckeckTLALL>();
+  listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen, &Me::ckeckTLALL>();
   replies<&Me::onRise, &Me::onMake, &Me::onWorn, &Me::onOffer>(this);
   redDots<&Me::checkTLSZ, &Me::checkTLSBSJ>(this);
 }
@@ -38,6 +37,10 @@ void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   if (!views.isOpened("LegendTLUpView") && !views.isOpened("LegendTLHCView")) return;
   the<TipController>().showEffect(79249, -120, 56);
   the<TipController>().showEffect(79498, 190, -116);
+}
+/// Whoever has come needs no guide to it.
+void LegendTuLongController::onOpen(const Event::UIOpen& e) {
+  if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }
 void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
   const bool calls = TransportUtil::is_open_sys(SYS_TULONG) && (rises() || makes());

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "core/ui/view.h"
 #include "qngame/LegendTuLong/messages.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/shared/character/Judged.h"
@@ -16,6 +17,7 @@ class LegendTuLongController : public BaseController {
   void dragon_inherit_succ(const s2c::dragon_inherit_succ& m);
   void updateItem(const Event::UpdateItemEnd& e);
   void updateSuc(const Event::OPTION_SUC& e);
+  void onOpen(const Event::UIOpen& e);
   void ckeckTLALL(const Event::FactsChange&);
   bool onRise(const Ask::checkTLSZ&) { return rises(); }
   bool onMake(const Ask::checkTLSBSJ&) { return makes(); }

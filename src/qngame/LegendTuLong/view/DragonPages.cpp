@@ -3,8 +3,10 @@
 #include "qngame/LegendTuLong/view/DragonPanel.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 struct PieceCell {
@@ -132,6 +134,15 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
     ui.equipList.show(now.steps);
     if (std::exchange(lookedPlace, piece.place) != piece.place) looked = 0;
     showPiece(piece);
+  }
+  void raise(const DragonPiece& piece) override {
+    constexpr int madeEffect = 79812;
+    if (the<BagController>().pakageIsFull()) {
+      ui.btnHC->wake();
+      return the<TipController>().showTip("背包空间不足");
+    }
+    DragonPage::raise(piece);
+    if (!piece.isWorn()) ui.right->effect(madeEffect);
   }
   void showPiece(const DragonPiece& next) {
     List types;
