@@ -45,7 +45,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(stone, 100);
   const auto cover = [&](i64 place, bool hero) {
     const auto& worn = own.packages().at(dragonPackage(hero)).at(place);
-    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1),
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, {}),
              .grid = place,
              .package_type = dragonPackage(hero),
              .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type}}});
