@@ -161,7 +161,6 @@ const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{
     [](Session& s, const c2s::enter_privilege_boss& m) { World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id)); }};
-const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_chall_fb&) { World(s).enterMap(599); }};
 
 // --- acting
 
