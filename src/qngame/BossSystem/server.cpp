@@ -7,6 +7,7 @@
 #include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/NoviceGuide/Forecasts.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/globalMessages.h"
