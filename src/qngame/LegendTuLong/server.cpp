@@ -3,7 +3,6 @@
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "qngame/LegendTuLong/Dragon.h"
-#include "qngame/shared/item/ItemData.h"
 
 namespace {
 /// A worn piece takes on an ordinary one of the bag, which is used up.
@@ -29,15 +28,6 @@ const OnMade reached{[](Session& s, i64 item_type, bool hero) {
   const i64 place = getEquipPosByItemType(item_type), level = getEquipLevelByItemType(item_type);
   if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
   if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
-}};
-/// What dragon-slayer pieces carry.
-const Gives carried{[](Session& s, bool hero) {
-  const ServerPlayer player(s);
-  List ids;
-  for (auto& [place, piece] : player.package(dragonPackage(hero)))
-    if (const auto row = getItemData(piece.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]))
-      ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
-  return ids;
 }};
 /// Over what is worn there.
 const ReadyWith outfit{[](Session& s, Belongings& own) {

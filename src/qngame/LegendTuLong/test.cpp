@@ -39,13 +39,14 @@ TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
 }
 
 TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
-  const i64 before = worn(POSITION_HELMET).item_type;
+  const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
   give(13030010);
   const auto& bag = the<BagController>();
   send<c2s::put_on_equip>(bag.getItemsById(13030010).front(), i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
   EXPECT_EQ(carried(POSITION_HELMET), before);
+  EXPECT_GT(the<MainPlayData>().fight, power);
   EXPECT_EQ(bag.getItemCount(before), 0);
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");

@@ -93,7 +93,7 @@ class LegendTuLongQuickCC : public BaseView {
     close();
   }
 };
-const View<LegendTuLongQuickCC> quick{{.style = Style::Modal}};
+const View<LegendTuLongQuickCC> quick;  // in the midst of a fight, which goes on
 
 /// A piece has been put on, or has taken on another.
 class LegendTuLongSuc : public BaseView {

@@ -167,6 +167,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
 }
 void tellMade(Session& s, i64 item_type, bool hero) {
   for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
+  if (judge_is_equip(item_type)) tellFight(s);
 }
 /// Zodiac pieces from the sixth level on are made by whoever wears all twelve of the level below.
 Can hasZodiacBelow(const Grower& who, i64 item_type) {
