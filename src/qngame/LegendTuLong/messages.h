@@ -32,7 +32,7 @@ struct LegendTuLongCL {  // the materials of a piece, and the making of it
   bool hero = true;
 };
 struct LegendTuLongQuickCC {  // an ordinary piece for the one that is worn over its place
-  Item fresh{.item_type = 1011030};
+  Item fresh{.item_type = 1051460};
 };
 struct LegendTuLongSuc {
   Item item{.item_type = 13010010};
