@@ -26,7 +26,7 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + backAfter;
     return;
   }
-  if (stay.fights && b.isMonster()) {
+  if (stay.fights && b.isFoe()) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -43,13 +43,14 @@ void World::prowl(Being& b) {
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
+  if (!me.isDead() && (b.isMirror() || (b.isMonster() && far <= alarmed))) b.angry = true;
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
   const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
+  constexpr double ofAnEqual = 0.06;
   if (far <= 1)
-    strike(b, me, shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
+    strike(b, me, b.isMirror() ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
 }
