@@ -29,7 +29,7 @@ struct LegendSpoils {
   i64 next = 0;
 };
 const OnKill spoils{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2, each = 10, places = 5;
+  constexpr i64 boss = 2, each = 10, places = 10;
   constexpr std::array<i64, 5> materials{60032003, 60032004, 60032006, 60036006, 60060001};
   const auto row = getMonster(monster);
   Belongings own(s);
