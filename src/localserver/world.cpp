@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/resmanager.h"
+#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
@@ -79,7 +80,7 @@ void World::enterMap(i64 map, MapCell at) {
   populate();
   tell(s2c::enter_map{map, map, 0});
   tell(state.me.info);
-  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
+  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster) && !Battlefield::on(map)});
   tellDigs();
   look();
 }
@@ -120,6 +121,10 @@ double World::lifeOfFoes() const {
 void World::beatFoes(i64 damage) {
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.beings[i].isMonster()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+}
+void World::beatPeople() {
+  for (size_t i = 0; i < state.beings.size(); ++i)
+    if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
 }
 void World::leave() {
   if (!isActivityMap(state.map)) return;
@@ -233,21 +238,26 @@ void World::addGuards(std::span<const BossPosition> posts) {
   for (auto& post : posts) addMonster(guard->id, {post.x, post.y});
 }
 
-/// Other players, most of them in the towns.
+/// Other players, most of them in the towns. Out in the open some are up to no good.
 void World::addFellows() {
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
-  for (i64 n = 0; n < (town ? 12 : 2); ++n) {
+  const bool war = Battlefield::on(state.map), lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
+  for (i64 n = 0; n < (town || war ? 12 : lawless ? 4 : 2); ++n) {
     const auto at = freeNear(state.me.cell(), 14);
     const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20)), life = level * lifePerLevel;
-    add({.kind = ACTOR_PLAYER,
+    const bool isRobber = war || (lawless && n >= 2);
+    add({.kind = isRobber ? ACTOR_MIRROR : ACTOR_PLAYER,
          .name = std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
          .pos_x = at.x,
          .pos_y = at.y,
          .hp = life,
          .max_hp = life,
          .level = level,
-         .look = job * 10 + 1 + roll(2)});
+         .look = job * 10 + 1 + roll(2),
+         .extra = isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0,
+         .sp = 10 * level,
+         .max_sp = 10 * level});
   }
 }
 

@@ -45,6 +45,7 @@ class World {
   i64 countFoes() const;                            // that still stand
   double lifeOfFoes() const;                        // the share that is left of all of them together
   void beatFoes(i64 damage);                        // of each that stands
+  void beatPeople();                                // all others who fight here
   bool isBeaten() const { return state.me.isDead(); }
   void leave();     // an event or a dungeon: back to where the player came from
   void comeBack();  // after a lost connection, or the next day; a fight is over then
@@ -78,7 +79,8 @@ class World {
     MapCell cell() const { return {info.pos_x, info.pos_y}; }
     bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
-    bool fights() const { return isMonster() || info.kind == ACTOR_PLAYER; }
+    bool isPerson() const { return info.kind == ACTOR_PLAYER || info.kind == ACTOR_MIRROR; }
+    bool fights() const { return isMonster() || isPerson(); }
   };
   struct Lasting {  // a state that somebody is in
     i64 role_id, status;

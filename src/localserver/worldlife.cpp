@@ -1,15 +1,17 @@
 #include "core/data/config.h"
+#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
+#include "qngame/Pk/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-constexpr i64 alarmed = 4, leash = 14, lost = 8;  // cells
+constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, corpseStays = 1.5, bossStays = 30,
                  dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
@@ -44,6 +46,7 @@ void World::prowl(Being& b) {
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
+  if (b.info.kind == ACTOR_MIRROR && far <= envious && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
@@ -100,6 +103,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
+  if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.hurtAt = state.now;
   victim.angry = true;
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
@@ -108,6 +112,7 @@ void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  if (const auto* war = monster.isPerson() ? Battlefield::on(state.map) : nullptr) war->beat(session);
   if (!monster.isMonster()) return;
   leaveDrops(monster);
   if (monster.rank == 2) {

@@ -53,13 +53,6 @@ const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::ta
   if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
 }};
 
-const s2c::recommend_guilds guilds{{1, 2, 3}, {"龙腾四海", "霸业山庄", "天下无双"}};
-const OnEnter recommend{130, [](Session& s) { s.send(guilds); }};
-const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
-  const auto at = std::ranges::find(guilds.ids, m.guild_id);
-  if (at == guilds.ids.end()) return s.refuse("没有这个行会");
-  s.send(s2c::server_tip{text("已向行会%s提交申请", guilds.names[size_t(at - guilds.ids.begin())])});
-}};
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
   if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
 }};

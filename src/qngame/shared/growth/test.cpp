@@ -60,12 +60,15 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       if (std::ranges::none_of(before, &Step::isReady)) continue;  // nothing of it is worn
       EXPECT_TRUE(!kind->badge || isRed());
       the<ViewManager>().open(kind->view);
-      const Widget* button = lit(the<ViewManager>().getOpenedUI(kind->view)->root());
+      const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
+      const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
       EXPECT_EQ(refusals(), std::vector<std::string>());
+      the<ViewManager>().close("GetTitleView");      // a celebration stands in front
+      if (!button->isShown()) button = litButton();  // the first level has a button of its own
 
       impoverish(steps());
       const auto poor = steps();
