@@ -11,6 +11,10 @@
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
+/// What crafts take, from the level on whose monsters leave it.
+struct MaterialDropData {
+  i64 item_type, level, num;
+};
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, corpseStays = 1.5, bossStays = 30,
                  dropStays = 90, gatherTakes = 3, rest = 5;
@@ -175,7 +179,18 @@ void World::leaveDrops(const Being& monster) {
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
+  leaveMaterials(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+void World::leaveMaterials(const Being& monster) {
+  std::vector<Found<MaterialDropData>> known;
+  for (auto& row : table<MaterialDropData>().all())
+    if (row.level <= monster.info.level) known.push_back(&row);
+  const i64 heaps[] = {roll(100) < 10, 1, 3};
+  for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
+    const auto& material = *known[size_t(roll(std::ssize(known)))];
+    drop(material.item_type, material.num, monster.cell());
+  }
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {
   MapCell at = near;

@@ -1,6 +1,7 @@
 #include "qngame/Guild/server.h"
 
 #include "qngame/NoviceGuide/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
 

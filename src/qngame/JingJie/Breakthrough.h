@@ -13,11 +13,11 @@ struct Breakthrough {
     i64 guide;
     int preview;
   };
-  static constexpr Kind roleKind{{"JingJieView", 100161000}, &JingjieData::req_user_combat, "角色战力", NoviceConst::guide_role_jingjie, 1};
-  static constexpr Kind heroKind(std::string_view view, i64 badge) {
-    return {{view, badge, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2};
-  }
-  static constexpr Kind kinds[] = {roleKind, heroKind("HeroJingJieView", 100187000), heroKind("HeroRealmView", 0)};
+  static constexpr Kind kinds[] = {
+      {{"JingJieView", 100161000}, &JingjieData::req_user_combat, "角色战力", NoviceConst::guide_role_jingjie, 1},
+      {{"HeroJingJieView", 100187000, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
+      {{"HeroRealmView", 0, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
+  };
   std::vector<Step> steps;  // one: an item, then the power
 
   Breakthrough(const Grower& who, const Kind& kind);

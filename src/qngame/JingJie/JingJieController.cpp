@@ -1,5 +1,6 @@
 #include "qngame/JingJie/JingJieController.h"
 
+#include "core/data/config.h"
 #include "qngame/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/TipController.h"

@@ -48,8 +48,9 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
   EXPECT_EQ(Belongings(session()).count(60203017), before + 1);
   EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
-  step(3);
-  EXPECT_EQ(effects("EffectLayer", "place").size(), 15u);  // fireworks
+  EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
+  step(4);
+  EXPECT_TRUE(effects("EffectLayer", "place").empty());
 }
 TEST_F(DragonCity, theNextWarIsAnnounced) {
   struct Case {

@@ -43,7 +43,7 @@ class NightFightEnd : public BaseView {
   }
   void onRank(const Event::NightFightRankChange&) {
     const auto& board = the<NightFightController>().getRankData();
-    List ranks(board.empty() ? 0 : size_t(board.rbegin()->first));
+    List ranks(board.size());
     std::iota(ranks.begin(), ranks.end(), 1);
     ui.listView.show(std::move(ranks));
     showMine();

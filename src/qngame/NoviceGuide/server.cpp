@@ -10,15 +10,16 @@
 
 namespace {
 /// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
-/// system that has opened.
+/// system that has opened, and knows how to strike back.
 const OnEnter tags{29, [](Session& s) {
                      auto& player = s.character.part<Modules>().player;
                      const bool first = !player.contains(MODULE_TYPE_GUIDE_TAG);
                      for (auto type : {MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_SYSTEM_OPEN_NOTICE,
                                        MODULE_TYPE_KILL_NEW_SW_CL, MODULE_TYPE_TOTAL_FIRST_CHARGE, MODULE_TYPE_DALAO_RED_PACKAGE})
                        player.try_emplace(type);
-                     if (first && s.character.level > 1)
-                       for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                     if (!first || s.character.level == 1) return;
+                     for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                     player[MODULE_TYPE_GUIDE_TAG].set(NoviceConst::guide_pk, 1);
                    }};
 
 Can takeReward(Session& s, i64 id) {

@@ -96,13 +96,20 @@ void PkController::onHurt(const Event::Hurt& e) {
   warned.beAttack = true;
   warn(*attacker);
 }
+/// The player reads or does something in a window.
+static bool isBusy() {
+  return std::ranges::any_of(the<ViewManager>().getTopViews(), [](const BaseView* view) {
+    const auto& row = view->getRow();
+    return view->isShow() && !row.allwayAlive && row.order >= 0 && row.order < UI_ORDER_TIP;
+  });
+}
 void PkController::warn(const ActorVo& attacker) {
   const bool canStrikeBack = the<TargetController>().checkIsTargetCanAttack(attacker);
   the<HudController>().setPkBtnFlashEffect(!canStrikeBack);
   ask(Ask::closeChatView{});
   the<TipController>().showTip(canStrikeBack ? "您正受到其他玩家攻击" : "您正遭受攻击，切换PK模式可进行反击！");
   auto& guide = the<NoviceController>();
-  if (canStrikeBack || guide.hasGuide(NoviceConst::guide_pk)) return;
+  if (canStrikeBack || isBusy() || guide.hasGuide(NoviceConst::guide_pk)) return;
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }

@@ -1,8 +1,10 @@
 #include "core/ui/view.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Kuafu/messages.h"
+#include "qngame/NoviceGuide/messages.h"
 #include "qngame/Pk/PkController.h"
 #include "qngame/Pk/PkList.h"
 #include "qngame/Scene/SceneController.h"
@@ -85,6 +87,8 @@ TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
   EXPECT_TRUE(isListOpen());
 }
 TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
+  setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
+  step(0.1);
   hit();
   ASSERT_TRUE(the<ViewManager>().isOpened("pkGuide"));
   step(5.1);

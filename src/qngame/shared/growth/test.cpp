@@ -67,8 +67,8 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       step(0.3);
       expectOneRaised(before, steps());
       EXPECT_EQ(refusals(), std::vector<std::string>());
-      the<ViewManager>().close("GetTitleView");      // a celebration stands in front
-      if (!button->isShown()) button = litButton();  // the first level has a button of its own
+      for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
+      if (!button->isShown()) button = litButton();                                          // the first level has a button of its own
 
       impoverish(steps());
       const auto poor = steps();
