@@ -66,7 +66,7 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
-  state.map = map;
+  state.map = map, state.entered = state.now;
   stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;

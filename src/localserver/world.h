@@ -112,7 +112,7 @@ class World {
   };
   struct State {
     i64 map = 0, lastId = 100000;
-    double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+    double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
     std::vector<Being> beings;
     std::vector<Lying> drops;

@@ -16,8 +16,8 @@ struct MaterialDropData {
   i64 item_type, level, num;
 };
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, corpseStays = 1.5, bossStays = 30,
-                 dropStays = 90, gatherTakes = 3, rest = 5;
+constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, soonBack = 2, corpseStays = 1.5,
+                 bossStays = 30, dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 
 void World::live(Being& b) {
@@ -29,7 +29,7 @@ void World::live(Being& b) {
 void World::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
-    b.acts = state.now + backAfter;
+    b.acts = state.now + (countFoes() ? backAfter : soonBack);  // no map stays empty
     return;
   }
   if (stay.fights && b.isMonster()) {
@@ -50,7 +50,9 @@ void World::prowl(Being& b) {
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
-  if (b.info.kind == ACTOR_MIRROR && far <= envious && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
+  constexpr double peace = 60;  // after the player has come, unless there is a war
+  const bool envies = b.info.kind == ACTOR_MIRROR && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
+  if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level

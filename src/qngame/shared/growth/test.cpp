@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "seen.h"
@@ -13,7 +14,12 @@ Widget* lit(Widget& within) {
   return nullptr;
 }
 struct Growth : Playing {
-  Growth() { login(Warrior, 300); }
+  Growth() {
+    constexpr i64 town = 103;  // where nobody attacks
+    login(Warrior, 300);
+    World(session()).enterMap(town);
+    step(0.5);
+  }
   void endow(const std::vector<Step>& steps) {
     for (auto& s : steps)
       for (auto& demand : s.demands)
