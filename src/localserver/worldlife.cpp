@@ -29,10 +29,11 @@ void World::live(Being& b) {
 void World::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
-    b.acts = state.now + (countFoes() ? backAfter : soonBack);  // no map stays empty
+    const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
+    b.acts = state.now + (others ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if (stay.fights && b.isMonster()) {
+  if (stay.fights && b.isFoe()) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -49,16 +50,18 @@ void World::prowl(Being& b) {
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
+  const bool duels = b.isMirror() && stay.fights;
+  if (!me.isDead() && (duels || (b.isMonster() && far <= alarmed))) b.angry = true;
   constexpr double peace = 60;  // after the player has come, unless there is a war
-  const bool envies = b.info.kind == ACTOR_MIRROR && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
+  const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
   const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
+  constexpr double ofAnEqual = 0.06;
   if (far <= 1)
-    strike(b, me, shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
+    strike(b, me, duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
 }

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
+#include "qngame/Arena/SuperKingRaceController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
@@ -45,7 +46,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
-  if (ask(Ask::openBossNpc{npc})) return;
+  if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
   if (const auto event = table<activeEnterDate>().find(npc)) {
     const auto window = event->viewName.value_or("");
     if (window.empty() || window == "activityPopupView") return open(Open::activityPopupView{npc});

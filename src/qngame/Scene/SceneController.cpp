@@ -111,9 +111,9 @@ void SceneController::arrived() {
 
 static void announce(const ActorVo& a) {
   if (a.isMonster()) dispatch(Event::AddMonsterEntity{a.getId()});
-  const i64 person = a.isMirror() ? a.getMirrorType() : a.getKind();
-  if (person == ACTOR_PLAYER) dispatch(Event::AddPlayerEntity{a.getId()});
-  if (person == ACTOR_HERO) dispatch(Event::AddHeroEntity{a.getId()});
+  if (a.isPlayerType()) dispatch(Event::AddPlayerEntity{a.getId()});
+  if (a.isHero()) dispatch(Event::AddHeroEntity{a.getId()});
+  if (a.isMirror()) dispatch(Event::AddMirrorEntity{a.getId()});
 }
 static void tellSummon(const ActorVo& a, bool alive) {
   if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});

@@ -109,6 +109,9 @@ struct AddPlayerEntity {
 struct AddHeroEntity {
   i64 role_id = 0;
 };
+struct AddMirrorEntity {
+  i64 role_id = 0;
+};
 struct RemoveEntity {
   i64 role_id = 0;
 };
@@ -170,6 +173,10 @@ struct Killed {  // the player too
 };
 struct Revived {
   i64 role_id = 0;
+};
+struct Speech {  // it says something
+  i64 role_id = 0;
+  std::string words{};
 };
 }  // namespace Event
 

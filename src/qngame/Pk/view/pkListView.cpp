@@ -46,8 +46,8 @@ class pkListView : public BaseView {
   pkListView() {
     using Me = pkListView;
     listen<&Me::onMap, &Me::onMove, &Me::onTarget, &Me::onAttackers, &Me::onSafety, &Me::onCamp, &Me::onPlayerCame, &Me::onHeroCame,
-           &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled, &Me::onRevived,
-           &Me::onPlayer>();
+           &Me::onMirrorCame, &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled,
+           &Me::onRevived, &Me::onPlayer>();
     onClick<&Me::openMap>(ui.mapHead);
     for (auto& [tab, number] : tabs()) onClick<&Me::choosePage>(tab->self, number);
     ui.playerList.onDraw([this](PersonRow& row, i64 actor) { draw(row, actor); });
@@ -265,6 +265,7 @@ class pkListView : public BaseView {
   void onCamp(const Event::MainPlayerCampChange&) { updatePeople(); }
   void onPlayerCame(const Event::AddPlayerEntity&) { updatePeople(); }
   void onHeroCame(const Event::AddHeroEntity&) { updatePeople(); }
+  void onMirrorCame(const Event::AddMirrorEntity&) { updatePeople(); }
   void onStatus(const Event::AddStatus& e) { updateAfter(e.id); }
   void onStatusEnd(const Event::RemoveStatus& e) { updateAfter(e.id); }
   void updateAfter(i64 status) {

@@ -14,7 +14,8 @@ struct LevelExpData {
   i64 exp;
 };
 struct Growth {
-  i64 exp = 0;
+  i64 exp = 0, heroExp = 0;
+  i64 behind = 0;  // levels that the hero has paid with
 };
 i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
@@ -53,11 +54,9 @@ List piecesOf(Session& s, bool hero) {
 }
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
-  List raised;
-  for (auto* feature : Gives::inOrder())
-    for (i64 id : feature->ids(s, hero)) raised.push_back(id);
+  Attributes gained;
+  for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : sumOf(feature->ids(s, hero), job));
   const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(piecesOf(s, hero), job);
-  Attributes gained = sumOf(raised, job);
   const Attributes all = base + gained;
   for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
     gained[Attr(share)] = 0;  // only clients weigh them
@@ -84,12 +83,13 @@ void tellGrowth(Session& s) {
   if (!hasHero(s)) return;
   List keys, values;
   for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
-  s.send(s2c::hero_info{c.id + 1,
-                        "英雄",
-                        {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-                        {c.level, turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-                        keys,
-                        values});
+  s.send(s2c::hero_info{
+      c.id + 1,
+      "英雄",
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
+      {c.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      keys,
+      values});
 }
 
 namespace {
@@ -131,21 +131,39 @@ void tellFight(Session& s) {
   tellStrength(s, false);
   if (hasHero(s)) tellStrength(s, true);
 }
+i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
+/// Whether it has won back a level.
+static bool heroGains(Session& s, i64 amount) {
+  auto& [_, exp, behind] = s.character.part<Growth>();
+  exp += amount;
+  bool risen = false;
+  for (i64 need; behind && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
+  if (!behind) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
+  return risen;
+}
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
-  bool risen = false;
+  bool risen = heroGains(s, amount);
   for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
-  if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+  if (!risen) {
+    s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+    if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
+    return;
+  }
   tellGrowth(s);
   tellFight(s);
   World(s).grow();
 }
 /// What is paid in experience may cost levels.
-void spendExperience(Session& s, i64 amount) {
-  auto& exp = s.character.part<Growth>().exp;
+void spendExperience(Session& s, bool hero, i64 amount) {
+  auto& growth = s.character.part<Growth>();
+  auto& exp = hero ? growth.heroExp : growth.exp;
   exp -= amount;
-  while (exp < 0 && s.character.level > 1) exp += needOf(--s.character.level);
+  while (exp < 0 && (hero ? heroLevelOf(s) : s.character.level) > 1) {
+    hero ? ++growth.behind : --s.character.level;
+    exp += needOf(hero ? heroLevelOf(s) : s.character.level);
+  }
   exp = std::max<i64>(exp, 0);
   tellGrowth(s);
   tellFight(s);
