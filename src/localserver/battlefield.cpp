@@ -8,7 +8,7 @@ namespace {
 constexpr i64 enemies = 15, forKill = 10, forStaying = 1;
 struct Battle {
   bool runs = false;
-  std::vector<Fighter> fighters;
+  std::vector<Combatant> fighters;
 };
 struct Battles {
   i64 second = 0;
@@ -59,18 +59,18 @@ const Battlefield* Battlefield::on(i64 map) {
 void Battlefield::join(Session& s) const {
   auto& battle = battleOf(s, *this);
   if (!battle.runs) return s.refuse("活动未开启");
-  if (std::ranges::find(battle.fighters, s.character.id, &Fighter::id) == battle.fighters.end())
+  if (std::ranges::find(battle.fighters, s.character.id, &Combatant::id) == battle.fighters.end())
     battle.fighters.push_back({.id = s.character.id, .name = s.character.name});
   World(s).enterMap(map);
 }
 void Battlefield::beat(Session& s) const { raise(s, *this, s.character.id, forKill, 1); }
 void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }
-std::vector<Fighter> Battlefield::getRanks(Session& s) const {
+std::vector<Combatant> Battlefield::getRanks(Session& s) const {
   auto all = battleOf(s, *this).fighters;
-  std::ranges::stable_sort(all, std::greater(), &Fighter::score);
+  std::ranges::stable_sort(all, std::greater(), &Combatant::score);
   return all;
 }
-i64 Battlefield::rankOf(const std::vector<Fighter>& all, i64 id) {
-  const auto place = std::ranges::find(all, id, &Fighter::id);
+i64 Battlefield::rankOf(const std::vector<Combatant>& all, i64 id) {
+  const auto place = std::ranges::find(all, id, &Combatant::id);
   return place == all.end() ? 0 : place - all.begin() + 1;
 }

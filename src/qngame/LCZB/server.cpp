@@ -10,7 +10,7 @@
 /// Three guilds fight for the dragon city; their scores are those of their fighters.
 namespace {
 using namespace LCZBConst;
-void tellScore(Session& s, const Fighter& who, bool kill);
+void tellScore(Session& s, const Combatant& who, bool kill);
 void settle(Session& s);
 const Battlefield battle{war, city, {.scored = tellScore, .ended = settle}};
 
@@ -24,7 +24,7 @@ i64 scoreOf(Session& s, i64 guild) {
     if (guildOfFighter(s, fighter.id) == guild) score += fighter.score;
   return score;
 }
-void tellScore(Session& s, const Fighter& who, bool kill) {
+void tellScore(Session& s, const Combatant& who, bool kill) {
   constexpr i64 rumoured = 4;
   const bool isNew = who.score <= 10;
   s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
