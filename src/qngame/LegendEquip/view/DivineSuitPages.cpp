@@ -66,6 +66,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
+    the<TipController>().addBagAddItemCach(piece.raised);
   }
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());

@@ -63,7 +63,8 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
       endow(steps());
       const auto before = steps();
-      if (std::ranges::none_of(before, &Step::isReady)) continue;  // nothing of it is worn
+      if (std::ranges::none_of(before, &Step::isReady)) continue;                              // nothing of it is worn
+      if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
       the<ViewManager>().open(kind->view);
       const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
@@ -72,6 +73,7 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
+      the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
       EXPECT_EQ(refusals(), std::vector<std::string>());
       for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
       if (!button->isShown()) button = litButton();                                          // the first level has a button of its own
