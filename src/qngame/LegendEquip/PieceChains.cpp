@@ -29,7 +29,7 @@ PieceChains::PieceChains(const Grower& who, const Kind& kind) {
       auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
       step.place = place * 100 + ++number;
       step.leadsToSources();
-      if (!artifacts && worn && level == 1) step.refuses("已穿戴更高阶的特戒");
+      if (!artifacts && worn && level == 1) step.refuses("已拥有该特戒");
       steps.push_back(std::move(step));
     }
   }

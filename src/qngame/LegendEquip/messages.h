@@ -17,9 +17,14 @@ struct HotBloodPieces {
   i64 playerId = 0;
 };
 namespace Open {
-struct ReXueEquipSuit {  // what the suits of a kind are and give
+struct ReXueEquipSuit {  // what the suits of a kind are and give, or those of military ranks
+  struct RankSuit {
+    i64 suit = 0;
+    std::string attributes{};
+  };
   i64 suit_type = 1;
   HotBloodPieces of{};
+  std::vector<RankSuit> ranks{};
 };
 struct LZLegendSkillView {  // the skill of god weapon and god armour
   HotBloodPieces of{};

@@ -3,6 +3,7 @@
 #include "qngame/LegendTuLong/Dragon.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 struct Dragon : Playing {
@@ -53,6 +54,7 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
 
   give(1031460);  // a better helmet is offered to it
   ASSERT_TRUE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
+  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(1031460)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);

@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/LegendEquip/HotBloodSuit.h"
@@ -16,19 +18,25 @@ class ReXueEquipSuit : public BaseView {
     W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
   };
   struct {
-    RowList<Block, i64> lvPanel;
+    RowList<Block, i64> lvPanel;  // kinds of suits, or places among the ranks
   } ui = bound();
-  HotBloodPieces of;
+  Open::ReXueEquipSuit how;
 
  public:
   ReXueEquipSuit() {
-    ui.lvPanel.onDraw([this](Block& block, i64 suit_type) { draw(block, HotBloodSuit(of, suit_type)); });
+    ui.lvPanel.onDraw([this](Block& block, i64 which) {
+      how.ranks.empty() ? draw(block, HotBloodSuit(how.of, which)) : draw(block, how.ranks[size_t(which)]);
+    });
   }
-  void updateView(const Open::ReXueEquipSuit& how) {
-    of = how.of;
-    List kinds = kindsOf(how.suit_type);
-    std::erase_if(kinds, [this](i64 kind) { return HotBloodSuit(of, kind).places.empty(); });
-    ui.lvPanel.show(kinds);
+  void updateView(const Open::ReXueEquipSuit& told) {
+    how = told;
+    List shown = kindsOf(how.suit_type);
+    std::erase_if(shown, [this](i64 kind) { return HotBloodSuit(how.of, kind).places.empty(); });
+    if (!how.ranks.empty()) {
+      shown.resize(how.ranks.size());
+      std::iota(shown.begin(), shown.end(), 0);
+    }
+    ui.lvPanel.show(shown);
   }
 
  private:
@@ -42,6 +50,13 @@ class ReXueEquipSuit : public BaseView {
       case 104: return {4, 5};
       default: return {suit_type};
     }
+  }
+  static void draw(Block& block, const Open::ReXueEquipSuit::RankSuit& rank) {
+    const auto row = getSuitEquipAttr(rank.suit);
+    block.suitName->setText(row ? std::string(row->name) : "");
+    block.pieces->setText("");
+    block.attributes->setText(text("套装属性<br/>%s", rank.attributes));
+    block.suitSkill->setVisible(false);
   }
   /// The level is always that of the player's own suit.
   void draw(Block& block, const HotBloodSuit& suit) const {

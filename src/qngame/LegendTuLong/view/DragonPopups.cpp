@@ -79,7 +79,8 @@ class LegendTuLongQuickCC : public BaseView {
     result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
-    ui.getDes->setText(text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData(result))));
+    ui.getDes->setText(
+        text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata}))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = bag.getEquipAllFightValue(result), .hideBg = true});
   }
 
