@@ -103,7 +103,8 @@ void tellGrowth(Session& s) {
 namespace {
 const OnEnter enter{20, [](Session& s) {
                       tellGrowth(s);
-                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {PK_MODE_PEACE}});
+                      const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
 const OnEnter dressed{101, tellFight};
 
