@@ -65,6 +65,7 @@ class World {
   double lifeOfFoes() const;  // the share that is left of all of them together
   double lifeOfPlayer() const;
   void beatFoes(i64 damage);  // of each that stands
+  void beatPeople();          // all others who fight here
   bool isBeaten() const { return state.me.isDead(); }
   void leave();     // an event or a dungeon: back to where the player came from
   void comeBack();  // after a lost connection, or the next day; a fight is over then
@@ -101,7 +102,8 @@ class World {
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
     bool isMirror() const { return info.kind == ACTOR_MIRROR; }
     bool isFoe() const { return isMonster() || isMirror(); }
-    bool fights() const { return isFoe() || info.kind == ACTOR_PLAYER; }
+    bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
+    bool fights() const { return isMonster() || isPerson(); }
   };
   struct Lasting {  // a state that somebody is in
     i64 role_id, status;
@@ -122,7 +124,7 @@ class World {
   };
   struct State {
     i64 map = 0, lastId = 100000;
-    double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+    double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
     std::vector<Being> beings;
     std::vector<Lying> drops;
@@ -186,6 +188,7 @@ class World {
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
+  void leaveMaterials(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
   void takeWhatLiesHere();

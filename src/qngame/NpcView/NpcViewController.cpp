@@ -47,7 +47,11 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
-  if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
+  if (const auto event = table<activeEnterDate>().find(npc)) {
+    const auto window = event->viewName.value_or("");
+    if (window.empty() || window == "activityPopupView") return open(Open::activityPopupView{npc});
+    return void(the<ViewManager>().open(window));
+  }
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
   if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});
   if (!getNpcTeleport(npc).empty()) return open(Open::NpcTeleportView{npc});

@@ -13,6 +13,8 @@ struct actor_info {  // comes into view
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
   std::string guild_name{};
+  i64 server_id = 0;       // of a player; 0: the same as ours
+  i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
 };
 struct role_disappear {
   i64 role_id;
@@ -177,6 +179,13 @@ struct Speech {  // it says something
   std::string words{};
 };
 }  // namespace Event
+
+namespace Ask {
+struct isTeammate {
+  using Answer = bool;
+  i64 role_id = 0;
+};
+}  // namespace Ask
 
 namespace Open {
 struct DeadView {
