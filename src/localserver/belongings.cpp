@@ -94,6 +94,10 @@ void Belongings::put(Item item) {
   tellItem(item);
 }
 void Belongings::give(i64 item_type, i64 num) {
+  if (voice == Tells) {
+    static const auto all = OnGain::inOrder();
+    for (auto* step : all) step->gained(session, item_type);
+  }
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
   if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
