@@ -72,18 +72,15 @@ TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
-  struct Faulty {
-    bool isAutoPickupPetActive(const Ask::isAutoPickupPetActive&) { throw Error("a pet that makes no sense"); }
-  } faulty;
-  replies<&Faulty::isAutoPickupPetActive>(&faulty);
+  constexpr i64 unknownSkill = 10999;
   enter(419);
-  lay(50, {32, 30});
+  learn(Warrior, {unknownSkill});
+  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(1);
   EXPECT_FALSE(errors().empty());
   errors().clear();
-  server(s2c::drop_disappear{50, 99});
-  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  learn(Warrior, {10001});
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
   errors().clear();
