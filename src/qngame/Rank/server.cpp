@@ -1,26 +1,14 @@
 #include "localserver/gameserver.h"
+#include "localserver/rivals.h"
 #include "qngame/Rank/RankController.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/Item.h"
 
-/// The other players of the server: a ladder of a hundred, each a little weaker than the one before.
 namespace {
-constexpr i64 players = 100, firstId = 2001;
-struct Other {
-  i64 id, order, job, sex, level;
-  std::string name;
-};
-Other otherAt(i64 order) {
-  constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫"},
-                             given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水"};
-  constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-  return {firstId + order,           order,           jobs[order % 3],
-          order % 2 ? Male : Female, 400 - 3 * order, text("%s%s", family[order % 5], given[order % 7])};
-}
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
   s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
-  for (i64 order = std::max<i64>(1, m.first); order <= std::min(players, m.last); ++order) {
-    const auto o = otherAt(order);
+  for (i64 order = std::max<i64>(1, m.first); order <= std::min(rivals, m.last); ++order) {
+    const auto o = rivalAt(order);
     info.orders.push_back(order), info.player_ids.push_back(o.id), info.names.push_back(o.name), info.professions.push_back(o.job);
     info.sexes.push_back(o.sex), info.levels.push_back(o.level),
         info.values.push_back(o.level * (m.rank_type == RANK_TYPE_COMBAT_POWER ? 1200 : 1));
@@ -31,12 +19,12 @@ const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_ra
   s.send(s2c::my_rank_info{m.rank_type, 0, s.character.level});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
-  if (m.role_id <= firstId || m.role_id > firstId + players) return;
-  const auto o = otherAt(m.role_id - firstId);
-  s2c::other_role_info info{o.id, o.name, o.job, o.sex, o.level, o.level * 1200, {}, {}, {}};
+  const auto o = findRival(m.role_id);
+  if (!o) return;
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level, o->level * 1200, {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
-    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o.order % 10), {o.job, o.sex}));
+    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
   }
   s.send(info);
 }};

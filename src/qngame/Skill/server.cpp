@@ -32,11 +32,18 @@ struct Practice {
 struct HeroSkills {
   i64 job = 0;
   std::map<i64, Trained> known;
+  std::map<i64, Trained> read;  // from books: of any job, and not trained
 };
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
   for (auto& [skill, is] : known) m.magic_types.push_back(skill), m.levels.push_back(is.level), m.exps.push_back(is.exp);
   s.send(m);
+}
+void tellHeroSkills(Session& s) {
+  const auto& skills = s.character.part<HeroSkills>();
+  auto all = skills.known;
+  all.insert(skills.read.begin(), skills.read.end());
+  tell(s, true, all);
 }
 /// The hero learns by itself what its level allows; with another job it keeps how far it was.
 void teachHero(Session& s) {
@@ -53,7 +60,7 @@ void teachHero(Session& s) {
     const auto first = getHeroSkillData(skill)[1];
     if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(true))) skills.known[skill] = {};
   }
-  tell(s, true, skills.known);
+  tellHeroSkills(s);
 }
 const OnHero newHero{20, teachHero};
 const OnEnter enter{110, [](Session& s) {
@@ -103,3 +110,16 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
   if (!m.on) off.push_back(m.magic_type);
 }};
 }  // namespace
+
+bool readForHero(Session& s, i64 skill, i64 highest) {
+  auto& read = s.character.part<HeroSkills>().read;
+  const auto known = read.find(skill);
+  if (known == read.end())
+    read[skill] = {};
+  else if (known->second.level < highest)
+    ++known->second.level;
+  else
+    return false;
+  s.send(s2c::skill_update{true, skill, read[skill].level, 0});
+  return true;
+}

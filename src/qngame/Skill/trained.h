@@ -16,3 +16,6 @@ struct Advances {
 struct HeroSettings {
   Numbers on;  // by the place of a skill in the hero's list
 };
+class Session;
+/// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
+[[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);

@@ -5,6 +5,7 @@
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/PanGu/GodPower.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
@@ -43,7 +44,8 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     ui.imgJie->setPictureName(tier ? text("common_jie_%s.png", tier) : "pet_unact.png");
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
     constexpr int figure = 78972;
-    ui.imgAnim->loop(step.level ? figure : 0);
+    ui.imgAnim->loop(0);
+    if (step.level) addEffect(ui.imgAnim, figure);
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
     ui.reqStr->setText(step.top ? "" : demandsOf(now, step));

@@ -29,6 +29,10 @@ struct Shape {
 };
 
 constexpr i64 finger = 79389, drawnTheWrongWay = 40053;
+/// Effects that are a being: god power and the martial souls.
+constexpr bool isBeing(i64 effect) {
+  return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
+}
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
@@ -231,7 +235,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   mark.setOrder(how.z);
   const i64 look = effect % showEffectOf(0);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
-  if (look != effect) {
+  if (look != effect || isBeing(effect)) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
          {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look)});
   } else if (effect == finger) {

@@ -1,0 +1,34 @@
+#pragma once
+#include "core/net/message.h"
+
+/// The quiz of a festival evening. Places of answers are those at which they are shown, from 1.
+namespace s2c {
+struct festival_question_info {
+  static constexpr MsgId id{10280};
+  i64 question = 0;        // of the festival's questions
+  List ans_order{};        // which of its answers stands at each place
+  i64 time = 0;            // when the right answer is told
+  i64 question_order = 0;  // which question of the evening it is, 0: none yet
+};
+struct festival_sync_ans_aty_ans {
+  static constexpr MsgId id{10281};
+  i64 self_ans = 0, right_ans = 0;  // 0: not chosen, not told yet
+  i64 time = 0;                     // when the next question comes
+};
+struct answer_aty_rank {  // the best players, the first one first
+  List ids{}, scores{};
+  std::vector<std::string> names{};
+};
+struct sync_ans_aty_score {
+  i64 score;
+};
+}  // namespace s2c
+
+namespace Event {
+struct QuizChange {};  // another question, an answer
+struct QuizRankChange {};
+}  // namespace Event
+
+namespace TopicConst {
+constexpr i64 quiz = 21, quizMap = 103;  // the activity, and where it is held
+}  // namespace TopicConst

@@ -1,0 +1,146 @@
+#include "qngame/Topic/server.h"
+
+#include "localserver/belongings.h"
+#include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
+#include "qngame/ActManager/server.h"
+#include "qngame/Festival/FestivalController.h"
+#include "qngame/Topic/TopicController.h"
+#include "qngame/shared/character/globalMessages.h"
+
+/// The quiz of a festival's evenings: a question after the other, as long as the hour lasts.
+namespace {
+constexpr i64 quizPage = 20;
+
+struct Riddle {
+  std::string question;
+  std::vector<std::string> answer;  // the right one first: players see them in another order
+};
+/// The hours and questions of a day.
+struct Evening {
+  const std::vector<Riddle>* bank;
+  i64 questions;
+  double start, end;
+
+  static constexpr double lobby = 60;  // before the first question and after the last one
+  double each() const { return (end - start - 2 * lobby) / double(questions); }
+  double beginOf(i64 number) const { return start + lobby + double(number - 1) * each(); }
+  double answerOf(i64 number) const { return beginOf(number) + each() * 0.6; }
+  i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
+};
+double momentOf(double day, const Value& hhmmss) {
+  const i64 time = std::atoll(hhmmss.text().c_str());
+  return Time::getZoreTime(day) + double(time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100);
+}
+std::optional<Evening> eveningOf(const PlayerFacts& player) {
+  const double now = player.now();
+  for (auto& festival : player.festivals()) {
+    const i64 stage = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[quizPage];
+    if (!stage || now < festival.begin || now >= festival.end) continue;
+    for (auto& conf : getFestivalTable(festival.id)["modules"].list())
+      if (conf["type"].number() == quizPage)
+        return Evening{&literal<std::vector<Riddle>>(conf["dm_conf"][stage]), conf["dm_max_num"].number(),
+                       momentOf(now, conf["dm_time"][1]), momentOf(now, conf["dm_time"][2])};
+  }
+  return {};
+}
+
+struct Quiz {
+  i64 second = 0, day = 0;  // in which it was looked after, on which it was held
+  bool runs = false;        // as the client knows
+  s2c::festival_question_info question;
+  s2c::festival_sync_ans_aty_ans answer;
+  i64 right = 0;  // its place
+  i64 answered = 0, score = 0;
+};
+
+constexpr i64 points = 10;  // for a right answer
+struct Standing {
+  i64 id, score;
+  std::string name;
+};
+std::vector<Standing> standingsOf(Session& s, const Quiz& quiz) {
+  constexpr i64 others = 12;
+  std::vector<Standing> all;
+  if (quiz.answered) all.push_back({s.character.id, quiz.score, s.character.name});
+  for (i64 order = 1; order <= others; ++order) {
+    const auto rival = rivalAt(order);
+    const i64 percentRight = 95 - 7 * order;
+    all.push_back({rival.id, points * (quiz.question.question_order * percentRight / 100), rival.name});
+  }
+  std::ranges::stable_sort(all, std::greater(), &Standing::score);
+  return all;
+}
+void tellRanks(Session& s, const Quiz& quiz) {
+  constexpr size_t shown = 10;
+  s2c::answer_aty_rank rank;
+  for (auto& [id, score, name] : standingsOf(s, quiz))
+    if (rank.ids.size() < shown) rank.ids.push_back(id), rank.scores.push_back(score), rank.names.push_back(name);
+  s.send(rank);
+  s.send(s2c::sync_ans_aty_score{quiz.score});
+}
+void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
+  const i64 count = std::ssize(*evening.bank), which = (quiz.day + number) % count;
+  auto& order = quiz.question.ans_order;
+  order.resize((*evening.bank)[size_t(which)].answer.size());
+  std::iota(order.begin(), order.end(), 1);
+  std::ranges::rotate(order, order.begin() + upTo(order.size()) - 1);
+  quiz.right = std::ranges::find(order, 1) - order.begin() + 1;
+  quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
+  quiz.answer = {};
+  s.send(quiz.question);
+}
+void judge(Session& s, Quiz& quiz, const Evening& evening) {
+  if (quiz.answer.self_ans) ++quiz.answered;
+  if (quiz.answer.self_ans == quiz.right) quiz.score += points;
+  quiz.answer.right_ans = quiz.right;
+  quiz.answer.time = i64(evening.beginOf(quiz.question.question_order + 1));
+  s.send(quiz.answer);
+  tellRanks(s, quiz);
+}
+/// Also for who comes back while it runs.
+void begin(Session& s, Quiz& quiz) {
+  const i64 today = ServerPlayer(s).today();
+  if (quiz.day != today) quiz = {.second = quiz.second, .day = today};
+  quiz.runs = true;
+  if (quiz.question.question_order) s.send(quiz.question), s.send(quiz.answer);
+  tellRanks(s, quiz);
+  s.send(s2c::activity_status{TopicConst::quiz, true});
+}
+void end(Session& s, Quiz& quiz) {
+  quiz.runs = false;
+  s.send(s2c::activity_status{TopicConst::quiz, false});
+  const auto all = standingsOf(s, quiz);
+  const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
+  if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered)
+    for (size_t i = 0; i < award->item_types.size(); ++i) Belongings(s).give(award->item_types[i], award->item_nums[i]);
+}
+void follow(Session& s) {
+  auto& quiz = s.character.passing<Quiz>();
+  const double now = s.server.calendar.now();
+  if (std::exchange(quiz.second, i64(now)) == i64(now)) return;
+  const auto evening = eveningOf(ServerPlayer(s));
+  const bool runs = evening && now >= evening->start && now < evening->end;
+  if (runs != quiz.runs) runs ? begin(s, quiz) : end(s, quiz);
+  if (!runs) return;
+  if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
+  if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
+}
+const OnTick hours{131, [](GameServer& server, double) {
+                     for (auto& s : server.getSessions())
+                       if (s->inGame) follow(*s);
+                   }};
+const OnEnter back{131, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
+
+Can choose(ActDesk desk, i64 place, const std::string&) { return answerQuestion(desk.session, place); }
+const ActServer page{{"FestivalType20"}, {.answers = {{i64(1), choose}, {i64(2), choose}, {i64(3), choose}, {i64(4), choose}}}};
+}  // namespace
+
+Can answerQuestion(Session& s, i64 place) {
+  auto& quiz = s.character.passing<Quiz>();
+  if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";
+  if (place < 1 || place > std::ssize(quiz.question.ans_order)) return "没有这个答案";
+  quiz.answer.self_ans = place;
+  s.send(quiz.answer);
+  return {};
+}

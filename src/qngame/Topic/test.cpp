@@ -1,0 +1,72 @@
+#include "core/ui/view.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/Topic/TopicController.h"
+#include "qngame/Topic/server.h"
+#include "qngame/shared/common/Ask.h"
+
+namespace {
+/// An evening of the first festival, which begins on the day on which the player first comes.
+struct Quiz : Playing {
+  Quiz() {
+    at(120000);
+    login(Warrior, 300);
+    World(session()).enterMap(TopicConst::quizMap);
+    step(0.2);
+  }
+  void at(i64 hhmmss) {
+    getServer().calendar.set(20261223'000000 + hhmmss);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+  TopicController& quiz = the<TopicController>();
+  i64 rightPlace() {
+    const auto& order = quiz.get_festival_question_data().ans_order;
+    return std::ranges::find(order, 1) - order.begin() + 1;
+  }
+};
+}  // namespace
+
+TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
+  EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  at(190030);
+  EXPECT_TRUE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 0);
+  at(190101);
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 1);
+  EXPECT_TRUE(answerQuestion(session(), rightPlace() % 4 + 1));
+  EXPECT_TRUE(answerQuestion(session(), rightPlace()));  // on second thoughts
+  at(190130);
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, rightPlace());
+  EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 10);
+  EXPECT_EQ(quiz.getMyRank(), 1);
+  EXPECT_FALSE(answerQuestion(session(), 1));
+  at(190145);
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
+  const i64 before = Belongings(session()).count(60161002);
+  at(191501);
+  EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  EXPECT_TRUE(the<ViewManager>().isOpened("TopicResultView"));
+  EXPECT_EQ(text("TopicResultView", "myRank"), "第1名");
+  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
+  click("TopicResultView", "btnRank");
+  EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
+}
+TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
+  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
+  server(s2c::festival_sync_ans_aty_ans{2, 1, 0});
+  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 1);
+  server(s2c::festival_question_info{6, {1, 2}, 0, 4});
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
+}
+TEST_F(Quiz, emptyPlacesAndAPlayerWithoutRank) {
+  server(s2c::answer_aty_rank{{7, 8}, {30}, {"甲", "<b>"}});
+  the<ViewManager>().open("TopicRank");
+  EXPECT_EQ(text("TopicRank", "rankList.1.playerScore"), "<font align = center color = #c59a31>0</font>");
+  EXPECT_EQ(text("TopicRank", "rankList.2.playerName"), "<font align = center color = #c45ee0>虚位以待</font>");
+  EXPECT_EQ(text("TopicRank", "myItem.rankLab"), "无");
+  EXPECT_FALSE(widget("TopicRank", "myItem.award1").visible);
+}
