@@ -72,15 +72,15 @@ TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
-  constexpr i64 unknownSkill = 10999;
+  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // by which it is known whether a pet picks up
   enter(419);
-  learn(Warrior, {unknownSkill});
-  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  lay(50, {32, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);
   step(1);
   EXPECT_FALSE(errors().empty());
   errors().clear();
-  learn(Warrior, {10001});
+  server(s2c::drop_disappear{50, 99});
+  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
   step(1);
   EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
   errors().clear();

@@ -33,6 +33,10 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
   if (before.level && before.level != m.level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_PET_UP});
   ask(Ask::updateTargetTaskInfo{TARGET_TASK_50});
 }
+/// It goes with the page on which the player has brought it about.
+void PetController::showPetUpTipView(const Open::PetUpTipView& how) {
+  open(how, the<ViewManager>().getOpenedUI(how.utype == Open::PetUpTipView::Beast ? "PetShengShouView" : "PetView"));
+}
 void PetController::sendPetDo(i64 fight_type) {
   if (the<SceneController>().getSceneInfo().noPet) return the<TipController>().showTip("当前活动禁止召唤战宠");
   send<c2s::pet_do>(fight_type);

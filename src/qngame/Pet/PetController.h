@@ -12,7 +12,7 @@ class PetController : public BaseController, public PetFacts {
 
   void change_hero_mode(i64 mode) { send<c2s::change_pet_att_mode>(mode); }
   void sendPetDo(i64 fight_type);
-  void showPetUpTipView(const Open::PetUpTipView& how) { open(how); }
+  void showPetUpTipView(const Open::PetUpTipView& how);
   void checkNeedShowFirstActTip(i64 item_type);
 
   bool isPetFightRed() const;  // it could go out now
@@ -22,7 +22,7 @@ class PetController : public BaseController, public PetFacts {
 
  private:
   void user_pet_data(const s2c::user_pet_data& m);
-  void pet_skin_active(const s2c::pet_skin_active& m) { open(Open::PetUpTipView{Open::PetUpTipView::Beast, m.skin_type}); }
+  void pet_skin_active(const s2c::pet_skin_active& m) { showPetUpTipView({Open::PetUpTipView::Beast, m.skin_type}); }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onItems(const Event::UpdateItemEnd& e);
   void onMap(const Event::MapChange&) { updateMainTipIcon(); }

@@ -73,10 +73,11 @@ void PetDemo::tellDamage(i64 damage, double delay) { rise(number, text("-%s", da
 void PetDemo::rise(W sample, std::string words, const PetDemoStage::Rise& way, double delay) {
   Widget& plane = *sample->parent;
   Widget& label = plane.add(sample->clone());
+  const float left = label.width / 2;
   const auto down = [&](float y) { return plane.height - y - label.height; };
   label.setText(std::move(words));
-  label.setPosition(way.from.x, down(way.from.y));
+  label.setPosition(way.from.x - left, down(way.from.y));
   label.setVisible(false);
-  label.runAction(Action::sequence({Action::delay(delay), Action::show(true), Action::moveTo(way.seconds, way.to.x, down(way.to.y)),
+  label.runAction(Action::sequence({Action::delay(delay), Action::show(true), Action::moveTo(way.seconds, way.to.x - left, down(way.to.y)),
                                     Action::call([&label] { label.removeSelf(); })}));
 }

@@ -7,7 +7,7 @@ struct PetDemoStage {
   struct Place {
     float x, y;
   };
-  struct Rise {  // of a text, which is gone at its end
+  struct Rise {  // of a text, by its middle; it is gone at its end
     Place from, to;
     double seconds;
   };

@@ -5,7 +5,7 @@
 namespace {
 /// Rows of holy beasts give attributes to the owner and to the pet, those of spirit pets attr_id alone.
 struct PetSkinLevelData {
-  i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id, bottomId;
+  i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
   bool isSpirit() const { return attr_id != 0; }
 };
 Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
@@ -30,7 +30,6 @@ PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
   skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
   if (next) {
-    skin.sources = next->bottomId;
     skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? Can("道具不足") : Can());
   } else
     skin.ends("已满级");

@@ -80,7 +80,6 @@ class PetFacts {
 /// Holy beasts and spirit pets are raised alike, each on its own.
 struct PetSkin : Step {
   i64 type = 0, look = 0, petNow = 0;  // petNow: the pet's own attributes
-  i64 sources = 0;                     // of what is lacking
   bool shown = false;                  // the battle pet looks like it; the spirit pet follows
   bool operator==(const PetSkin&) const = default;
 };

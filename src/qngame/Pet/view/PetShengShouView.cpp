@@ -43,7 +43,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.petSkinList.show(now.steps);
     ui.curPetName->setPictureName(text("pet_type_name_1_%s.png", beast.type));
     ui.curPetName->setText(std::string(type->name));
-    ui.curPetQuality->setPictureName(text("pet_quality_%s.png", type->name_color));
+    showQuality(ui.curPetQuality, *type);
     ui.actState->setPictureName(beast.level ? text("common_jie_%s.png", beast.level) : "pet_unact.png");
     ui.actState->setText(beast.level ? text("%s阶", beast.level) : "未激活");
     ui.btnHH->setText(beast.shown ? "出战中" : "出  战");
@@ -56,9 +56,9 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     showCost(beast);
   }
   void stage(const PetTypeData& type) {
-    const auto stand = [this, look = type.look] { ui.petModelNode->loop(int(showEffectOf(look))); };
+    const auto stand = [this, look = type.look] { addModelInWidget(ui.petModelNode, look); };
     if (!type.show_time) return stand();
-    ui.petModelNode->loop(0);
+    ui.petModelNode->own<Model>().destroy();
     addEffect(ui.petModelNode, type.show_time, {.once = true, .callback = guard(stand)});
   }
   void showCost(const PetSkin& beast) {
@@ -72,10 +72,6 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
                              getItemName(cost.itemtype), cost.have, cost.need));
   }
   void raise(const PetSkin& beast) override { send<c2s::up_pet_skin_level>(beast.type); }
-  void refused(const PetSkin& beast) override {
-    if (beast.sources) showSources(ui.btnUp, beast.sources);
-    the<TipController>().showTip(text("%s不足", getItemName(beast.cost().itemtype)));
-  }
   void wear() {
     const auto& beast = getStep();
     if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");

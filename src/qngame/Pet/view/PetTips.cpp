@@ -106,10 +106,10 @@ class PetUpTipView : public BaseView {
     const auto type = getPetType(how.actSkinType);
     if (!type) return;
     const auto& panel = beast ? ui.viewBase_2 : ui.viewBase_1;
-    panel.s_model->loop(int(showEffectOf(type->look)));
+    addModelInWidget(panel.s_model, type->look);
     panel.s_name->setPictureName(text("pet_type_name_3_%s.png", how.actSkinType));
     panel.s_name->setText(std::string(type->name));
-    panel.quality->setPictureName(text("pet_quality_%s.png", type->name_color));
+    showQuality(panel.quality, *type);
     panel.btnSure->setText(how.btnName);
     if (!beast) return;
     ui.plasyBG->setVisible(type->palsy_rate > 0);
@@ -117,6 +117,6 @@ class PetUpTipView : public BaseView {
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gainOf(how.actSkinType)}, .hideBg = true});
   }
 };
-const View<PetUpTipView> upTip{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<PetUpTipView> upTip{{.order = UI_ORDER_TIP}};
 const Sample risen{Open::PetUpTipView{Open::PetUpTipView::Beast, 101}};
 }  // namespace

@@ -95,8 +95,7 @@ class PetView : public FactsView<BattlePet> {
     ui.skill_act_list.show(now.skills);
     ui.petName->setPictureName(text("pet_type_name_1_%s.png", now.type));
     ui.petName->setText(std::string(type->name));
-    ui.petModel->loop(int(showEffectOf(type->look)));
-    ui.btnFight->setPictureName(now.out ? "pet_att_state_2_2.png" : "pet_att_state_2_1.png");
+    addModelInWidget(ui.petModel, type->look);
     ui.btnFight->setText(now.out ? "召  回" : "出  战");
     ui.btnFight->setEnabled(false);
     ui.labFightCD->setVisible(true);
@@ -113,8 +112,7 @@ class PetView : public FactsView<BattlePet> {
     guide.show(NoviceConst::guide_Pet, now.step.level, ui.guide_layer);
     ui.imgPetJie->setPictureName(tier ? text("common_jie_%s.png", tier) : "pet_unact.png");
     ui.imgPetJie->setText(tier ? text("%s阶", tier) : "未激活");
-    updataXingXing(ui.xxBG,
-                   {.lit = star, .litPicture = "pet_star.png", .unlitPicture = "pet_star_a.png", .raisedEffect = 79459, .side = 36});
+    updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
     ui.btnLevelUp->setEnabled(!now.step.top);
     ui.btnLevelUp->flash(pets.getThePetCanUpLv());

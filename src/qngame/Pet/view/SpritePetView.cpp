@@ -1,5 +1,5 @@
 #include "core/ui/tabs.h"
-#include "qngame/Pet/Pets.h"
+#include "qngame/Pet/view/lines.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
@@ -33,8 +33,8 @@ class SpritePetView : public GrowthPage<SpiritPets> {
       const auto type = getPetType(pet.type);
       row.icon->setPictureName(std::string(type->pet_icon));
       row.icon->setText(std::string(type->name));
-      row.color->setPictureName(text("jinjie_pic_%s.png", type->name_color));
-      row.icon->grey = row.color->grey = !pet.level;
+      row.color->setText(std::string(qualityOf(*type)));
+      row.icon->grey = !pet.level;
       row.txt_lv->setText(pet.level ? Color::getGreenTxt(text("Lv.%s", pet.level)) : Color::getRedTxt("未激活"));
       row.img_hhz->setVisible(pet.shown);
       row.select->setVisible(pet.place == getStep().place);
@@ -51,8 +51,8 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.mode_name->setText(std::string(type->name));
     ui.nameJie->setPictureName(pet.level ? text("common_jie_%s.png", pet.level) : "jinjie_wjh.png");
     ui.nameJie->setText(pet.level ? text("%s级", pet.level) : "未激活");
-    ui.spa_imag->setPictureName(text("common_icontag_s%s.png", type->name_color));
-    ui.s_showImg->loop(int(showEffectOf(pet.look)));
+    showQuality(ui.spa_imag, *type);
+    addModelInWidget(ui.s_showImg, pet.look);
     ui.btn_skin->setVisible(pet.level > 0);
     ui.btn_skin->setText(pet.shown ? "取消跟随" : "跟随");
     showTalent(*type, pet.level > 0);

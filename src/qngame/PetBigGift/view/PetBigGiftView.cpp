@@ -60,7 +60,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
     if (gift.skill) return demo.play(gift.skill);
     demo.stop();
     const auto beast = getPetType(getItemData(gift.itemtype)->value);
-    ui.showPanel_1->loop(int(showEffectOf(beast->look)));
+    addModelInWidget(ui.showPanel_1, beast->look);
     ui.plasyBG->setVisible(beast->palsy_rate > 0);
     ui.plasyBG->setText(text("麻痹%s%%", beast->palsy_rate / 100));
   }
@@ -71,8 +71,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   void show(const GiftOffer& now) override {
     const bool rich = now.diamonds >= gift.req_gold;
-    ui.destBG->setPictureName(text("pet_gift_des_%s.png", gift.gift));
-    ui.destBG->setText(getItemDesc(gift.itemtype));
+    ui.destBG->setText(gift.skill ? std::string(getSkillData(gift.skill)->desc) : getItemDesc(gift.itemtype));
     addGloabItemToNode(ui.itemBG, {.item_type = gift.itemtype});
     ui.vipReq->setText(text("<font align='center'>VIP等级：%s</font>", setTextColorExp(text("VIP%s", gift.vip), now.vip)));
     ui.ybReq->setText(

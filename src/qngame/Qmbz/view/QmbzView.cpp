@@ -74,8 +74,9 @@ class QmbzView : public FactsView<CollectionPage> {
     ui.menuList.selectAt(size_t(wanted - now.entries.begin()));
   }
   void select(i64 id) {
+    const bool isNew = std::exchange(chosen, id) != id;
     ui.equipList.show(std::ranges::find(shown().entries, id, &Entry::id)->pieces);
-    if (std::exchange(chosen, id) == id) return;
+    if (!isNew) return;
     ui.equipList.scrollTo(0);
     const auto [key, extended] = CollectionKey::of(id);
     if (type != QmbzConst::DIAMOND) send<c2s::query_equip_collection_user>(key, false, extended);
