@@ -3,4 +3,5 @@
 
 /// The bosses of the local server: which stand on their maps, and what follows when one falls.
 bool bossStands(Session& session, i64 monster);
-void bossKilled(Session& session, i64 monster);  // by the player
+void bossKilled(Session& session, i64 monster);              // by the player
+void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own

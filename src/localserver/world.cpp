@@ -80,6 +80,8 @@ void World::enterMap(i64 map, MapCell at) {
   tell(s2c::enter_map{map, map, 0});
   tell(state.me.info);
   tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
+  for (auto* visitors : Visitors::inOrder())
+    for (auto& monster : visitors->on(session, map)) addMonster(monster.id, monster.at);
   tellDigs();
   look();
 }

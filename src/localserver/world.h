@@ -48,6 +48,17 @@ struct Companion : Registered<Companion> {
   bool (*returns)(Session&);  // by itself, a while after it has fallen
 };
 
+/// Monsters that come to a map for some days.
+///   static const Visitors beasts{[](Session& s, i64 map) { return std::vector<Visitors::Monster>{...}; }};
+struct Visitors : Registered<Visitors> {
+  struct Monster {
+    i64 id;
+    MapCell at;
+  };
+  explicit Visitors(std::vector<Monster> (*on)(Session&, i64 map)) : Registered(0), on(on) {}
+  std::vector<Monster> (*on)(Session&, i64 map);
+};
+
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
 class World {

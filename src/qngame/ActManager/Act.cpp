@@ -9,6 +9,12 @@ std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
   return items;
 }
 
+std::vector<Goods> goodsIn(const List& types, const List& nums) {
+  std::vector<Goods> goods;
+  for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
+  return goods;
+}
+
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / 86400) + 1; }
 std::string Act::getTimeText() const {
   if (end == forEver) return "<font color='#00ff00'>永久</font>";

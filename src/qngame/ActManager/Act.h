@@ -15,6 +15,8 @@ struct Goods {
 };
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
 
+std::vector<Goods> goodsIn(const List& types, const List& nums);  // as messages and some tables list them
+
 /// Shops call their goods by shelf * 100 + place. Nothing for 0, or when there is no such goods.
 template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, i64 number) {
   const size_t shelf = size_t(number / 100) - 1, place = size_t(number % 100) - 1;

@@ -50,15 +50,10 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   }
 }
 
-static std::vector<Item> wonOf(const List& types, const List& nums) {
-  std::vector<Item> items;
-  for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = getMainPlayerEquip(types[i]), .item_num = valueAt(nums, i, 1)});
-  return items;
-}
-void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { showWon(wonOf(m.itemtypes, m.nums)); }
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { showWon(itemsOf(goodsIn(m.itemtypes, m.nums))); }
 void ActManagerController::showWon(std::vector<Item> items) { open(Open::RXQBAwardTip{std::move(items)}); }
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
-  dispatch(Event::PuzzleResult{m.index, wonOf(m.itemtypes, m.nums)});
+  dispatch(Event::PuzzleResult{m.index, itemsOf(goodsIn(m.itemtypes, m.nums))});
 }
 
 void ActManagerController::addBadge(i64 badge) {

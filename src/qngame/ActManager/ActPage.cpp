@@ -17,6 +17,7 @@ void ActPageBase::showAct(i64 badge) {
   const bool another = badge != act.badge;
   act = *found;
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
+  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text("")));
   refresh(another);
   clock = every(1, [this] { onClock(); });
   onClock();
@@ -37,6 +38,7 @@ void ActPageBase::onClock() {
 void ActPageBase::request(W button, i64 operation, const Via& via) {
   const i64 index = via.index.empty() ? act.index : act[via.index].number();
   button->rest();
+  asked = true;
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);
   else

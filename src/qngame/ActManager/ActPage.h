@@ -29,11 +29,14 @@ class ActPageBase : public BaseView {
   void showPaidDeal(W button, const Deal& deal);  // before that it leads to where one pays
   void leadTo(std::string_view command);          // and leaves the window
   void offerRecharge(std::string question);
+  /// All pages hear what a draw has brought. The one on show takes it, if it has asked for something.
+  bool takesResult() { return std::exchange(asked, false) && isShow(); }
 
  private:
   void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};
+  bool asked = false;
   Timer clock;
 };
 

@@ -1,10 +1,20 @@
 #include "core/ui/motion.h"
 #include "core/ui/view.h"
 #include "qngame/ActManager/ActManagerController.h"
+#include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/item/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+
+void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
+  const Goods goods{prize.itemtype, prize.num};
+  addGloabItemToNode(icon, itemsOf({&goods, 1}).front());
+  const bool sure = prize.sure.value_or(false), doubled = allDoubled || prize.doubled.value_or(false);
+  mark->setVisible(sure || doubled);
+  mark->setPictureName(sure ? "fs_pic_16.png" : "ops_pic_34.png");
+  mark->setText(sure ? "必得" : "双倍");
+}
 
 namespace {
 /// Something rare among what was drawn.

@@ -1,7 +1,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/ActManager/ActManagerController.h"
-#include "qngame/Festival/FestivalController.h"
+#include "qngame/Festival/FestivalPart.h"
 
 namespace {
 /// A page of the hall. Its entry in the hand-written table says from when to when it is there.

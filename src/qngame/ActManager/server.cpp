@@ -9,6 +9,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 i64 upTo(size_t n) {
+  if (!n) throw Error("there is nothing to draw from");
   static std::mt19937 random{std::random_device()()};
   return std::uniform_int_distribution<i64>(1, i64(n))(random);
 }

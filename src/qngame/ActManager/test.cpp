@@ -17,8 +17,8 @@ struct Hall : Playing {
     getServer().sendCalendar();
     step(0.1);
   }
-  void go(i64 page) {
-    TransportUtil::split_event_by_str(::text("@use,3,35,%s", page));
+  void go(i64 page, int system = SYS_ACTIVITY) {
+    TransportUtil::split_event_by_str(::text("@use,3,%s,%s", system, page));
     step(0.1);
   }
   i64 owned(const Goods& goods) {
@@ -54,6 +54,21 @@ struct Hall : Playing {
         if (act.badge != page.badge && deal.claim == Claim::Taken) taken.push_back({act.badge, deal.operation});
     return taken;
   }
+  void takeAll(const Act& act) {
+    go(act.id, act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY);
+    EXPECT_TRUE(the<ViewManager>().isOpened(act.view));
+    earn(act);
+    const auto beside = takenBeside(act);
+    for (int most = 100; const auto deal = firstReady(act); --most) {
+      ASSERT_GT(most, 0) << "operation " << deal->operation << " can be had again and again";
+      const i64 before = owned(deal->goods.front());
+      ask(act, deal->operation);
+      if (isKept(deal->goods.front()))
+        EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
+    }
+    EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
+    EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  }
 };
 }  // namespace
 
@@ -68,22 +83,29 @@ TEST_F(Hall, eachPageIsThereOnItsDaysAndHandsOutOnceWhatItOffers) {
       for (const Act& act : std::vector(hall.getActs())) {
         if (!act.open || !met.insert(act.badge).second) continue;
         SCOPED_TRACE(::text("%s on day %s after %s merges", act.view, day, merges));
-        if (!act.festival) go(act.id);
-        EXPECT_EQ(the<ViewManager>().isOpened(act.view), !act.festival);
-        earn(act);
-        const auto beside = takenBeside(act);
-        for (int most = 100; const auto deal = firstReady(act); --most) {
-          ASSERT_GT(most, 0) << "operation " << deal->operation << " can be had again and again";
-          const i64 before = owned(deal->goods.front());
-          ask(act, deal->operation);
-          if (isKept(deal->goods.front()))
-            EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
-        }
-        EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
-        EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+        takeAll(act);
       }
     }
   for (auto& act : hall.getActs()) EXPECT_TRUE(met.contains(act.badge)) << act.view << " is never open";
+}
+
+TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
+  std::set<i64> held;
+  for (i64 day = 1; day <= 40; ++day) {
+    recharge(session(), 107);
+    step(0.1);
+    for (const Act& act : std::vector(hall.getActs())) {
+      if (!act.festival || !act.open || held.contains(act.festival)) continue;
+      SCOPED_TRACE(::text("%s of festival %s", act.view, act.festival));
+      takeAll(act);
+    }
+    for (auto& act : hall.getActs())
+      if (act.festival) held.insert(act.festival);
+    getServer().calendar.ahead += 86400;
+    getServer().sendCalendar();
+    step(0.1);
+  }
+  EXPECT_EQ(held, (std::set<i64>{1, 2, 3, 4, 5, 6}));
 }
 
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {

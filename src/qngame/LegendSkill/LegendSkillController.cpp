@@ -67,6 +67,7 @@ void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m)
   judge();
 }
 void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
+  if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   the<ViewManager>().close("LegendSkillBaseView");
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] {}, .skill_id = m.magic_type});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});

@@ -1,3 +1,5 @@
+#include "qngame/PracticeRoom/server.h"
+
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -51,13 +53,7 @@ const OnTick drill{187, [](GameServer& server, double delta) {
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
-  const auto& ground = PracticeRoomController::getLgfConfByMap(m.map_id);
-  const ServerPlayer player(s);
-  if (ground.map_id != m.map_id || player.who(false).getAllLevel() < ground.req_min_level) return s.refuse("角色等级不满足进入条件");
-  if (vipOf(s) < ground.req_vip_level) return s.refuse("VIP等级不足");
-  if (!points(s)) return s.refuse("练功点不足，无法进入");
-  World(s).enterMap(m.map_id);
-  s.character.part<Stay>() = {.map = m.map_id};
+  if (const Can entered = enterDrillGround(s, m.map_id); !entered) s.refuse(entered.why);
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
   if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s.character.level) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
@@ -66,3 +62,16 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
   addPoints(s, AWARD_NUM);
 }};
 }  // namespace
+
+Can enterDrillGround(Session& s, i64 map, i64 morePoints) {
+  const auto& ground = PracticeRoomController::getLgfConfByMap(map);
+  const ServerPlayer player(s);
+  if (ground.map_id != map || player.who(false).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
+  if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
+  if (!points(s) && !morePoints) return "练功点不足，无法进入";
+  if (morePoints && points(s) + morePoints > Max_JingLi) return "练功点已达上限";
+  addPoints(s, morePoints);
+  World(s).enterMap(map);
+  s.character.part<Stay>() = {.map = map};
+  return {};
+}

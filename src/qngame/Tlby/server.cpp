@@ -5,7 +5,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
-#include "qngame/Record/messages.h"
+#include "qngame/Record/server.h"
 #include "qngame/Tlby/Hunt.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -127,7 +127,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     result.nums.push_back(great ? 1 : row->pool_nums[prize]);
     result.super.push_back(great);
     store(s, result.itemtypes.back(), result.nums.back());
-    if (great) s.send(s2c::record_info{RECORD_TYPE_XUNBAO_DRAW, s.character.name, {result.itemtypes.back(), 1}});
+    if (great) addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
   }
   setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
   set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
@@ -154,7 +154,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   set(s, HUNT_WISHES, get(s, HUNT_WISHES) | i64(1) << prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});
-  s.send(s2c::record_info{RECORD_TYPE_XUNBAO_XY, s.character.name, {type, num}});
+  addRecord(s, RECORD_TYPE_XUNBAO_XY, {type, num});
 }};
 const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
   const ServerPlayer player(s);

@@ -6,7 +6,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
-#include "qngame/Record/messages.h"
+#include "qngame/Record/server.h"
 #include "qngame/Tlby/messages.h"
 #include "qngame/Treasure/Treasure.h"
 
@@ -119,7 +119,7 @@ void drawBox(Session& s, const Item& item) {
     s.send(s2c::gb_box_prize_index{place + 1});
   else
     s.send(s2c::open_sz_box_result{place + 1});
-  s.send(s2c::record_info{RECORD_TYPE_CS_BOX, s.character.name, {type, row->prize_nums[size_t(place)]}});
+  addRecord(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
 }
 void useBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);

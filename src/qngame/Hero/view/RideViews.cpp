@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/motion.h"
+#include "core/ui/reddot.h"
 #include "core/ui/stars.h"
 #include "qngame/Hero/Ride.h"
 #include "qngame/shared/character/FightValue.h"
@@ -208,7 +209,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     W self, icon, labname;
   };
   struct {
-    W tips, btnFusion, getAccess, rlab1, labnum, lab_noEquip, s_full_level;
+    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip, s_full_level;
     Box equipBox, equipBox1, equipBox2;
     RowList<Cell, Piece> lv_list;
   } ui = bound();
@@ -218,6 +219,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     raises(ui.btnFusion);
     onClick<&mount_synthesis::showHelp>(ui.tips);
     onClick<&mount_synthesis::showWays>(ui.getAccess);
+    showCombo();
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](Cell& cell, const Piece& piece) {
       addGloabItemToNode(cell.icon, {.item_type = piece.target}, {.noEnable = true});
@@ -229,6 +231,14 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   }
 
  private:
+  /// The way to the whole combo set, where its pieces can be made.
+  void showCombo() {
+    constexpr i64 comboSet = 100051545;
+    ui.btnCombo->setVisible(kind.no == AssistPieces::none);
+    if (kind.no != AssistPieces::none) return;
+    ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
+    the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
+  }
   static void fill(Box& box, i64 item_type, bool there) {
     box.self->setVisible(there && item_type);
     addGloabItemToNode(box.icon, {.item_type = item_type});

@@ -130,11 +130,13 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
-/// A made piece goes straight to the place where it is worn, while nothing is there.
+/// A made piece goes straight to the place where it is worn, while nothing is there. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
-  const auto package = judge_is_equip(item_type) ? packageOf(getNewItemType(item_type), hero) : std::nullopt;
+  const ItemSort sort = getNewItemType(item_type);
+  hero = hero && packageOf(sort, true);
+  const auto package = judge_is_equip(item_type) ? packageOf(sort, hero) : std::nullopt;
   const i64 place = package ? getEquipPosByItemType(item_type) : 0;
   if (num != 1 || !package || player.package(*package).contains(place) || !checkEquipBelong({.item_type = item_type}, player.who(hero)))
     return own.give(item_type, num);

@@ -2,19 +2,13 @@
 
 #include "qngame/TargetTask/Targets.h"
 
-static std::vector<Goods> goodsOf(const List& types, const List& nums) {
-  std::vector<Goods> goods;
-  for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
-  return goods;
-}
-
 BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), unlocked(act.number(act.keys[Unlocked])) {
   for (i64 level = 1; level <= std::ssize(*pass.levels); ++level) {
     const auto& conf = (*pass.levels)[size_t(level - 1)];
     const bool reached = level <= pass.level;
-    prizes.push_back({act.prize(level, reached, goodsOf(conf.prize_types, conf.prize_nums), act.keys[Free], level), level, false});
+    prizes.push_back({act.prize(level, reached, goodsIn(conf.prize_types, conf.prize_nums), act.keys[Free], level), level, false});
     prizes.push_back(
-        {act.prize(paidFrom + level, reached && unlocked, goodsOf(conf.cs_prize_types, conf.cs_prize_nums), act.keys[Paid], level), level,
+        {act.prize(paidFrom + level, reached && unlocked, goodsIn(conf.cs_prize_types, conf.cs_prize_nums), act.keys[Paid], level), level,
          true});
   }
 }
@@ -22,7 +16,7 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12), act.festival), act.keys[Exp]) {
   const auto row = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
-    return Row{act.prize(operation, have >= task.req_value, goodsOf(task.prize_types, task.prize_nums), word, bit), have, task.req_value};
+    return Row{act.prize(operation, have >= task.req_value, goodsIn(task.prize_types, task.prize_nums), word, bit), have, task.req_value};
   };
   i64 place = 0;
   for (auto& chain : act.table<Chain>("x_final_task")) {

@@ -28,5 +28,5 @@ class ActSubType_111 : public ActPage<ItemExchange> {
  private:
   void show(const ItemExchange& now) override { ui.itemList.show(now.rows); }
 };
-const ActView<ActSubType_111> page, festival{{.name = "FestivalType05"}};
+const ActView<ActSubType_111> page;
 }  // namespace

@@ -13,7 +13,6 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
-  bool waits = false;  // for the answer to a try of this page
   Timer choosing;
 
  public:
@@ -46,12 +45,11 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   }
   void go() {
     if (!shown().isWhole() && !shown().canTry()) return refuse(shown().conf().cost_items.itemtype);
-    waits = true;
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   /// A frame wanders over the parts and stays on the one that is lit.
   void onResult(const Event::PuzzleResult& e) {
-    if (!std::exchange(waits, false)) return;
+    if (!takesResult()) return;
     constexpr double wanders = 1.2;
     if (e.part >= 1 && e.part <= Jigsaw::parts) addSelect(ui.part[size_t(e.part - 1)]);
     choosing = after(e.part ? wanders : 0.01, [this, e] {

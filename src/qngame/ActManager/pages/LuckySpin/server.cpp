@@ -1,7 +1,7 @@
 #include "qngame/ActManager/server.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
-#include "qngame/Record/messages.h"
+#include "qngame/Record/server.h"
 
 namespace {
 Can spin(ActDesk desk, i64, const std::string&) {
@@ -17,7 +17,7 @@ Can spin(ActDesk desk, i64, const std::string&) {
   desk.raise(LuckySpin::Spins);
   desk.give({{prize}});
   desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
-  desk.session.send(s2c::record_info{RECORD_TYPE_LUCKY_SPIN, desk.session.character.name, {prize.itemtype, prize.num}});
+  addRecord(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};
 }
 const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spin}}, .did = [](ActDesk desk, ActGoal goal, i64 times) {

@@ -62,5 +62,5 @@ class ActTypeMRJH : public ActPage<PackChains> {
     if (isReady(row) && !shown().offers(row)) line.btn_lq->clicked = [] { refuse(Diamond); };
   }
 };
-const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21"}}, festival{{.name = "FestivalType03"}};
+const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21"}};
 }  // namespace

@@ -11,9 +11,8 @@ TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
     for (auto& target : group.target) {
       const i64 counted = group.index * perGroup + (&target - group.target.data()) + 1, left = target.limitNum - counts[counted];
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      std::vector<Goods> prizes;
-      for (size_t i = 0; i < target.prize_types.size(); ++i) prizes.push_back({target.prize_types[i], valueAt(target.prize_nums, i, 1)});
-      Row row{act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value, std::move(prizes), word, target.index),
+      Row row{act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value,
+                        goodsIn(target.prize_types, target.prize_nums), word, target.index),
               &target,
               group.index,
               have,

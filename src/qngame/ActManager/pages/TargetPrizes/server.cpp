@@ -9,7 +9,7 @@ void countPrize(ActDesk desk, const Deal& deal) {
   const auto counts = SystemType(desk.act.keys[TargetPrizes::Counts]);
   setShared(desk.session, counts, row->counted, desk.act.player->shared(counts)[row->counted] + 1);
 }
-const ActServer steps{{"ActTypeQMTZ", "ActSubType_105", "FestivalType15"}, {.sold = countPrize}};
+const ActServer steps{{"ActTypeQMTZ", "ActSubType_105"}, {.sold = countPrize}};
 
 /// Chapters have the first numbers, days of the challenge those from 11 on.
 const Answer<c2s::take_target_prize> take{[](Session& s, const c2s::take_target_prize& m) {

@@ -73,5 +73,5 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
     send<c2s::take_target_prize>(row.group, row.conf->index);
   }
 };
-const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}}, festival{{.name = "FestivalType15"}};
+const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}};
 }  // namespace

@@ -1,16 +1,13 @@
 #pragma once
-#include "qngame/ActManager/Act.h"
+#include "qngame/ActManager/DrawPrize.h"
 
 /// Prizes are drawn for yuanbao, and for diamonds or tokens once one is far enough. They wait in the storage.
 struct TreasureDraw {
-  struct Shown {
-    i64 itemtype, num;
-    std::optional<bool> doubled, sure;
-  };
   struct Conf {
     List x_req_gold_cfg, x_req_diamond_cfg;  // of the day's n-th draw; the last one holds for all later ones
     i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
     Goods cost_itemtype;
+    std::vector<DrawPrize> reward_show;
   };
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };

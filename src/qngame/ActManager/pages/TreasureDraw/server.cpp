@@ -2,7 +2,7 @@
 #include "localserver/belongings.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
-#include "qngame/Record/messages.h"
+#include "qngame/Record/server.h"
 
 namespace {
 void store(Session& s, const Goods& prize) {
@@ -26,16 +26,16 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   const bool forGold = kind == TreasureDraw::ForGold;
   desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
-  const auto& pool = desk.act.table<Goods>("reward_show");
+  const auto& pool = now.conf->reward_show;
   s2c::rxqb_result result;
   for (i64 n = forGold ? 1 : 5; n > 0; --n) {
-    const Goods& prize = pool[size_t(upTo(pool.size()) - 1)];
-    store(desk.session, prize);
+    const auto& prize = pool[size_t(upTo(pool.size()) - 1)];
+    store(desk.session, {prize.itemtype, prize.num});
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
   }
   countHunts(desk.session, std::ssize(result.itemtypes));
   desk.session.send(result);
-  desk.session.send(s2c::record_info{RECORD_TYPE_RXQB_DRAW, desk.session.character.name, {result.itemtypes.front(), 1}});
+  addRecord(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
   return {};
 }
 void beginDay(ActDesk desk) {

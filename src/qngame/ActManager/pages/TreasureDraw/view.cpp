@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/Record/RecordController.h"
@@ -15,7 +16,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     W txt;
   };
   struct {
-    RowList<Prize, TreasureDraw::Shown> Reward_show;
+    RowList<Prize, DrawPrize> Reward_show;
     RowList<Winner, s2c::record_info> records;
     W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag, all_reward;
   } ui = bound();
@@ -25,11 +26,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     listen<&ActSubTypeRXQB::onRecord>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
-    ui.Reward_show.onDraw([this](Prize& row, const TreasureDraw::Shown& prize) {
-      const Goods goods{prize.itemtype, prize.num};
-      addGloabItemToNode(row.icon, itemsOf({&goods, 1}).front());
-      row.img3->setText(prize.sure.value_or(false) ? "必得" : prize.doubled.value_or(false) || shown().doubled ? "双倍" : "");
-    });
+    ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
     ui.records.onDraw([](Winner& row, const s2c::record_info& record) {
       row.txt->setText(
           text("<font color='#d5ba5c'>%s</font>获得%s", escapeMarkup(record.user_name), getItemNameTxt(valueAt(record.data, 0))));
@@ -49,7 +46,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.records.show(std::move(records));
   }
   void show(const TreasureDraw& now) override {
-    ui.Reward_show.show(getAct().table<TreasureDraw::Shown>("reward_show"));
+    ui.Reward_show.show(now.conf->reward_show);
     const i64 price = now.goldPrice(), full = now.conf->x_req_gold_cfg.back();
     const auto [whole, tenths] = getDiscountTab(double(price), double(full));
     ui.dsLab->setText(price < full ? text("%s.%s折", whole, tenths) : "");

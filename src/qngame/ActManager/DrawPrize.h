@@ -1,0 +1,10 @@
+#pragma once
+#include "core/ui/widget.h"
+#include "qngame/ActManager/Act.h"
+
+/// What a draw can bring, as its page lists it.
+struct DrawPrize {
+  i64 itemtype, num;
+  std::optional<bool> doubled, sure;
+};
+void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);

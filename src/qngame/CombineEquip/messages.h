@@ -1,0 +1,16 @@
+#pragma once
+#include "qngame/shared/item/Item.h"
+
+/// Keys of MODULE_TYPE_LEGEND_ITEM.
+enum LegendItem : int { LEGEND_ITEM_COMBO = 2 };
+enum ComboState : int { COMBO_OBTAINED = 1, COMBO_ACTIVATED };
+
+namespace Open {
+struct CombineSuitView {
+  std::optional<Package> equipData{};  // the player's own without it
+  i64 playerJob = 0, heroJob = 0;      // 0: the player's and the hero's
+};
+struct CombineTipView {
+  i64 suit_type = 26, suit_lv = 1;
+};
+}  // namespace Open

@@ -1,0 +1,26 @@
+#include "localserver/bosses.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/Festival/pages/Bosses/FestivalBosses.h"
+
+namespace {
+template <class F> void eachBoss(Session& s, F run) {
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (act.open && (act.view == "FestivalType07" || act.view == "FestivalType20"))
+      for (auto& boss : FestivalBosses(act).conf->monster_list) run(boss);
+}
+const Visitors bosses{[](Session& s, i64 map) {
+  std::vector<Visitors::Monster> here;
+  eachBoss(s, [&](auto& boss) {
+    if (boss.mapid == map) here.push_back({boss.monsterId, {boss.x, boss.y}});
+  });
+  return here;
+}};
+const OnKill fallen{[](Session& s, i64 monster) {
+  constexpr i64 halfAnHour = 1800;
+  eachBoss(s, [&](auto& boss) {
+    if (boss.monsterId == monster) bossRests(s, monster, halfAnHour);
+  });
+}};
+}  // namespace

@@ -1,0 +1,6 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// The player has won something of which others read. The latest are kept for whoever asks.
+void addRecord(Session& session, RecordType type, List data);

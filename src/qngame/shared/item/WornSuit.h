@@ -1,0 +1,20 @@
+#pragma once
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/Item.h"
+
+/// Pieces of one set with a place each, from 1 on, and the suit that they make once no place is empty.
+class WornSuit {
+ public:
+  WornSuit(const Package& worn, i64 places);
+  bool isComplete() const { return std::ranges::find(levels, 0) == levels.end(); }
+  i64 level() const { return std::max<i64>(1, *std::ranges::min_element(levels)); }  // that all reach; the first while a place is empty
+  i64 count(i64 level) const {
+    return std::ranges::count_if(levels, [level](i64 held) { return held >= level; });
+  }
+  i64 levelAt(i64 place) const { return levels[size_t(place - 1)]; }  // 0: empty
+  Found<SuitTypeData> suit(i64 job) const;                            // in force
+
+ private:
+  List levels;
+  i64 lowest = 0;  // piece; of equal ones the first
+};
