@@ -5,6 +5,7 @@
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/Pet/Pets.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/shared/character/globalMessages.h"
 
 /// The battle pet beside the player, the holy beasts and the spirit pets.
@@ -143,11 +144,11 @@ const Gives attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// Each boss has what another one of the nine needs to come, and all of them grow by.
+/// Each boss out in the field has what another one of the nine needs to come, and all of them grow by.
 const OnKill boss{[](Session& s, i64 monster) {
   constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
   const auto row = getMonster(monster);
-  if (!row || !row->type) return;
+  if (!row || !row->type || isActivityMap(World(s).getMap())) return;
   Belongings own(s);
   own.give(eggs[size_t(monster) % std::size(eggs)]);
   own.give(growth, 2);

@@ -1,4 +1,4 @@
-#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -107,4 +107,19 @@ TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_TRUE(follower(1));
   server(s2c::user_pet_info{});
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
+}
+TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
+  const auto damages = [] {
+    std::vector<std::string> all;
+    for (auto& child : the<ViewManager>().getOpenedUI("PetSkillView")->root().children)
+      if (child->visible && child->text->starts_with("-")) all.push_back(child->text);
+    return all;
+  };
+  openAt("PetSkillView", List{2});  // takes half of each other blow
+  for (std::string_view damage : {"-1000", "-500", "-1000"}) {
+    step(1.2);
+    EXPECT_EQ(damages(), std::vector<std::string>{std::string(damage)});
+    step(1.8);
+    EXPECT_EQ(damages(), std::vector<std::string>());
+  }
 }
