@@ -15,7 +15,7 @@ static std::optional<std::map<i64, i64>> pricesOf(Session& s, const Step& step) 
   }
   std::map<i64, i64> prices;
   for (auto& d : step.demands)
-    if (d.itemtype) prices[d.itemtype] += d.need;
+    if (d.itemtype) prices[d.itemtype] += d.paid();
   return prices;
 }
 static bool orRefuse(Session& s, bool paid) {

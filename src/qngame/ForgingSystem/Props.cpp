@@ -2,7 +2,6 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
-#include "core/ui/format.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 
@@ -27,14 +26,6 @@ static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   if (!row.merge_days || merges > row.merge_times) return true;
   return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
 }
-static std::string conditionOf(const ItemFormulaData& row, const Grower& who) {
-  if (!row.req_level) return "";
-  const auto check = check_level(row.req_level, who.data());
-  const i64 stage = ReqLevel::of(row.req_level).stage;
-  return setTextColorExp(stage ? text("转职等级：%s级/%s级", ReqLevel::of(check.held).stage, stage)
-                               : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
-                         check.met);
-}
 
 Props::Props(const Grower& who, Kind kind) {
   for (auto& row : table<PropMenuData>().group(kind)) {
@@ -43,7 +34,7 @@ Props::Props(const Grower& who, Kind kind) {
     for (i64 type : row.item_types) {
       const auto formula = getItemFormulaData(type);
       if (!formula || !isOldEnough(*formula, who)) continue;
-      Product made{stepOfFormula(who, type), type, 0, conditionOf(*formula, who)};
+      Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       if (made.isReady()) {
         made.count = INT64_MAX;

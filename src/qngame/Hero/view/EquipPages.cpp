@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/ForgingSystem/ForgingSuit.h"
 #include "qngame/Hero/HeroController.h"
+#include "qngame/ShengXiao/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -94,7 +95,7 @@ class RoleEquipPage : public BaseView {
   }
   void updateView() {
     ui.supreme_btn->setText(page.page == HeroController::NormalPage ? "神  装" : "装  备");
-    ui.btn_ShengXiao->setVisible(page.page == HeroController::NormalPage && the<ViewManager>().rowOf("ShengXiaoEquipView"));
+    ui.btn_ShengXiao->setVisible(page.page == HeroController::NormalPage);
     showWho();
     showPieces();
   }
@@ -141,10 +142,7 @@ class RoleEquipPage : public BaseView {
     the<HeroController>().setEquipPageSelect(page.page == HeroController::NormalPage ? HeroController::LegendPage
                                                                                      : HeroController::NormalPage);
   }
-  void showZodiac() {
-    getWindow().close();
-    TransportUtil::split_event_by_str(page.hero ? "@use,3,18,2,5,3" : "@use,3,18,1,5,3");
-  }
+  void showZodiac() { open(Open::ShengXiao{.hero = page.hero}); }
   /// What has just been put on flies to its place.
   void onItems(const Event::UpdateItemEnd& e) {
     if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;

@@ -17,7 +17,8 @@ static const TabWindow role[] = {
     {{.name = "MainJinjieEquipPage2"}, Frame::Tabs, "", {{"神器", "xiyouXY", 100051410}}},
     {{.name = "MainJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis", 100051510, {18, 1, 5, 1}},
-        {"合击装备", "HjSynthesis", 100051540, {18, 1, 5, 2}}}},
+        {"合击装备", "HjSynthesis", 100051540, {18, 1, 5, 2}},
+        {"生肖装备", "ShengXiaoEquipView", 100051530, {18, 1, 4, 3}}}},
 };
 static const TabWindow hero[] = {
     {{.name = "LEChildHeroRx"}, Frame::Tabs, "", {
@@ -28,6 +29,9 @@ static const TabWindow hero[] = {
         {"兑换", "shenzhuanDHHero", 100052520}}},
     {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2", 100052320}}},
     {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2", 100052310}}},
-    {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {{"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}}}},
+    {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
+        {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
+        {"", ""},  // the hero's tabs count as the player's
+        {"生肖装备", "ShengXiaoEquipView2", 100052430, {18, 2, 5, 3}}}},
 };
 // clang-format on

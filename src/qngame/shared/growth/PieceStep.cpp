@@ -3,14 +3,32 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 
-PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place) {
-  if (const auto worn = who.worn(package, place)) {
-    const auto row = getItemUpgradeData(worn->item_type);
-    return {stepOfPiece(who, *worn), *worn, row ? row->target_itemtype : worn->item_type, package};
-  }
-  const i64 first = getTheLegendEquipIdByRules(sort, place, 1, who.wearer());
-  PieceStep step{stepOfFormula(who, first), {.item_type = first, .grid = place, .package_type = package}, first, package};
+static PieceStep raising(const Grower& who, const Item& piece) {
+  const auto row = getItemUpgradeData(piece.item_type);
+  return {stepOfPiece(who, piece), piece, row ? row->target_itemtype : piece.item_type, piece.package_type};
+}
+static PieceStep making(const Grower& who, PackageType package, i64 item_type) {
+  const i64 place = getEquipPosByItemType(item_type);
+  PieceStep step{stepOfFormula(who, item_type), {.item_type = item_type, .grid = place, .package_type = package}, item_type, package};
   step.place = place;
+  return step;
+}
+PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place) {
+  if (const auto worn = who.worn(package, place)) return raising(who, *worn);
+  return making(who, package, getTheLegendEquipIdByRules(sort, place, 1, who.wearer()));
+}
+PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
+  if (getItemFormulaData(item_type)) return making(who, package, item_type);
+  const i64 place = getEquipPosByItemType(item_type), below = item_type - 10;
+  const auto worn = who.worn(package, place);
+  if (worn && worn->item_type == below) return raising(who, *worn);
+  Item other{.item_type = below};
+  if (risesInBag(below))
+    for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
+      if (item.item_type == below) other = item;  // the last one: those before it are its material
+  PieceStep step = raising(who, other);
+  step.place = place, step.item.grid = place;
+  if (!other.item_id) step.refuses("请先获得上一阶装备");
   return step;
 }
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places) {
@@ -22,7 +40,7 @@ std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageTy
 List materialsOf(const Step& step) {
   std::map<i64, i64> items;
   for (auto& d : step.demands)
-    if (d.itemtype && !isMoney(d.itemtype)) items[d.itemtype] += d.need;
+    if (d.itemtype && !isMoney(d.itemtype)) items[d.itemtype] += d.paid();
   return the<BagController>().getItemsByIdCount(items);
 }
 void sendPieceStep(const PieceStep& step, bool hero) {

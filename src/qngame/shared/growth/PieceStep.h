@@ -10,6 +10,11 @@ struct PieceStep : Step {
   bool operator==(const PieceStep&) const = default;
 };
 PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place);
+/// Artifacts are raised where they are, other pieces while they are worn.
+inline bool risesInBag(i64 item_type) { return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB, ITEM_SORT_LWZB); }
+/// The step that ends with this piece: its own recipe, or else the raising of the piece one level below, which must be worn. Artifacts
+/// rise in the bag as well.
+PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);  // 1 to so many
 
 /// Asks the server for it, with all that it takes.

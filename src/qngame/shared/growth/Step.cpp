@@ -30,6 +30,10 @@ void Step::asks(const Grower& who, i64 req_level, Can refusal) {
   const auto check = check_level(req_level, who.data());
   demands.push_back({0, check.met, 1, std::move(refusal), check.need});
 }
+void Step::leadsToSources() {
+  for (auto& d : demands)
+    if (d.itemtype && !isMoney(d.itemtype)) d.refusal = d.itemtype;
+}
 Can Step::can() const {
   const auto lacking = std::ranges::find_if_not(demands, &Demand::met);
   return lacking == demands.end() ? Can() : lacking->refusal;
@@ -63,10 +67,14 @@ template <class Row> static void demandAll(Step& step, const Grower& who, const 
 }
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   Step step{.next = attributesOf(itemtype)};
-  if (const auto row = getItemFormulaData(itemtype))
-    demandAll(step, who, *row, times);
-  else
+  const auto row = getItemFormulaData(itemtype);
+  if (!row) {
     step.ends("未找到合成配置");
+    return step;
+  }
+  demandAll(step, who, *row, times);
+  const i64 vip = who.player.who(false).getAttr(ROLEATTRIB_VIP_LEVEL);
+  if (row->req_value) step.demands.push_back({.have = vip, .need = row->req_value, .refusal = text("需要VIP%s", row->req_value)});
   return step;
 }
 Step stepOfPiece(const Grower& who, const Item& worn) {
@@ -78,5 +86,7 @@ Step stepOfPiece(const Grower& who, const Item& worn) {
   }
   step.next = attributesOf(row->target_itemtype);
   demandAll(step, who, *row, 1);
+  for (auto& d : step.demands)
+    if (d.itemtype == worn.item_type) d.itself = 1, ++d.need, d.have += worn.package_type != PACKAGE_TYPE_NORMAL;
   return step;
 }

@@ -20,7 +20,9 @@ struct Demand {
   i64 have = 0, need = 0;
   Can refusal{};
   std::string level{};  // "2转80级" where a level is asked
+  i64 itself = 0;       // of these, how many are the piece that rises: counted, but not paid
   bool met() const { return have >= need; }
+  i64 paid() const { return need - itself; }
   bool operator==(const Demand&) const = default;
   std::string text() const;  // "12/20" or the level, green or red
 };
@@ -34,6 +36,7 @@ struct Step {
 
   void pays(const Grower& who, i64 itemtype, i64 num, Can refusal = {});  // refused by the way to get it, unless there's a text
   void asks(const Grower& who, i64 req_level, Can refusal);
+  void leadsToSources();                                                                // a lack of items is refused by the way to get them
   void refuses(Can why) { demands.push_back({.need = 1, .refusal = std::move(why)}); }  // whatever is there
   void ends(Can why) {
     top = true;
@@ -53,7 +56,8 @@ struct GrowthKind {
   bool hero = false;
 };
 
-/// The step of a worn piece to the next one, as upgrade rows have it. Every family of pieces that grows so takes this.
+/// The step of a piece to the next one, as upgrade rows have it. Every family of pieces that grows so takes this. Pieces that eat their
+/// likes ask for one more than they take: the piece itself, worn or not.
 Step stepOfPiece(const Grower& who, const Item& worn);
 /// Making an item by its formula, so many at once.
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times = 1);

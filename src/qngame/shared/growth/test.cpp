@@ -23,8 +23,8 @@ struct Growth : Playing {
   void impoverish(const std::vector<Step>& steps) {
     Belongings own(session());
     for (auto& s : steps)
-      for (auto& [type, have, need, refusal, level] : s.demands)
-        if (type) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
+      for (auto& demand : s.demands)
+        if (const i64 type = demand.itemtype) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
     step(2);
   }
   /// Gains in power and the notice of a success are no refusals.

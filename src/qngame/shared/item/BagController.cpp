@@ -63,7 +63,7 @@ void BagController::bag_move(const s2c::bag_move& m) {
   }
   for (auto& item : moved) {
     place(item);
-    changes[item.package_type].push_back({item, ITEM_INFO_UPDATE});
+    changes[item.package_type].push_back({item, judge_is_ondress_equip(item) ? ITEM_INFO_ADD : ITEM_INFO_UPDATE});  // it is put on
   }
   for (auto& [package, items] : changes) announce(package, std::move(items));
 }

@@ -12,10 +12,11 @@ struct LevelCheck {
   std::string refusal() const { return text("需要%s", need); }
   std::string opensAt() const { return text("%s开启", need); }
 };
-std::string getReqLevelStr(i64 req_level);                        // "2转80级", "3阶"
-LevelCheck check_level(i64 req_level);                            // the player
-LevelCheck check_level(i64 req_level, const CharacterData& who);  // the player or the hero
-LevelCheck check_req_level(i64 req_level, i64 own_level);         // any requirement level
+std::string getReqLevelStr(i64 req_level);                            // "2转80级", "3阶"
+LevelCheck check_level(i64 req_level);                                // the player
+LevelCheck check_level(i64 req_level, const CharacterData& who);      // the player or the hero
+LevelCheck check_req_level(i64 req_level, i64 own_level);             // any requirement level
+std::string levelCondition(i64 req_level, const CharacterData& who);  // what one has of it, in green or red; nothing where none is asked
 Can check_req_id(std::span<const i64> items, std::span<const i64> counts);
 Can check_req_id(i64 item_type, i64 count);
 Can check_req_money(Money money, i64 amount);

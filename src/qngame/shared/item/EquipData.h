@@ -3,7 +3,7 @@
 
 /// Suits, and what equipment is made of.
 
-/// A suit's id is its type times 10000 plus its level.
+/// A suit's id is its sort of equipment, which of the sort it is (two digits) and its level.
 struct SuitTypeData {
   i64 id;
   std::string_view name;

@@ -4,6 +4,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/steps.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -130,35 +131,61 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
-/// A made piece goes straight to the place where it is worn, while nothing is there. What the player alone wears goes to him.
+/// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
+/// the pieces that the player puts on himself. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   Belongings own(s);
   const ServerPlayer player(s);
-  const ItemSort sort = getNewItemType(item_type);
+  const auto sort = getNewItemType(item_type);
   hero = hero && packageOf(sort, true);
-  const auto package = judge_is_equip(item_type) ? packageOf(sort, hero) : std::nullopt;
-  const i64 place = package ? getEquipPosByItemType(item_type) : 0;
-  if (num != 1 || !package || player.package(*package).contains(place) || !checkEquipBelong({.item_type = item_type}, player.who(hero)))
-    return own.give(item_type, num);
+  const auto package =
+      judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageOf(sort, hero) : std::nullopt;
+  if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
+  const i64 place = getEquipPosByItemType(item_type);
+  if (const auto worn = Grower{player, hero}.worn(*package, place)) {
+    const auto cell = own.freeCell();
+    if (!cell || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(item_type)) return own.give(item_type, num);
+    own.move(worn->item_id, PACKAGE_TYPE_NORMAL, *cell);
+  }
   own.put({.item_type = item_type, .grid = place, .package_type = *package});
+}
+void tellMade(Session& s, i64 item_type, bool hero) {
+  for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
+}
+/// Zodiac pieces from the sixth level on are made by whoever wears all twelve of the level below.
+Can hasZodiacBelow(const Grower& who, i64 item_type) {
+  constexpr i64 firstMade = 6;
+  const i64 level = getEquipLevelByItemType(item_type);
+  if (getNewItemType(item_type) != ITEM_SORT_SXZB || level < firstMade) return {};
+  for (i64 place = 1; place <= suitSize(ITEM_SORT_SXZB); ++place)
+    if (const auto worn = who.worn(*packageOf(ITEM_SORT_SXZB, who.hero), place);
+        !worn || getEquipLevelByItemType(worn->item_type) < level - 1)
+      return text("穿戴整套%s阶生肖后解锁", level - 1);
+  return {};
 }
 const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) {
   constexpr i64 most = 9999;
   const ServerPlayer player(s);
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
+  if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can.why);
   if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
   handOver(s, m.item_type, m.num, m.is_hero);
+  tellMade(s, m.item_type, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});
 }};
 const Answer<c2s::item_upgrade> raise{[](Session& s, const c2s::item_upgrade& m) {
   Belongings own(s);
   const Item* item = own.find(m.item_id);
-  if (!item || !judge_is_ondress_equip(*item)) return s.refuse("物品不存在");
+  const bool inBag = item && item->package_type == PACKAGE_TYPE_NORMAL && risesInBag(item->item_type);
+  if (!item || item->package_type != m.package_type || !(inBag || judge_is_ondress_equip(*item))) return s.refuse("物品不存在");
+  if (std::ranges::count(m.item_ids, m.item_id)) return s.refuse("材料不足，无法合成");  // it would eat itself
   Item raised = *item;
   const ServerPlayer player(s);
-  if (!takeStep(s, stepOfPiece({player, isHeroPackage(item->package_type)}, raised))) return;
+  const bool hero = inBag ? m.is_hero : isHeroPackage(raised.package_type);
+  if (!takeStep(s, stepOfPiece({player, hero}, raised), m.item_ids)) return;
   raised.item_type = getItemUpgradeData(raised.item_type)->target_itemtype;
   own.put(raised);
+  tellMade(s, raised.item_type, hero);
   s.send(s2c::option_suc{OP_UP_SUC});
 }};
 const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipment_recycling& m) {

@@ -1,0 +1,36 @@
+#pragma once
+#include "qngame/shared/growth/PieceStep.h"
+
+/// God weapons and god armours: forged once, then raised star by star. After five stars the next step is the next tier, without a star.
+struct GodWeapon {
+  static constexpr i64 stars = 5;
+  struct Kind : GrowthKind {
+    ItemSort sort;
+    PackageType package;
+    i64 position;
+    int help;
+  };
+  static constexpr Kind kinds[] = {
+      {{"LegendSBView", 100051100}, ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, 1, 500},
+      {{"LegendSJView", 100051200}, ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, 2, 501},
+      {{"LegendHeroSBView", 100052100, true}, ITEM_SORT_HERO_SZ, PACKAGE_TYPE_HERO_SZ, 1, 509},
+      {{"LegendHeroSJView", 100052200, true}, ITEM_SORT_HERO_SZ, PACKAGE_TYPE_HERO_SZ, 2, 510},
+  };
+  struct Piece : PieceStep {
+    i64 star = 0;
+    bool operator==(const Piece&) const = default;
+  };
+  std::vector<Piece> steps;  // one
+
+  GodWeapon(const Grower& who, const Kind& kind);
+  bool operator==(const GodWeapon&) const = default;
+};
+
+/// A tier and its stars in steps from 1. A row says what reaching its step costs, and what the piece then gives.
+struct GodEquipStarData {
+  i64 type, level, req_gold, req_item_type, req_item_num, attr_id;
+};
+constexpr i64 starStep(i64 tier, i64 star) { return (tier - 1) * (GodWeapon::stars + 1) + star + 1; }
+std::span<const GodEquipStarData> getStarRows(i64 item_type);
+/// What the stars of the piece's own tier have cost.
+Demand getSBSJRecycling(i64 item_type, i64 star);

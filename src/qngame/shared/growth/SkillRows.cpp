@@ -1,0 +1,29 @@
+#include "qngame/shared/growth/SkillRows.h"
+
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
+
+void SkillRows::show(i64 item_type, const Package& worn, std::string_view title) {
+  std::vector<SkillWords> skills;
+  const auto add = [&](std::string_view called, i64 type, i64 level) {
+    if (const auto skill = type ? getSkillData(type, level) : nullptr)
+      skills.push_back({std::string(called), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon)});
+  };
+  if (const auto magic = getEquipMagicData(item_type)) add(title, magic->magic_type, magic->magic_level);
+  const auto row = getItemData(item_type);
+  if (const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, row->prof_require) : nullptr) {
+    const auto pieces = getTheSuitShowInfo({item_type, &worn, {suit->suit_pos.begin(), suit->suit_pos.end()}, row->prof_require});
+    add(text("套装技能:(%s/%s)", pieces.have, pieces.max), suit->magic_type, suit->magic_level);
+  }
+  onDraw([](SkillRow& line, const SkillWords& skill) {
+    line.title_skill->setText(skill.title);
+    line.lab_skill_name->setText(skill.name);
+    line.skill_des->setText(skill.desc);
+    line.skill_icon->setPictureName(skill.icon);
+  });
+  RowList::show(std::move(skills));
+}

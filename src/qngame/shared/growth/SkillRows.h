@@ -1,0 +1,17 @@
+#pragma once
+#include "core/ui/composite.h"
+#include "qngame/shared/item/Item.h"
+
+/// Skills as a list of the layout, whose row has these labels and the picture: that of a piece, and that of its suit with how many of its
+/// pieces are worn.
+struct SkillRow {
+  W title_skill, lab_skill_name, skill_des, skill_icon;
+};
+struct SkillWords {
+  std::string title, name, desc, icon;
+};
+class SkillRows : public RowList<SkillRow, SkillWords> {
+ public:
+  void show(i64 item_type, const Package& worn, std::string_view title = "神兵技能");
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<SkillRows> = reflect::Kind::Rows;

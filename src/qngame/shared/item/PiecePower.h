@@ -1,0 +1,11 @@
+#pragma once
+#include "qngame/shared/item/Item.h"
+
+/// What a piece is worth in a fight, for the player or the hero: its attributes, or those given in their place, and the skill that it
+/// bears.
+i64 getFightFromItemType(i64 item_type, bool hero = false, std::span<const i64> attribute_id = {});
+
+struct EquipMagicData {
+  i64 itemtype, magic_type, magic_level;
+};
+Found<EquipMagicData> getEquipMagicData(i64 item_type);
