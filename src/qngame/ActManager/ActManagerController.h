@@ -15,7 +15,6 @@ class ActManagerController : public BaseController {
   bool check_red_dot(i64 badge);
   void setFirstClickTab(i64 badge);  // its page has been looked at
   void addBadge(i64 badge);
-  void showWon(std::vector<Item> items);  // by a draw
 
  private:
   void open_jp_result(const s2c::open_jp_result& m);

@@ -3,10 +3,16 @@
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
+#include "qngame/Tlby/messages.h"
 #include "qngame/shared/item/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
+void showWon(const Event::PuzzleResult& won, int perLine) {
+  Open::xunBaoAwardResult result{.awards = won.awards, .new_line_num = perLine};
+  if (!won.part) result.title = "yctg_txt3.png";  // the great prize
+  open(result);
+}
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   const Goods goods{prize.itemtype, prize.num};
   addGloabItemToNode(icon, itemsOf({&goods, 1}).front());

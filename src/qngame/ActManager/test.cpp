@@ -3,6 +3,9 @@
 #include "localserver/recharge.h"
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
+#include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -67,7 +70,9 @@ struct Hall : Playing {
         EXPECT_EQ(owned(deal->goods.front()), before + deal->goods.front().num) << "operation " << deal->operation;
     }
     EXPECT_EQ(takenBeside(act), beside) << "two pages remember their prizes by the same number";
-    EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+    auto refusals = tipsSeen(*this);
+    std::erase(refusals, "战令等级成功提升");
+    EXPECT_EQ(refusals, std::vector<std::string>());
   }
 };
 }  // namespace
@@ -138,4 +143,43 @@ TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
   click("ActSubType_23", "dayList.0");
   EXPECT_EQ(text("ActSubType_23", "taskList.0.btnGet"), "已领取");
   EXPECT_EQ(text("ActSubType_23", "taskList.1.btnGet"), "已错过");
+}
+
+TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
+  beDay(1);
+  go(49);
+  const auto held = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, PracticePoints::heldKey); };
+  const auto press = [this](const char* button) {
+    click("ActSubType_49", button);
+    step(0.1);
+  };
+  tipsSeen(*this);
+  press("btnGo");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足"});
+  press("btnBuy");  // for nothing
+  EXPECT_EQ(held(), 100);
+  for (i64 price : {10, 20, 20}) {  // by what has been bought before
+    const i64 before = Belongings(session()).money(Diamond);
+    press("btnBuy");
+    EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
+  }
+  EXPECT_EQ(text("ActSubType_49", "btnBuy"), "已告罄");
+  press("btnGo");
+  EXPECT_EQ(the<MainPlayData>().mapId, 521);
+  EXPECT_EQ(held(), 0);
+}
+
+TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
+  beDay(1);
+  if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+  const auto beAt = [this](i64 hhmmss) {
+    getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
+    getServer().sendCalendar();
+    step(6);
+    return the<NoviceController>().checkGuideBSSYShow();
+  };
+  EXPECT_FALSE(beAt(115500));
+  EXPECT_TRUE(beAt(120100));
+  go(4);
+  EXPECT_FALSE(beAt(120200));
 }

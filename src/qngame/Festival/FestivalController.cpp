@@ -7,13 +7,14 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<FestivalController> module{221};
+static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
 /// Parts without a page: while they last, all tasks, or red packets, bring twice as much.
 constexpr i64 doubleTasks = 21, doublePackets = 22;
 
 FestivalController::FestivalController() {
   using Me = FestivalController;
   receive<&Me::festival_info, &Me::fest_qq_result, &Me::old_boys_call_info>();
-  listen<&Me::onSystem>();
+  listen<&Me::onSystem, &Me::onBosses, &Me::onActivity>();
   replies<&Me::getFestivals>(this);
 }
 void FestivalController::reset() {

@@ -1,6 +1,9 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/shared/item/Item.h"
+
+constexpr HudButton MODULE_FESTIVAL{3};
 
 namespace s2c {
 struct festival_info {  // all that are open or will be, with their moments

@@ -2,11 +2,33 @@
 
 #include "core/ui/tabs.h"
 #include "qngame/ActManager/pages/TreasureDig/TreasureDig.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/NoviceGuide/NoviceController.h"
 
 static const Module<OpenServerActController> module{87};
 
 OpenServerActController::OpenServerActController() {
   receive<&OpenServerActController::start_server_boss_status, &OpenServerActController::activity_qmwb_info>();
+}
+void OpenServerActController::gameStartCallback() {
+  constexpr double pause = 5;
+  clock = every(pause, [this] { offerFeast(); });
+}
+void OpenServerActController::reset() {
+  clock.stop();
+  feasting = looked = offered = false;
+}
+/// A bubble at the hall's button calls to the feast while it lasts, until the player has looked at its page.
+void OpenServerActController::offerFeast() {
+  const auto feast = getBSSYOpenIndex();
+  const bool runs = feast && feast->isRunning();
+  if (std::exchange(feasting, runs) != runs) {
+    looked = false;
+    the<FactsController>().change();
+  }
+  if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
+  const bool offers = runs && !feast->dead && !looked && the<HudController>().getOpenState();
+  if (std::exchange(offered, offers) != offers) the<NoviceController>().showBSSYTipView(offers);
 }
 
 bool OpenServerActController::checkOpenSerAct() const {

@@ -6,6 +6,8 @@
 class OpenServerActController : public BaseController {
  public:
   OpenServerActController();
+  void gameStartCallback() override;
+  void reset() override;
   bool checkOpenSerAct() const;  // there is a page to show
   void openServeTeHuiView();     // on its first page
   std::optional<BossFeast> getBSSYOpenIndex() const;
@@ -13,4 +15,7 @@ class OpenServerActController : public BaseController {
  private:
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
+  void offerFeast();
+  Timer clock;
+  bool feasting = false, looked = false, offered = false;
 };

@@ -29,11 +29,17 @@ template <class R> class PassPage : public ActPage<R> {
                                 ? "<font align=center>已满级</font>"
                                 : text("<font align=center>战令经验:<font color='#00bd16'>%s/%s</font></font>", pass.exp - base, next));
     head.levelLab->setText(text("%s", pass.level));
+    if (pass.level > std::exchange(level, pass.level).value_or(pass.level) && this->isShow()) {
+      constexpr int risen = 79302;
+      head.levelLab->effect(risen);
+      the<TipController>().showTip("战令等级成功提升");
+    }
     head.btnGet->flash(std::ranges::any_of(this->shown().deals(), isReady));
     for (W button : {head.btnGet, head.buyExp}) button->setEnabled(true);
   }
 
  private:
+  std::optional<i64> level;  // as last shown
   void buyExp() {
     const PassProgress& pass = this->shown().pass;
     if (pass.isTop()) return refuse("战令已满级");

@@ -7,7 +7,7 @@ namespace {
 class ActTypeKFLB : public ActPage<GiftPacks> {
   using Pack = GiftPacks::Pack;
   struct Line {
-    W img_name, icon, flag, lab1, reqVip, blabPrice, kfth_lq;
+    W back, img_name, icon, flag, lab1, reqVip, blabPrice, kfth_lq;
     AwardList items;
   };
   struct {
@@ -35,6 +35,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     line.img_name->setPictureName(getAct().table<std::string>("imgName").at(size_t(conf.index - 1)));
     line.icon->setPictureName(getAct().table<std::string>("topIconPath").at(size_t(conf.index - 1)));
     line.flag->setVisible(conf.kfbm.value_or(false));
+    if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
+    if (const Value& back = getAct()["itemShowPic"]) line.back->setPictureName(back.text());
     line.items.show(itemsOf(pack.goods, pack.forHero));
     const bool fits = conf.req_count ? pack.left > 0 : the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
     line.lab1->setVisible(conf.req_count.value_or(1) > 1);

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Jigsaw/Jigsaw.h"
 #include "qngame/shared/item/ItemData.h"
@@ -40,11 +41,13 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.cost->setText(text("<font align='center'>消耗%s：%s</font>", getItemName(cost.itemtype),
                           setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
     ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
-    ui.btnDo->setEnabled(!now.done);
+    ui.btnDo->setEnabled(true);
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {
-    if (!shown().isWhole() && !shown().canTry()) return refuse(shown().conf().cost_items.itemtype);
+    const Goods& cost = shown().conf().cost_items;
+    if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
+    if (shown().done) return refuse("您已完成所有拼图");
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
   /// A frame wanders over the parts and stays on the one that is lit.
@@ -56,7 +59,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
       choosing.stop();
       if (e.part >= 1 && e.part <= Jigsaw::parts) removeSelect(ui.part[size_t(e.part - 1)]);
       show(shown());
-      the<ActManagerController>().showWon(e.awards);
+      showWon(e);
     });
   }
 };

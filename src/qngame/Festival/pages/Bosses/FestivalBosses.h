@@ -15,7 +15,8 @@ struct FestivalBosses {
 
   explicit FestivalBosses(const Act& act)
       : conf(&literal<Conf>((*act.conf)[act.stage])), drops(literal<std::vector<Goods>>(act["items"])) {}
-  bool isRed(const Act&) const { return findAlive() != nullptr; }
-  const Boss* findAlive() const;  // the last of them
+  bool isRed(const Act& act) const { return findAlive() || isQuizHour(act); }
+  static bool isQuizHour(const Act& act);  // of those that have a quiz in the evening
+  const Boss* findAlive() const;           // the last of them
   bool operator==(const FestivalBosses&) const = default;
 };

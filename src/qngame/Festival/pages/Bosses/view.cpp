@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Festival/FestivalController.h"
@@ -13,6 +14,12 @@ const Boss* FestivalBosses::findAlive() const {
   for (auto& boss : conf->monster_list)
     if (the<BossSystemController>().getBossRefreshTime(boss.monsterId) == BOSS_ALIVE) found = &boss;
   return found;
+}
+
+bool FestivalBosses::isQuizHour(const Act& act) {
+  const Value& hours = act["dm_time"];
+  const double now = act.player->now();
+  return hours && Time::getTimeStampByStr(hours[1].text()) <= now && now <= Time::getTimeStampByStr(hours[2].text());
 }
 
 /// On another map the way goes on where the festival's teleport ends.
@@ -64,7 +71,7 @@ class FestivalType07 : public BossPage {
  private:
   void show(const FestivalBosses& now) override {
     BossPage::show(now);
-    ui.btn_tiaozhan->flash(now.isRed(getAct()));
+    ui.btn_tiaozhan->flash(now.findAlive());
   }
 };
 const ActView<FestivalType07> hunt;

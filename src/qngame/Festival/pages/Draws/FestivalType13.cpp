@@ -2,7 +2,6 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/Festival/pages/Draws/DrawParts.h"
 #include "qngame/Festival/pages/Draws/Draws.h"
-#include "qngame/Tlby/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -59,9 +58,7 @@ class FestivalType13 : public ActPage<Wishes> {
   void celebrate(const Event::PuzzleResult& e) {
     parts.holdsBack = false;
     ui.btnGo->setEnabled(true);
-    Open::xunBaoAwardResult won{.awards = e.awards};
-    if (e.part == Wishes::Great) won.title = "yctg_txt3.png";
-    open(won);
+    showWon(e);
   }
 };
 const ActView<FestivalType13> page;

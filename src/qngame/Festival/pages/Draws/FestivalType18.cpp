@@ -1,8 +1,8 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Festival/pages/Draws/Draws.h"
-#include "qngame/Tlby/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -57,7 +57,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
   }
   void onResult(const Event::PuzzleResult& e) {
     constexpr int perLine = 5;
-    if (takesResult()) open(Open::xunBaoAwardResult{.awards = e.awards, .new_line_num = perLine});
+    if (takesResult()) showWon(e, perLine);
   }
 };
 const ActView<FestivalType18> page;
