@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/Hud/messages.h"
 
-constexpr HudButton MOUDLE_PET_BIG_GIFT{3};
+constexpr HudButton MOUDLE_PET_BIG_GIFT{12};
 
 namespace c2s {
 struct buy_pet_gift {
