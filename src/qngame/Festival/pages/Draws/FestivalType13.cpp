@@ -18,7 +18,7 @@ class FestivalType13 : public ActPage<Wishes> {
     W parts, lab_cost, btnGo;
     std::array<W, 3> item;
   } ui = bound();
-  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, getGreatOnes}};
+  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
   Timer shaking;
 
  public:
