@@ -1,3 +1,5 @@
+#include <random>
+
 #include "core/ui/format.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Festival/pages/Draws/DrawParts.h"
@@ -44,7 +46,7 @@ class FestivalType13 : public ActPage<Wishes> {
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (!parts.holdsBack) return celebrate(e);
-    shake(ui.item[size_t(rand()) % ui.item.size()], e);
+    shake(ui.item[std::random_device{}() % ui.item.size()], e);
   }
   void shake(W thing, const Event::PuzzleResult& e) {
     constexpr double swing = 0.3, rise = 0.5, away = 0.5;
