@@ -164,7 +164,7 @@ TEST(LocalServer, needsNoClient) {
   for (i64 map : {105, 101, 103}) {
     world.enterMap(map, {52, 50});
     for (int ticks = 0; ticks < 2000; ++ticks) {
-      for (i64 id = 100001; id < 100060 && ticks % 50 == 0; ++id) say(c2s::attack{id, 10001, 0, 0});
+      for (i64 id = 100001; id < 100100 && ticks % 50 == 0; ++id) say(c2s::attack{id, 10001, 0, 0});
       server.tick(0.05);
     }
   }

@@ -9,11 +9,14 @@ struct DungeonEnd {
   i64 killed = 0, foes = 0;
   double seconds = 0;  // that it took
   double life = 0;     // the share that is left of the foes'
+  double own = 0;      // and of the player's
 };
 struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};
+  std::optional<Mirror> rival{};  // in their place
   double seconds = 600;
   std::function<void(Session&, const DungeonEnd&)> ended{};
 };
 void enterDungeon(Session& session, Dungeon dungeon);
+void endDungeon(Session& session);  // as if its time were up

@@ -9,7 +9,8 @@ i64 vipOf(Session& session);
 
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
-void spendExperience(Session& session, i64 amount);
+void spendExperience(Session& session, bool hero, i64 amount);
+i64 heroLevelOf(Session& session);  // the player's, less what the hero has paid with and not won back yet
 void tellGrowth(Session& session);  // what follows from the level
 void tellFight(Session& session);   // attributes and combat power, from all that a character wears and has raised
 
@@ -17,7 +18,9 @@ void tellFight(Session& session);   // attributes and combat power, from all tha
 ///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};
 struct Gives : Registered<Gives> {
   explicit Gives(List (*ids)(Session&, bool hero)) : Registered(0), ids(ids) {}
-  List (*ids)(Session&, bool hero);
+  explicit Gives(Attributes (*set)(Session&, bool hero)) : Registered(0), set(set) {}  // what no row says
+  List (*ids)(Session&, bool hero) = nullptr;
+  Attributes (*set)(Session&, bool hero) = nullptr;
 };
 
 /// The hero: its look is job * 10 + sex, 0 while the character has none.

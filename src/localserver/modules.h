@@ -5,6 +5,7 @@
 /// The numbers that features keep for the player, module by module, and those of the whole server.
 struct Modules {
   std::map<i64, Numbers> player, server;
+  std::map<i64, std::map<i64, std::string>> texts;  // of the server
 };
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/resmanager.h"
+#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
@@ -65,7 +66,7 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
-  state.map = map;
+  state.map = map, state.entered = state.now;
   stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
@@ -79,7 +80,7 @@ void World::enterMap(i64 map, MapCell at) {
   populate();
   tell(s2c::enter_map{map, map, 0});
   tell(state.me.info);
-  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster)});
+  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster) && !Battlefield::on(map)});
   for (auto* visitors : Visitors::inOrder())
     for (auto& monster : visitors->on(session, map)) addMonster(monster.id, monster.at);
   tellDigs();
@@ -110,18 +111,42 @@ void World::fight(i64 map, std::span<const Foes> foes) {
   tell(s2c::safe_area{false});
   look();
 }
+/// He waits until both have seen each other.
+void World::duel(i64 map, const Mirror& rival) {
+  constexpr double blows = 25, pause = 3;  // that it takes to beat an equal
+  fight(map, {});
+  const auto at = freeNear(state.me.cell(), 5);
+  const i64 level = session.character.level, life = i64(strengthOf(level) * blows * rival.strength);
+  add({.kind = ACTOR_MIRROR,
+       .name = rival.name,
+       .pos_x = at.x,
+       .pos_y = at.y,
+       .hp = life,
+       .max_hp = life,
+       .level = level,
+       .look = rival.look,
+       .extra = ACTOR_PLAYER});
+  state.beings.back().strength = rival.strength;
+  state.beings.back().acts = state.now + pause;
+  look();
+}
 i64 World::countFoes() const {
-  return std::ranges::count_if(state.beings, [](auto& b) { return b.isMonster() && !b.isDead(); });
+  return std::ranges::count_if(state.beings, [](auto& b) { return b.isFoe() && !b.isDead(); });
 }
 double World::lifeOfFoes() const {
   double left = 0, whole = 0;
   for (auto& b : state.beings)
-    if (b.isMonster()) left += double(b.info.hp), whole += double(b.info.max_hp);
+    if (b.isFoe()) left += double(b.info.hp), whole += double(b.info.max_hp);
   return whole > 0 ? left / whole : 0;
 }
+double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
 void World::beatFoes(i64 damage) {
   for (size_t i = 0; i < state.beings.size(); ++i)
-    if (state.beings[i].isMonster()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+    if (state.beings[i].isFoe()) hurt(state.beings[i], state.me.info.role_id, damage, DAMAGE_NORMAL);
+}
+void World::beatPeople() {
+  for (size_t i = 0; i < state.beings.size(); ++i)
+    if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
 }
 void World::leave() {
   if (!isActivityMap(state.map)) return;
@@ -235,21 +260,28 @@ void World::addGuards(std::span<const BossPosition> posts) {
   for (auto& post : posts) addMonster(guard->id, {post.x, post.y});
 }
 
-/// Other players, most of them in the towns.
+/// Other players, most of them in the towns. Out in the open some are up to no good.
 void World::addFellows() {
   const auto names = table<Nickname>("AdjectivenamelistManData").all();
   const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
-  for (i64 n = 0; n < (town ? 12 : 2); ++n) {
+  const bool war = Battlefield::on(state.map), lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
+  for (i64 n = 0; n < (town || war ? 12 : lawless ? 4 : 2); ++n) {
     const auto at = freeNear(state.me.cell(), 14);
-    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20)), life = level * lifePerLevel;
-    add({.kind = ACTOR_PLAYER,
+    constexpr double blows = 12;  // that beat a robber
+    const bool isRobber = war || (lawless && n >= 2);
+    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
+    const i64 life = isRobber ? i64(blows * strengthOf(level)) : level * lifePerLevel;
+    add({.kind = isRobber ? ACTOR_MIRROR : ACTOR_PLAYER,
          .name = std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
          .pos_x = at.x,
          .pos_y = at.y,
          .hp = life,
          .max_hp = life,
          .level = level,
-         .look = job * 10 + 1 + roll(2)});
+         .look = job * 10 + 1 + roll(2),
+         .extra = isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0,
+         .sp = 10 * level,
+         .max_sp = 10 * level});
   }
 }
 

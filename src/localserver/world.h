@@ -19,6 +19,13 @@ struct Foes {
   double life = 1;  // its share at the beginning
 };
 
+/// Another player, who fights without being there.
+struct Mirror {
+  std::string name{};
+  i64 look = 11;
+  double strength = 1;  // beside the player's
+};
+
 /// What can be gathered on a map, and what follows when the player has done so.
 ///   static const Gathering wanted{[](i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ... }};
 struct Gathering : Registered<Gathering> {
@@ -53,9 +60,12 @@ class World {
   void enterMap(i64 map, MapCell at);               // or beside that cell
   void enterField();                                // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
-  i64 countFoes() const;                            // that still stand
-  double lifeOfFoes() const;                        // the share that is left of all of them together
-  void beatFoes(i64 damage);                        // of each that stands
+  void duel(i64 map, const Mirror& rival);
+  i64 countFoes() const;      // that still stand
+  double lifeOfFoes() const;  // the share that is left of all of them together
+  double lifeOfPlayer() const;
+  void beatFoes(i64 damage);  // of each that stands
+  void beatPeople();          // all others who fight here
   bool isBeaten() const { return state.me.isDead(); }
   void leave();     // an event or a dungeon: back to where the player came from
   void comeBack();  // after a lost connection, or the next day; a fight is over then
@@ -85,11 +95,15 @@ class World {
     i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
     MapCell home = cell();
     bool seen = false, angry = false, gone = false;
-    double acts = 0;  // when it does something next: also leaving as a corpse, or coming back to life
+    double strength = 1;  // of a mirror, beside the player's
+    double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
     MapCell cell() const { return {info.pos_x, info.pos_y}; }
     bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
-    bool fights() const { return isMonster() || info.kind == ACTOR_PLAYER; }
+    bool isMirror() const { return info.kind == ACTOR_MIRROR; }
+    bool isFoe() const { return isMonster() || isMirror(); }
+    bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
+    bool fights() const { return isMonster() || isPerson(); }
   };
   struct Lasting {  // a state that somebody is in
     i64 role_id, status;
@@ -110,7 +124,7 @@ class World {
   };
   struct State {
     i64 map = 0, lastId = 100000;
-    double now = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+    double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
     std::vector<Being> beings;
     std::vector<Lying> drops;
@@ -174,6 +188,7 @@ class World {
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
+  void leaveMaterials(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
   void takeWhatLiesHere();

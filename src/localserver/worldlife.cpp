@@ -1,17 +1,23 @@
 #include "core/data/config.h"
+#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
+#include "qngame/Pk/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-constexpr i64 alarmed = 4, leash = 14, lost = 8;  // cells
-constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, corpseStays = 1.5, bossStays = 30,
-                 dropStays = 90, gatherTakes = 3, rest = 5;
+/// What crafts take, from the level on whose monsters leave it.
+struct MaterialDropData {
+  i64 item_type, level, num;
+};
+constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
+constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, soonBack = 2, corpseStays = 1.5,
+                 bossStays = 30, dropStays = 90, gatherTakes = 3, rest = 5;
 }  // namespace
 
 void World::live(Being& b) {
@@ -23,10 +29,11 @@ void World::live(Being& b) {
 void World::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
-    b.acts = state.now + backAfter;
+    const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
+    b.acts = state.now + (others ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if (stay.fights && b.isMonster()) {
+  if (stay.fights && b.isFoe()) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -43,13 +50,18 @@ void World::prowl(Being& b) {
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
-  if (b.isMonster() && !me.isDead() && far <= alarmed) b.angry = true;
+  const bool duels = b.isMirror() && stay.fights;
+  if (!me.isDead() && (duels || (b.isMonster() && far <= alarmed))) b.angry = true;
+  constexpr double peace = 60;  // after the player has come, unless there is a war
+  const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
+  if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
   const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
+  constexpr double ofAnEqual = 0.06;
   if (far <= 1)
-    strike(b, me, shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
+    strike(b, me, duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
 }
@@ -100,6 +112,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
+  if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.hurtAt = state.now;
   victim.angry = true;
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
@@ -108,6 +121,7 @@ void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
+  if (const auto* war = monster.isPerson() ? Battlefield::on(state.map) : nullptr) war->beat(session);
   if (!monster.isMonster()) return;
   leaveDrops(monster);
   if (monster.rank == 2) {
@@ -170,7 +184,18 @@ void World::leaveDrops(const Being& monster) {
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
+  leaveMaterials(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+void World::leaveMaterials(const Being& monster) {
+  std::vector<Found<MaterialDropData>> known;
+  for (auto& row : table<MaterialDropData>().all())
+    if (row.level <= monster.info.level) known.push_back(&row);
+  const i64 heaps[] = {roll(100) < 10, 1, 3};
+  for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
+    const auto& material = *known[size_t(roll(std::ssize(known)))];
+    drop(material.item_type, material.num, monster.cell());
+  }
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {
   MapCell at = near;

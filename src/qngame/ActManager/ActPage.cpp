@@ -5,11 +5,15 @@
 
 constexpr std::string_view toRecharge = "@use,3,12,2";
 
-ActPageBase::ActPageBase() { listen<&ActPageBase::onChange>(); }
+static const Value nothing;  // what a page offers whose days are over
+ActPageBase::ActPageBase() {
+  act.conf = &nothing;
+  listen<&ActPageBase::onChange>();
+}
 void ActPageBase::updateView() {
   const auto& acts = the<ActManagerController>().getActs();
   const auto mine = std::ranges::find(acts, getName(), &Act::view);
-  if (!act.conf && mine != acts.end()) showAct(mine->badge);
+  if (act.conf == &nothing && mine != acts.end()) showAct(mine->badge);
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);

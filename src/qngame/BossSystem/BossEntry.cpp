@@ -1,4 +1,5 @@
 #include "qngame/BossSystem/BossEntry.h"
+#include "qngame/Lunhui/messages.h"
 
 #include "core/data/gamedata.h"
 #include "qngame/BossSystem/BossSystemController.h"
@@ -21,7 +22,7 @@ struct GodPowerData {
 const MainPlayData& player() { return the<MainPlayData>(); }
 constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
 i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL); }
-constexpr i64 samsaraStage(i64 level) { return (level + 5) / 6; }
+i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
 i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, 1); }
 i64 changedStage() { return player().zhuanZhiLevel * stageUnit; }
 

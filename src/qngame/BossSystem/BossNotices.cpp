@@ -1,6 +1,7 @@
 #include "core/ui/reddot.h"
 #include "platform/os/userdefaults.h"
 #include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
 

@@ -7,6 +7,7 @@
 #include "localserver/world.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/NoviceGuide/Forecasts.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -161,7 +162,6 @@ const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
 const Answer<c2s::enter_privilege_boss> toPrivileged{
     [](Session& s, const c2s::enter_privilege_boss& m) { World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id)); }};
-const Answer<c2s::enter_zz_chall_fb> toTrial{[](Session& s, const c2s::enter_zz_chall_fb&) { World(s).enterMap(599); }};
 
 // --- acting
 

@@ -337,6 +337,7 @@ TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
 
 TEST_F(Boss, fromTheHallToTheBossAndBack) {
   login(Warrior, 300);
+  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
   const auto challenge = [&] {
     the<ViewManager>().open("BossPanelView");
     click("BossPanelView", "fengye.3");

@@ -92,6 +92,7 @@ TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
     std::string seen;  // "": the player goes
   };
   be(ROLEATTRIB_VIP_LEVEL, 1);
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
   for (auto& c :
        {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
         Case{vip, VipUses, 0, 0, ""}, Case{vip, VipUses, 3, 50, "今日次数不足"}, Case{higherVip, VipUses, 0, 0, "VIP等级不足，请前往充值"},

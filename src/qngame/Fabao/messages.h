@@ -8,6 +8,14 @@ struct S2C_MAGIC_WEAPON_INFO {  // refinement by position, of any player who was
   List level;
 };
 }  // namespace s2c
+namespace Open {
+struct FabaoView {
+  i64 playerId = 0;  // 0: the player's own
+};
+struct FabaoSkillView {
+  i64 level = 1;
+};
+}  // namespace Open
 namespace c2s {
 struct addition_magic_weapon {
   static constexpr MsgId id{10525};

@@ -113,14 +113,6 @@ struct onekey_merge_gem {
   i64 level;  // up to which
 };
 }  // namespace c2s
-/// Twins ask under two names: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)
-template <class Role, class Hero, class... A> void sendFor(bool hero, A... values) {
-  if (hero)
-    send<Hero>(values...);
-  else
-    send<Role>(values...);
-}
-
 namespace Event {
 struct GET_SPIRIT_INOBJECTION {
   const s2c::spirit_etc& record;

@@ -91,7 +91,10 @@ static void make(AssistPieces::Piece& piece, const Grower& who) {
 AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
   for (i64 place = 1; place <= (kind.no == none ? 10 : assistPlaces); ++place) {
     const auto worn = who.worn(kind.package, place);
-    if (kind.no == none && (!worn || !getEquipLevelByItemType(worn->item_type))) continue;
+    if (kind.no == none && (!worn || !getItemUpgradeData(worn->item_type))) {
+      hasFull |= bool(worn);
+      continue;
+    }
     Piece piece;
     if (worn) {
       static_cast<Step&>(piece) = stepOfPiece(who, *worn);
@@ -108,7 +111,11 @@ AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
       piece.opens = text("%s%s%s阶", ride.owner(), ride.name(), opening.stage);
       piece.isOpen = opening.open;
       if (!opening.open && !piece.top) piece.refuses("等级不足，无法合成");
+    } else if (const auto& level = piece.levelAsked(); level.need) {
+      piece.opens = text("主角转职%s", level.level);
+      piece.isOpen = level.met();
     }
+    if (kind.leads) piece.leadsToSources();
     steps.push_back(std::move(piece));
   }
   if (steps.empty()) {

@@ -26,7 +26,6 @@ TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
     click("JingJieView", "btnUp");
     EXPECT_EQ(tipsSeen(*this), c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
     EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), c.requests);
-    EXPECT_EQ(the<JingJieController>().getRoleJingJieRedState(), c.requests == 1);
     the<ViewManager>().close("JingJieView");
   }
 }

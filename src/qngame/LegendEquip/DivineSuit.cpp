@@ -5,7 +5,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const HudOffer offer{MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"};
-static const HudNotice dragonSlayer{ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"};
 
 DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
   for (i64 place : kind.places) {

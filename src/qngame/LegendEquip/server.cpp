@@ -1,9 +1,11 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
+#include "localserver/world.h"
 #include "qngame/LegendEquip/GodWeapon.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_equip_star& m) {
@@ -20,6 +22,21 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
     return tellFight(s);
   }
   s.refuse("物品不存在");
+}};
+
+/// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first.
+struct LegendSpoils {
+  i64 next = 0;
+};
+const OnKill spoils{[](Session& s, i64 monster) {
+  constexpr i64 boss = 2, each = 10, places = 10;
+  constexpr std::array<i64, 5> materials{60032003, 60032004, 60032006, 60036006, 60060001};
+  const auto row = getMonster(monster);
+  Belongings own(s);
+  if (!row || row->type != boss || !own.freeCell()) return;
+  const i64 turn = s.character.part<LegendSpoils>().next++;
+  own.give(materials[size_t(turn) % materials.size()], each);
+  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, turn / 2 % places + 1, 1, playerOf(s)));
 }};
 
 /// What a tier and its stars give.

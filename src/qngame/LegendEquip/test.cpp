@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "playing.h"
+#include "qngame/LegendEquip/Costume.h"
 #include "qngame/LegendEquip/GodWeapon.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/shared/item/BagController.h"
@@ -48,6 +49,22 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
   EXPECT_EQ(getSBSJRecycling(11011020, 0).need, 0);
   const auto rows = getStarRows(11011020);
   EXPECT_EQ(getSBSJRecycling(11011020, 2).need, rows[7].req_item_num + rows[8].req_item_num);
+}
+
+TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
+  wear(11011000, PACKAGE_TYPE_RXSZ, 1);
+  own().give(60032001, 19);
+  step(0.5);
+  EXPECT_FALSE(iscanUpstar({myself()}, 1));
+  own().give(60032001);
+  step(0.5);
+  EXPECT_TRUE(iscanUpstar({myself()}, 1));
+  EXPECT_FALSE(iscanUpstar({myself()}, 2));
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 3).need, 60);
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are five
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011010, 3).need, 0);
+  wear(11011010, PACKAGE_TYPE_RXSZ, 1);
+  EXPECT_FALSE(iscanUpstar({myself()}, 1));
 }
 
 TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {

@@ -9,6 +9,11 @@ List getSkillIDs(i64 job);  // the five base skills
 List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);  // what an advanced skill is called by
+struct ComboWords {
+  std::string name;
+  std::string_view des;
+};
+ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob);  // what the combined skill of these two is good for
 }  // namespace LegendSkillConst
 
 /// What a level of advance allows and asks; the first row is the skill before it.

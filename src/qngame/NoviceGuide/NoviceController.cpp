@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/reddot.h"
+#include "qngame/Arena/WZZFController.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Task/taskController.h"
@@ -110,7 +111,7 @@ void NoviceController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
 }
 void NoviceController::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
-  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
+  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad || WZZFController::isWZZFMap()) return;
   if (!held || !begun || ((*held)->id == activity.id && !activity.shown)) return the<ViewManager>().close("guide_force_active");
   if (canshow && (*held)->show_state) open(Open::guide_force_active{(*held)->id});
 }

@@ -17,6 +17,7 @@ enum Guide : i64 {
   guide_juexue_qg,
   guide_juexue_sq,
   guide_zhuansheng,  // the way past level 80
+  guide_pk,          // striking back
 };
 }  // namespace NoviceConst
 

@@ -10,15 +10,16 @@
 
 namespace {
 /// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
-/// system that has opened.
+/// system that has opened, and knows how to strike back.
 const OnEnter tags{29, [](Session& s) {
                      auto& player = s.character.part<Modules>().player;
                      const bool first = !player.contains(MODULE_TYPE_GUIDE_TAG);
                      for (auto type : {MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_SYSTEM_OPEN_NOTICE,
                                        MODULE_TYPE_KILL_NEW_SW_CL, MODULE_TYPE_TOTAL_FIRST_CHARGE, MODULE_TYPE_DALAO_RED_PACKAGE})
                        player.try_emplace(type);
-                     if (first && s.character.level > 1)
-                       for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                     if (!first || s.character.level == 1) return;
+                     for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                     player[MODULE_TYPE_GUIDE_TAG].set(NoviceConst::guide_pk, 1);
                    }};
 
 Can takeReward(Session& s, i64 id) {
@@ -53,13 +54,6 @@ const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::ta
   if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
 }};
 
-const s2c::recommend_guilds guilds{{1, 2, 3}, {"龙腾四海", "霸业山庄", "天下无双"}};
-const OnEnter recommend{130, [](Session& s) { s.send(guilds); }};
-const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
-  const auto at = std::ranges::find(guilds.ids, m.guild_id);
-  if (at == guilds.ids.end()) return s.refuse("没有这个行会");
-  s.send(s2c::server_tip{text("已向行会%s提交申请", guilds.names[size_t(at - guilds.ids.begin())])});
-}};
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
   if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
 }};

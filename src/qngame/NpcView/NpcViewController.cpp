@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
+#include "qngame/Arena/SuperKingRaceController.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
@@ -45,8 +46,12 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
-  if (ask(Ask::openBossNpc{npc})) return;
-  if (table<activeEnterDate>().find(npc)) return open(Open::activityPopupView{npc});
+  if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
+  if (const auto event = table<activeEnterDate>().find(npc)) {
+    const auto window = event->viewName.value_or("");
+    if (window.empty() || window == "activityPopupView") return open(Open::activityPopupView{npc});
+    return void(the<ViewManager>().open(window));
+  }
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
   if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});
   if (!getNpcTeleport(npc).empty()) return open(Open::NpcTeleportView{npc});

@@ -1,7 +1,7 @@
 #include "qngame/PanGu/GodPower.h"
 
 #include "core/data/config.h"
-#include "qngame/BossSystem/messages.h"
+#include "qngame/Lunhui/messages.h"
 
 GodPower::GodPower(const Grower& who, const Kind&) : samsara(who.player.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]) {
   const i64 level = who.player.numbers(MODULE_TYPE_GOD_POWER)[1];

@@ -1,7 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "playing.h"
-#include "qngame/BossSystem/messages.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/PanGu/GodPower.h"
 #include "qngame/PanGu/PanGuController.h"
 

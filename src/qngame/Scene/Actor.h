@@ -31,6 +31,9 @@ class ActorVo {
   i64 getJob() const { return info.look / 10; }  // of players and heroes
   i64 getHp() const { return info.hp; }
   i64 getMaxHp() const { return info.max_hp; }
+  i64 getSp() const { return info.sp; }
+  i64 getMaxSp() const { return info.max_sp; }
+  i64 getServer() const { return info.server_id; }  // 0: ours
   MapPoint getPosition() const { return at; }
   MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // as the server knows it
   i64 getOwner() const { return info.owner_id; }                   // whose hero, pet, summon or cart it is

@@ -1,9 +1,11 @@
 #include "qngame/Scene/TargetController.h"
 
 #include "core/path/math.h"
+#include "qngame/Kuafu/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/shared/character/CharacterData.h"
 
 static const Module<TargetController> module{91};
@@ -63,16 +65,19 @@ static bool mayFightPlayer(const ActorVo& a) {
   if (!me || the<SceneController>().getSceneInfo().noPK || the<SceneController>().isInSafeArea()) return false;
   switch (the<MainPlayData>().pkMode) {
     case PK_MODE_PEACE: return false;
-    case PK_MODE_GUILD: return a.getGuildName().empty() || a.getGuildName() != me->getGuildName();
     case PK_MODE_JUSTICE: return isOutlaw(a);
+    case PK_MODE_TEAM: return !ask(Ask::isTeammate{a.getOwner() ? a.getOwner() : a.getId()});
+    case PK_MODE_GUILD: return a.getGuildName().empty() || a.getGuildName() != me->getGuildName();
+    case PK_MODE_CAMP: return ask(Ask::getCamp{a.getServer()}) != ask(Ask::getCamp{});
+    case PK_MODE_SERVER: return a.getServer() && a.getServer() != the<MainPlayData>().server_id;
     default: return true;
   }
 }
 bool TargetController::checkIsTargetCanAttack(const ActorVo& a) const {
   if (a.isDie() || a.isMainPlayerType() || a.isMine()) return false;
   switch (a.getKind()) {
-    case ACTOR_MONSTER:
-    case ACTOR_MIRROR: return true;
+    case ACTOR_MONSTER: return true;
+    case ACTOR_MIRROR: return isActivityMap(the<SceneController>().getCurMapId()) || mayFightPlayer(a);  // contests are fights
     case ACTOR_PLAYER:
     case ACTOR_HERO:
     case ACTOR_SUMMON:

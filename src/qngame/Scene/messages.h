@@ -13,6 +13,8 @@ struct actor_info {  // comes into view
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
   std::string guild_name{};
+  i64 server_id = 0;       // of a player; 0: the same as ours
+  i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
 };
 struct role_disappear {
   i64 role_id;
@@ -107,6 +109,9 @@ struct AddPlayerEntity {
 struct AddHeroEntity {
   i64 role_id = 0;
 };
+struct AddMirrorEntity {
+  i64 role_id = 0;
+};
 struct RemoveEntity {
   i64 role_id = 0;
 };
@@ -169,7 +174,18 @@ struct Killed {  // the player too
 struct Revived {
   i64 role_id = 0;
 };
+struct Speech {  // it says something
+  i64 role_id = 0;
+  std::string words{};
+};
 }  // namespace Event
+
+namespace Ask {
+struct isTeammate {
+  using Answer = bool;
+  i64 role_id = 0;
+};
+}  // namespace Ask
 
 namespace Open {
 struct DeadView {

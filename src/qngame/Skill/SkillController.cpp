@@ -1,7 +1,8 @@
 #include "qngame/Skill/SkillController.h"
 
 #include "qngame/Skill/SkillConsts.h"
-#include "qngame/shared/character/CharacterData.h"
+#include "qngame/Skill/trained.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Events.h"
 
 static const Module<SkillController> module{9};
@@ -14,7 +15,12 @@ SkillController::SkillController() {
 }
 void SkillController::userInfoReset() { skills.clear(), heroSkills.clear(), off.clear(), bar.clear(), publicReady = 0; }
 
-static void announce(bool hero, i64 magic_type) {
+void SkillController::announce(bool hero, i64 magic_type) {
+  if (!hero) {
+    ::Skills levels;
+    for (auto& [type, skill] : skills) levels.known[type] = {skill.level, skill.exp};
+    the<FactsController>().keep(levels);
+  }
   dispatch(Event::SkillInfoChange{magic_type});
   if (!hero) dispatch(Event::MainPlayerSkillUpdate{magic_type});
 }

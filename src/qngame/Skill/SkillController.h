@@ -35,6 +35,7 @@ class SkillController : public BaseController {
   void skill_info(const s2c::skill_info& m);
   void skill_update(const s2c::skill_update& m);
   void short_cuts(const s2c::short_cuts& m);
+  void announce(bool hero, i64 magic_type);
   Skills& of(bool hero) { return hero ? heroSkills : skills; }
   Skills skills, heroSkills;
   std::vector<i64> off;

@@ -110,7 +110,10 @@ const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_s
   if (!m.on) off.push_back(m.magic_type);
 }};
 }  // namespace
-
+void teach(Session& s, i64 skill, i64 level) {
+  s.character.part<Skills>().known[skill] = {.level = level};
+  s.send(s2c::skill_update{false, skill, level, 0});
+}
 bool readForHero(Session& s, i64 skill, i64 highest) {
   auto& read = s.character.part<HeroSkills>().read;
   const auto known = read.find(skill);

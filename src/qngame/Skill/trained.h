@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/character/CharacterData.h"
 
-/// What the local server keeps of skills, for the features that raise them.
+/// What is known of skills, for rules and the features that raise them: the local server keeps all of it, the client the player's levels.
 struct Trained {
   i64 level = 1, exp = 0;
 };
@@ -16,6 +16,8 @@ struct Advances {
 struct HeroSettings {
   Numbers on;  // by the place of a skill in the hero's list
 };
+
 class Session;
 /// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
+void teach(Session& session, i64 skill, i64 level);  // the player; the client hears of it

@@ -47,7 +47,7 @@ i64 TopicController::getMyRank() const {
 static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == quizMap; }
 void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
-  if (!isHeldHere() || views.getOpenedUI(panel) || !views.rowOf(panel)) return;
+  if (!isHeldHere() || views.getOpenedUI(panel)) return;
   views.open(panel);
   if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
 }

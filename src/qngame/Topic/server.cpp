@@ -1,9 +1,7 @@
-#include "qngame/Topic/server.h"
-
+#include "qngame/ActManager/server.h"
 #include "localserver/belongings.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
-#include "qngame/ActManager/server.h"
 #include "qngame/Festival/FestivalController.h"
 #include "qngame/Topic/TopicController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -132,15 +130,14 @@ const OnTick hours{131, [](GameServer& server, double) {
                    }};
 const OnEnter back{131, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
 
-Can choose(ActDesk desk, i64 place, const std::string&) { return answerQuestion(desk.session, place); }
-const ActServer page{{"FestivalType20"}, {.answers = {{i64(1), choose}, {i64(2), choose}, {i64(3), choose}, {i64(4), choose}}}};
-}  // namespace
-
-Can answerQuestion(Session& s, i64 place) {
-  auto& quiz = s.character.passing<Quiz>();
+/// Another answer replaces it until the right one is told.
+Can choose(ActDesk desk, i64 place, const std::string&) {
+  auto& quiz = desk.session.character.passing<Quiz>();
   if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";
-  if (place < 1 || place > std::ssize(quiz.question.ans_order)) return "没有这个答案";
+  if (place > std::ssize(quiz.question.ans_order)) return "没有这个答案";
   quiz.answer.self_ans = place;
-  s.send(quiz.answer);
+  desk.session.send(quiz.answer);
   return {};
 }
+const ActServer page{{"FestivalType20"}, {.answers = {{i64(1), choose}, {i64(2), choose}, {i64(3), choose}, {i64(4), choose}}}};
+}  // namespace

@@ -2,9 +2,10 @@
 #include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/Topic/TopicController.h"
-#include "qngame/Topic/server.h"
 #include "qngame/shared/common/Ask.h"
+#include "seen.h"
 
 namespace {
 /// An evening of the first festival, which begins on the day on which the player first comes.
@@ -19,6 +20,10 @@ struct Quiz : Playing {
     getServer().calendar.set(20261223'000000 + hhmmss);
     getServer().sendCalendar();
     step(1.1);
+  }
+  void answer(i64 place) {
+    send<c2s::exec_festival_event>(1, 20, place);
+    step(0.1);
   }
   TopicController& quiz = the<TopicController>();
   i64 rightPlace() {
@@ -35,13 +40,15 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 0);
   at(190101);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 1);
-  EXPECT_TRUE(answerQuestion(session(), rightPlace() % 4 + 1));
-  EXPECT_TRUE(answerQuestion(session(), rightPlace()));  // on second thoughts
+  EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
+  answer(rightPlace() % 4 + 1);
+  answer(rightPlace());  // on second thoughts
   at(190130);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, rightPlace());
   EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 10);
   EXPECT_EQ(quiz.getMyRank(), 1);
-  EXPECT_FALSE(answerQuestion(session(), 1));
+  answer(1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"现在不能答题"});
   at(190145);
   EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
   EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);

@@ -93,8 +93,11 @@ void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG
 /// On cross-server maps nothing is promoted.
 void VipActiveController::onMap(const Event::MapChange&) {
   constexpr i64 lastAtHome = 2000;
-  state.isMarkedMap = the<MainPlayData>().mapId > lastAtHome;
-  if (!state.isMarkedMap) return onTopViewChange();
+  showADByFlag(the<MainPlayData>().mapId <= lastAtHome);
+}
+void VipActiveController::showADByFlag(bool shown) {
+  state.isMarkedMap = !shown;
+  if (shown) return onTopViewChange();
   for (auto button : state.listed) the<ViewManager>().hide(promotionOf(button)->view);
 }
 

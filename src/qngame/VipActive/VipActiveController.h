@@ -32,6 +32,7 @@ class VipActiveController : public BaseController {
   void closeADView(HudButton button);
   void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
   void onTopViewChange();  // the buttons have changed places
+  void showADByFlag(bool shown);
 
   i64 getVipActiveStage() const;  // from 1; 0: no gift is left
   bool checkVipZcRed() const;

@@ -4,6 +4,7 @@
 #include "platform/art/ground.h"
 #include "platform/widget/brush.h"
 #include "qngame/BossSystem/view/BossMapSheet.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/tips/TipController.h"

@@ -15,7 +15,7 @@ struct PieceRow {
 /// Makes the first piece of an empty place, and raises what is worn.
 class FabaoEquipeView : public GrowthPage<FabaoCraft> {
   struct {
-    W equipBox, labname, equipBox2, labnum, btnFusion, rlab1, getAccess;
+    W equipBox, labname, equipBox2, labnum, btnFusion, rlab1, getAccess, btnAll;
     RowList<PieceRow, PieceStep> eqlist;
   } ui = bound();
 
@@ -23,6 +23,7 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
   FabaoEquipeView() {
     raises(ui.btnFusion);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
+    ui.btnAll->clicked = [] { open(Open::FabaoView{}); };
     ui.eqlist.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.eqlist.onDraw([this](PieceRow& row, const PieceStep& piece) {
       addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true});

@@ -5,6 +5,7 @@
 #include "qngame/ForgingSystem/Gems.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"

@@ -8,8 +8,8 @@ namespace {
 constexpr i64 stoneSources = 10201;
 
 /// Levels 1 to 10 light one light after the other, 11 to 20 do so in the next colour, and so on.
-void showLights(std::array<W, 10>& lights, i64 level) {
-  constexpr i64 firstStyle = 79500;
+constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the colours follow
+void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
   const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
   for (i64 i = 0; i < 10; ++i) lights[size_t(i)]->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
 }
@@ -44,7 +44,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     addGloabItemToNode(part.img_icon, grid.item, {.showName = true});
     part.select->setVisible(grid.place == getStep().place);
     part.img_reddot->redDot = grid.isReady();
-    showLights(part.img_, grid.level);
+    showLights(part.img_, grid.level, &part == &ui.enhancedPart ? LV_STYLE_BIG_EFFID : LV_STYLE_EFFID);
   }
   void show(const Infusion& now, const Infusion::Grid& grid) override {
     auto worn = now.steps;

@@ -9,6 +9,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -247,6 +248,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   void show(const AssistPieces& now, const Piece& piece) override {
     const bool any = piece.target;
     ui.lab_noEquip->setVisible(!any);
+    ui.lab_noEquip->setText(now.hasFull ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
     ui.lv_list.show(any ? now.steps : std::vector<Piece>());
     fill(ui.equipBox, piece.target, true);
     fill(ui.equipBox1, piece.item_type, !piece.top);
@@ -255,17 +257,20 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     const auto& level = piece.levelAsked();
     std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
     if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
-    if (level.need) asks += text("%s%s", piece.opens.empty() ? "等级需求：" : "　", level.text());
+    if (level.need && kind.no != AssistPieces::none) asks += text("　%s", level.text());
     ui.rlab1->setText(asks);
     ui.rlab1->setVisible(any && !piece.top);
     ui.s_full_level->setVisible(any && piece.top);
     ui.btnFusion->setVisible(any && !piece.top);
   }
-  void raise(const Piece& piece) override {
-    std::map<i64, i64> materials;
+  /// Whether the money suffices is the server's to say.
+  void refused(const Piece& piece) override {
     for (auto& d : piece.demands)
-      if (d.itemtype && !isMoney(d.itemtype)) materials[d.itemtype] = d.need;
-    const List ids = the<BagController>().getItemsByIdCount(materials);
+      if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);
+    raise(piece);
+  }
+  void raise(const Piece& piece) override {
+    const List ids = materialsOf(piece);
     if (piece.item_id)
       send<c2s::item_upgrade>(i64(kind.package), piece.item_id, ids, kind.hero);
     else

@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
+#include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "qngame/Hero/AttributeLines.h"
 #include "qngame/Hero/HeroController.h"
@@ -37,7 +38,7 @@ class RolePageChild : public BaseView {
     onClick<&Me::changeJob>(ui.btnChangeJob);
     onClick<&Me::reselect>(ui.btnReselect);
     ui.btnReselect->setVisible(hero);
-    ui.btnChangeJob->setVisible(!hero);
+    if (!hero) the<RedDotManager>().bandRedDot(100035000, ui.btnChangeJob);
     ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(who)); });
   }
   void updateView() {
@@ -84,7 +85,11 @@ class RolePageChild : public BaseView {
   void showBag() {
     if (TransportUtil::is_open_sys(SYS_BAG)) leadTo("@use,3,31,1");
   }
-  void changeJob() { leadTo("@use,3,15,2"); }
+  void changeJob() {
+    if (!hero) return leadTo("@use,3,15,2");
+    getWindow().close();
+    the<ViewManager>().open("HeroChangeJobBaseView");
+  }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
 const View<RolePageChild> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}},

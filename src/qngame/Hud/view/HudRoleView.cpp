@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/Hero/HeroController.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Pk/PkController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
@@ -20,7 +21,7 @@ struct LevelExpData {
 /// The player's and the hero's state at the upper left; a touch leads to their realms.
 class HudRoleView : public BaseView {
   struct {
-    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp;
+    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp, pkBtn;
   } ui = bound();
 
  public:
@@ -28,6 +29,7 @@ class HudRoleView : public BaseView {
     listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud>();
     onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
     onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
+    onClick<&HudRoleView::choosePkMode>(ui.pkBtn);
   }
   void updateView() {
     const auto& me = the<MainPlayData>();
@@ -40,6 +42,7 @@ class HudRoleView : public BaseView {
     const auto need = table<LevelExpData>().find(me.level);
     ui.exp->setProgress(double(me.exp), double(need ? std::max<i64>(1, need->exp) : 1));
     showHero();
+    showPkMode();
   }
 
  private:
@@ -65,7 +68,19 @@ class HudRoleView : public BaseView {
     updateView();
   }
   void onHero(const Event::HeroDataUpdate&) { showHero(); }
-  void onHud(const Event::HudChange&) { showHero(); }
+  void showPkMode() {
+    ui.pkBtn->setText(std::string(PkConst::MODE_NAME(the<MainPlayData>().pkMode)));
+    ui.pkBtn->setColour(the<PkController>().isPkIng() ? Color::RED : Color::WHITE);
+    ui.pkBtn->flash(the<HudController>().pkBtnFlashes());
+  }
+  void choosePkMode() {
+    the<PkController>().setAttackTimeSpace();
+    the<ViewManager>().open("HudPkModel");
+  }
+  void onHud(const Event::HudChange&) {
+    showHero();
+    showPkMode();
+  }
   void showRealm(int page) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page)); }
 };
 const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

@@ -73,7 +73,9 @@ class HudSkillView : public BaseView {
     ui.btnAuto->flash(e.state != AI_STATA_NONE);
   }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
-  void onHud(const Event::HudChange&) { root().setVisible(!the<HudController>().getOpenState()); }  // the unfolded menu needs the place
+  void onHud(const Event::HudChange&) {
+    root().setVisible(isShow() && !the<HudController>().getOpenState());
+  }  // the unfolded menu needs the place
 };
 const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 

@@ -1,6 +1,7 @@
 #include "base/texts.h"
 #include "core/ui/view.h"
 #include "qngame/JingJie/JingJieController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 namespace {
 /// The stages around the current one, six at a time.

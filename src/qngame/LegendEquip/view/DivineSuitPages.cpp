@@ -51,7 +51,9 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     ui.imgeff2->setVisible(kind.asPicture);
     if (kind.asPicture) ui.imgeff2->setPictureName(text("ui/jpg/shsz/%s.png", piece.item.item_type / 10000));
-    ui.imgeff->loop(kind.asPicture ? 0 : int(getItemData(piece.item.item_type)->animation));
+    const i64 effect = kind.asPicture ? 0 : getItemData(piece.item.item_type)->animation;
+    ui.imgeff->loop(int(effect));
+    addGloabItemToNode(ui.imgeff, kind.asPicture || effect ? Item{} : piece.item, {.noEnable = true});
     addGloabItemToNode(ui.equipBox, {.item_type = piece.raised});
     ui.nameBg.labname->setText(getItemNameTxt(piece.raised));
     ui.img_fight_right->own<widgetFightValue>().updateFight(
@@ -66,6 +68,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
+    the<TipController>().addBagAddItemCach(piece.raised);
   }
   void refused(const DivineSuit::Piece& piece) override {
     if (piece.item.item_id) return refuse(piece.can());

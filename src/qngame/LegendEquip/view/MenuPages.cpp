@@ -27,8 +27,8 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView3"}, Frame::Tabs, "", {
         {"神装", "shenzhuanSZHero", 100052510},
         {"兑换", "shenzhuanDHHero", 100052520}}},
-    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2", 100052320}}},
-    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2", 100052310}}},
+    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2"}}},
+    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2"}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
         {"", ""},  // the hero's tabs count as the player's

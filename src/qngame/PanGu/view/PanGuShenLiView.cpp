@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
+#include "qngame/Lunhui/messages.h"
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/PanGu/GodPower.h"
 #include "qngame/shared/character/FightValue.h"
@@ -52,9 +53,8 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     showGains(step);
   }
   static std::string demandsOf(const GodPower& now, const Step& step) {
-    const auto samsaraTier = [](i64 level) { return (level + 5) / 6; };
     const Demand& samsara = step.demands.back();
-    const auto reached = text("%s重/%s重", samsaraTier(now.samsara), samsaraTier(samsara.need));
+    const auto reached = text("%s重/%s重", getLunHuiJieAndStar(now.samsara).tier, getLunHuiJieAndStar(samsara.need).tier);
     return text("神力进阶丹:%s     轮回等级:%s", step.cost().text(), setTextColorExp(reached, samsara.met()));
   }
   void showGains(const Step& step) {

@@ -44,7 +44,7 @@ class BattleEffects : public Owner {
  public:
   BattleEffects() {
     using Me = BattleEffects;
-    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onDropRemoved, &Me::onPlayer>();
+    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onSpeech, &Me::onDropRemoved, &Me::onPlayer>();
     the<GameScene>().layer(GameScene::FrontEffects).paint = [this](Brush& b) {
       for (auto& f : flashes) draw(b, f);
     };
@@ -66,8 +66,7 @@ class BattleEffects : public Owner {
     std::string text;
     Colour colour;
     int size = 20;
-    double age = 0;
-    static constexpr double life = 1;
+    double life = 1, age = 0;
   };
   /// Where somebody's chest is, on the layers.
   static std::optional<MapPoint> chestOf(i64 id) {
@@ -81,7 +80,7 @@ class BattleEffects : public Owner {
     all.push_back(std::move(one));
   }
   /// What rises from one place at about the same time stands side by side: in the middle, right, left and so on.
-  void say(i64 who, std::string text, Colour colour, int size = 20) {
+  void say(i64 who, std::string text, Colour colour, int size = 20, double life = 1) {
     constexpr double apart = 0.35, wide = 60;
     auto at = chestOf(who);
     if (!at) return;
@@ -90,7 +89,7 @@ class BattleEffects : public Owner {
     };
     const i64 others = std::ranges::count_if(words, isBeside);
     at->x += double((others + 1) / 2) * (others % 2 ? wide : -wide);
-    keep(words, {*at, std::move(text), colour, size});
+    keep(words, {*at, std::move(text), colour, size, life});
   }
 
   void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }
@@ -114,6 +113,10 @@ class BattleEffects : public Owner {
       say(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
     else if (-e.damage * worthTelling >= victim->getMaxHp())
       say(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+  }
+  void onSpeech(const Event::Speech& e) {
+    constexpr double timeToRead = 3;
+    say(e.role_id, e.words, Skin::gold, 22, timeToRead);
   }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
@@ -156,7 +159,7 @@ class BattleEffects : public Owner {
       mark(brush, Sign::Ring, fading, f.to, 24 + 42 * grown, 24 + 42 * grown);
   }
   static void draw(Brush& brush, const Words& w) {
-    const double done = w.age / Words::life;
+    const double done = w.age / w.life;
     const float up = float(std::sqrt(done)) * 60, fade = inSteps(std::min(1.0, 2.5 * (1 - done)));
     brush.write(w.text, {.colour = w.colour.with(fade), .size = w.size, .align = Align::Center, .edge = Skin::ink.with(fade)},
                 {float(w.at.x) - 120, float(w.at.y) - 40 - up, 240, 40});

@@ -14,20 +14,14 @@ struct LevelExpData {
   i64 exp;
 };
 struct Growth {
-  i64 exp = 0;
+  i64 exp = 0, heroExp = 0;
+  i64 behind = 0;  // levels that the hero has paid with
 };
 i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
   return row ? row->exp : 0;
 }
 
-i64 fightOf(Session& s, PackageType package, i64 perLevel) {
-  i64 fight = s.character.level * perLevel;
-  const auto& packages = Belongings(s).packages();
-  if (const auto worn = packages.find(package); worn != packages.end())
-    for (auto& [position, item] : worn->second) fight += 300 * getEquipLevelByItemType(item.item_type);
-  return fight;
-}
 Attributes sumOf(const List& ids, int job) {
   Attributes sum;
   for (i64 id : ids)
@@ -42,22 +36,35 @@ Attributes ofLevel(i64 level, i64 life) {
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
   return set;
 }
-/// All that it has on, in whatever package.
-List piecesOf(Session& s, bool hero) {
-  List ids;
+/// All that it has on, in whatever package, and what its dragon-slayer pieces carry. Ordinary equipment counts by its levels.
+struct Outfit {
+  List ordinary, others;  // attributes
+  i64 levels = 0;
+};
+Outfit outfitOf(Session& s, bool hero) {
+  Outfit outfit;
+  const auto add = [&](i64 item_type) {
+    const auto row = getItemData(item_type);
+    if (!row) return;
+    const bool ordinary = judgeIsZsEquip(getNewItemType(item_type));
+    List& ids = ordinary ? outfit.ordinary : outfit.others;
+    ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
+    if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
+  };
   for (auto& [package, items] : Belongings(s).packages())
     for (auto& [cell, item] : items)
-      if (isHeroPackage(package) == hero && judge_is_ondress_equip(item))
-        for (i64 id : getItemData(item.item_type)->attribute_id) ids.push_back(id);
-  return ids;
+      if (isHeroPackage(package) == hero && judge_is_ondress_equip(item)) {
+        add(item.item_type);
+        add(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]);
+      }
+  return outfit;
 }
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
-  List raised;
-  for (auto* feature : Gives::inOrder())
-    for (i64 id : feature->ids(s, hero)) raised.push_back(id);
-  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(piecesOf(s, hero), job);
-  Attributes gained = sumOf(raised, job);
+  const Outfit outfit = outfitOf(s, hero);
+  Attributes gained = sumOf(outfit.others, job);
+  for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : sumOf(feature->ids(s, hero), job));
+  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(outfit.ordinary, job);
   const Attributes all = base + gained;
   for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
     gained[Attr(share)] = 0;  // only clients weigh them
@@ -67,7 +74,7 @@ void tellStrength(Session& s, bool hero) {
     m.values.push_back(i64(all[Attr(i)] / getAttributeShowValue2(Attr(i), 1)));
   }
   s.send(m);
-  const i64 power = hero ? fightOf(s, PACKAGE_TYPE_HERO_ZSZB, 800) : fightOf(s, PACKAGE_TYPE_EQUIP_NORMAL, 1200);
+  const i64 power = (hero ? 800 : 1200) * s.character.level + 300 * outfit.levels;
   setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + fightCapacity(gained, job)});
 }
 }  // namespace
@@ -84,18 +91,20 @@ void tellGrowth(Session& s) {
   if (!hasHero(s)) return;
   List keys, values;
   for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
-  s.send(s2c::hero_info{c.id + 1,
-                        "英雄",
-                        {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-                        {c.level, turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-                        keys,
-                        values});
+  s.send(s2c::hero_info{
+      c.id + 1,
+      "英雄",
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
+      {c.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      keys,
+      values});
 }
 
 namespace {
 const OnEnter enter{20, [](Session& s) {
                       tellGrowth(s);
-                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {PK_MODE_PEACE}});
+                      const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
+                      s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
 const OnEnter dressed{101, tellFight};
 
@@ -130,21 +139,39 @@ void tellFight(Session& s) {
   tellStrength(s, false);
   if (hasHero(s)) tellStrength(s, true);
 }
+i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
+/// Whether it has won back a level.
+static bool heroGains(Session& s, i64 amount) {
+  auto& [_, exp, behind] = s.character.part<Growth>();
+  exp += amount;
+  bool risen = false;
+  for (i64 need; behind && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
+  if (!behind) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
+  return risen;
+}
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
-  bool risen = false;
+  bool risen = heroGains(s, amount);
   for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
-  if (!risen) return s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+  if (!risen) {
+    s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+    if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
+    return;
+  }
   tellGrowth(s);
   tellFight(s);
   World(s).grow();
 }
 /// What is paid in experience may cost levels.
-void spendExperience(Session& s, i64 amount) {
-  auto& exp = s.character.part<Growth>().exp;
+void spendExperience(Session& s, bool hero, i64 amount) {
+  auto& growth = s.character.part<Growth>();
+  auto& exp = hero ? growth.heroExp : growth.exp;
   exp -= amount;
-  while (exp < 0 && s.character.level > 1) exp += needOf(--s.character.level);
+  while (exp < 0 && (hero ? heroLevelOf(s) : s.character.level) > 1) {
+    hero ? ++growth.behind : --s.character.level;
+    exp += needOf(hero ? heroLevelOf(s) : s.character.level);
+  }
   exp = std::max<i64>(exp, 0);
   tellGrowth(s);
   tellFight(s);

@@ -30,6 +30,7 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
 void tellShared(Session& s, i64 type) {
   s2c::system_info info{type, {}, {}, {}, {}};
   for (auto& [key, value] : s.character.part<Modules>().server[type]) info.keys.push_back(key), info.values.push_back(value);
+  for (auto& [key, line] : s.character.part<Modules>().texts[type]) info.text_keys.push_back(key), info.texts.push_back(line);
   s.send(info);
 }
 const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};

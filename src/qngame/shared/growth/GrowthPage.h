@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 
+#include "core/net/message.h"
 #include "core/ui/view.h"
 #include "qngame/shared/growth/Step.h"
 
@@ -52,10 +53,12 @@ template <class R> class GrowthPage : public GrowthPageBase {
     place = chosen;
     refresh(true);
   }
+  const R& shown() const { return *record; }
   const Step& getStep() const {  // the chosen one
     const auto at = std::ranges::find(record->steps, place, &Step::place);
     return at == record->steps.end() ? record->steps.front() : *at;
   }
+  const R& getRecord() const { return *record; }
   const Kind& kind = *std::ranges::find(R::kinds, getName(), &Kind::view);
 
  private:
@@ -76,6 +79,14 @@ template <class R> class GrowthPage : public GrowthPageBase {
   std::optional<R> record;
   i64 place = 0;
 };
+
+/// Twins ask under two names: sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(hero, place)
+template <class Role, class Hero, class... A> void sendFor(bool hero, A... values) {
+  if (hero)
+    send<Hero>(values...);
+  else
+    send<Role>(values...);
+}
 
 /// All growth pages: what each kind can raise, known without opening it.
 struct GrowthRules : Registered<GrowthRules> {

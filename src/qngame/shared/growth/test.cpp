@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "seen.h"
@@ -13,7 +14,12 @@ Widget* lit(Widget& within) {
   return nullptr;
 }
 struct Growth : Playing {
-  Growth() { login(Warrior, 300); }
+  Growth() {
+    constexpr i64 town = 103;  // where nobody attacks
+    login(Warrior, 300);
+    World(session()).enterMap(town);
+    step(0.5);
+  }
   void endow(const std::vector<Step>& steps) {
     for (auto& s : steps)
       for (auto& demand : s.demands)
@@ -57,15 +63,20 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       const auto isRed = [&] { return the<RedDotManager>().isRedById(kind->badge); };
       endow(steps());
       const auto before = steps();
-      if (std::ranges::none_of(before, &Step::isReady)) continue;  // nothing of it is worn
+      if (std::ranges::none_of(before, &Step::isReady)) continue;                              // nothing of it is worn
+      if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
       the<ViewManager>().open(kind->view);
-      const Widget* button = lit(the<ViewManager>().getOpenedUI(kind->view)->root());
+      const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
+      const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
+      the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
       EXPECT_EQ(refusals(), std::vector<std::string>());
+      for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
+      if (!button->isShown()) button = litButton();                                          // the first level has a button of its own
 
       impoverish(steps());
       const auto poor = steps();

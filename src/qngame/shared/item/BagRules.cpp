@@ -59,9 +59,11 @@ bool BagController::isTLEquipFromPackageType(i64 position, PackageType package) 
   return worn && getNewItemType(worn->item_type) == ITEM_SORT_DRAGON_SLAYER;
 }
 bool BagController::judgeIsCanCCEquip(const Item& fresh, const Item& worn) const {
-  return checkTheEquipIsFitByType(fresh.item_type, ITEM_SORT_DRAGON_SLAYER) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
+  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+  return judgeIsZsEquip(getNewItemType(fresh.item_type)) && getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER &&
          getEquipPosByItemType(fresh.item_type) == getEquipPosByItemType(worn.item_type) &&
-         getEquipLevelByItemType(fresh.item_type) > getEquipLevelByItemType(worn.item_type);
+         checkEquipBelong(fresh, characterOf(isHeroPackage(worn.package_type))) &&
+         (!carried || worth({.item_type = carried}) < worth(fresh));
 }
 Found<Item> BagController::getTheWillChuanChengEquip(i64 position, i64 item_type, PackageType package) const {
   const auto worn = getHasWearEquipByPos(position, package);

@@ -133,7 +133,9 @@ Wearer mainPlayer() { return {the<MainPlayData>().job, the<MainPlayData>().sex};
 i64 getTheLegendEquipIdByRules(ItemSort sort, i64 position, i64 level, Wearer wearer) {
   if (sort == ITEM_SORT_HJZB) return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position + comboFrom - 1, level, {});
   const auto worn = wornOf(sort);
-  const bool forJob = worn && worn->fits != ForAll, forSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
+  constexpr i64 lastOfJobs = 10;  // what hot-blood equipment has beyond fits everybody
+  const bool forJob = worn && worn->fits != ForAll && (sort != ITEM_SORT_RXSZ || position <= lastOfJobs),
+             forSex = worn && worn->fits == LikeClothes && position == POSITION_ARMOR;
   return i64(sort) * 1000000 + position * 10000 + (forJob ? wearer.job * 1000 : 0) + level * 10 + (forSex ? wearer.sex : 0);
 }
 i64 getMainPlayerEquip(i64 item_type, Wearer wearer) {

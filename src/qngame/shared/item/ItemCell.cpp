@@ -9,6 +9,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/RefinedIcon.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -131,7 +132,8 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
 /// An icon that is a number is an effect in its place.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  const std::string icon = row ? std::string(row->icon) : "";
+  std::string icon = judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : "";
+  if (icon.empty() && row) icon = row->icon;
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
   const bool zodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;

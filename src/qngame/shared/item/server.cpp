@@ -78,6 +78,19 @@ const OnHero newHero{10, [](Session& s) {
                          }
                      }};
 
+/// A dragon-slayer piece goes over what is worn, and carries it from then on.
+void cover(Belongings& own, Item piece, const Item& worn) {
+  const bool carries = getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER;
+  const i64 bound = piece.exdata[ITEM_FIELD_DATA_BIND];
+  piece.exdata = worn.exdata;
+  piece.exdata.set(ITEM_FIELD_DATA_BIND, bound);
+  piece.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, carries ? worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] : worn.item_type);
+  own.put(piece);
+  if (!carries) return own.remove(worn, 1);
+  Item bare = worn;
+  bare.exdata = {};
+  own.put(bare);
+}
 const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m) {
   Belongings own(s);
   const auto package = PackageType(m.package_type);
@@ -87,6 +100,9 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const i64 position = getEquipPosByItemType(item->item_type);
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
   if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return s.refuse("该装备不能穿戴在这里");
+  const auto worn = own.packages().find(package);
+  if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
+    if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
   own.move(m.item_id, package, m.position);
   tellFight(s);
 }};
@@ -151,6 +167,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
 }
 void tellMade(Session& s, i64 item_type, bool hero) {
   for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
+  if (judge_is_equip(item_type)) tellFight(s);
 }
 /// Zodiac pieces from the sixth level on are made by whoever wears all twelve of the level below.
 Can hasZodiacBelow(const Grower& who, i64 item_type) {

@@ -107,17 +107,21 @@ void TipController::showSetBoss(List bosses) { open(Open::BossNoticeView{std::mo
 // --- gains and effects
 
 void TipController::onItems(const Event::UpdateItemEnd& e) {
+  std::erase_if(state.expected, [](auto& wish) { return wish.second < gameTime(); });
   for (auto& item : e.items) {
-    if (e.package_type != PACKAGE_TYPE_NORMAL || item.type != ITEM_INFO_ADD) continue;
-    if (std::erase(state.expected, item.item_type))
+    const bool expected = std::erase_if(state.expected, [&](auto& wish) { return wish.first == item.item_type; });
+    if (expected && item.type != ITEM_INFO_DELETE)
       showBagAddItem(item);
-    else
+    else if (e.package_type == PACKAGE_TYPE_NORMAL && item.type == ITEM_INFO_ADD)
       showGain({item.item_type, item.item_num});
   }
 }
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }
 void TipController::showBagAddItem(const Item& item) { open(Open::GainedView{item}); }
-void TipController::addBagAddItemCach(i64 item_type) { state.expected.push_back(item_type); }
+void TipController::addBagAddItemCach(i64 item_type) {
+  constexpr double patience = 5;
+  state.expected.emplace_back(item_type, gameTime() + patience);
+}
 void TipController::showEquipWearTip(i64 item_type) {
   auto& offers = the<changeTipController>();
   for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);

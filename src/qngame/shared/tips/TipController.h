@@ -104,7 +104,7 @@ class TipController : public BaseController {
   // gains and effects
   void showGain(ItemGain gain);
   void showBagAddItem(const Item& item);  // large
-  void addBagAddItemCach(i64 item_type);  // shown large when it comes
+  void addBagAddItemCach(i64 item_type);  // shown large when it comes, wherever it is put, if that is soon
   void showEquipWearTip(i64 item_type);   // offers to wear one of the bag's
   void showGetEffect(i64 item_type) { showBagAddItem({.item_type = item_type}); }
   void showUserItemEffect(i64 item_type, i64 count);                // that many are used
@@ -137,8 +137,8 @@ class TipController : public BaseController {
   void onConfirm(const Ask::showConfirm& q);
   struct State {
     std::vector<std::string> silenced, backWins;
-    List expected;                               // item types
-    i64 fight = 0;                               // the player's combat power as last told
-    std::vector<std::pair<i64, i64>> reached{};  // goals that have been told
+    std::vector<std::pair<i64, double>> expected;  // item types, and until when
+    i64 fight = 0;                                 // the player's combat power as last told
+    std::vector<std::pair<i64, i64>> reached{};    // goals that have been told
   } state;
 };

@@ -22,6 +22,7 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   checkHaveDataNeedShow();
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
+  if (ask(Ask::offerToCarry{item})) return;
   if (the<BagController>().isBetter(item)) waiting.push_back({ChangeTip::Wear, item});
 }
 static bool makesSense(const ChangeTip& tip) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/run/ask.h"
 #include "core/run/controller.h"
 #include "qngame/shared/common/Events.h"
 
@@ -15,6 +16,12 @@ struct ChangeTipView {
   ChangeTip tip{};
 };
 }  // namespace Open
+namespace Ask {
+struct offerToCarry {  // whether the piece was offered to one that is worn over its place
+  using Answer = bool;
+  const Item& item;
+};
+}  // namespace Ask
 
 /// Shows these offers one after the other. What has lost its sense when its turn comes is left out.
 class changeTipController : public BaseController {

@@ -1,7 +1,7 @@
 #include <set>
 
 #include "core/data/time.h"
-#include "localserver/gameserver.h"
+#include "localserver/activities.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/ActivityData.h"
 
@@ -39,6 +39,9 @@ void tell(Session& s) {
   told = std::move(running);
 }
 
+}  // namespace
+bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
+namespace {
 const OnEnter enter{130, [](Session& s) {
                       s.character.part<Running>() = {};
                       tell(s);

@@ -24,7 +24,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
  public:
   FestivalType05() {
     ui.stage_list.onDraw([this](Cell& cell, const Row& row) { draw(cell, row); });
-    ui.btn_buy->clicked = [this] { leadTo(getAct()["link"][1].text()); };
+    ui.btn_buy->clicked = [this] { leadTo(getAct()["link"][1].text("")); };
   }
 
  private:

@@ -1,0 +1,4 @@
+#pragma once
+#include "localserver/gameserver.h"
+
+bool isHeld(Session& session, i64 activity);  // an event of the day runs, by its own number or that of its kind

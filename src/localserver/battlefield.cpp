@@ -1,0 +1,76 @@
+#include "localserver/battlefield.h"
+
+#include "localserver/activities.h"
+#include "localserver/rivals.h"
+#include "localserver/world.h"
+
+namespace {
+constexpr i64 enemies = 15, forKill = 10, forStaying = 1;
+struct Battle {
+  bool runs = false;
+  std::vector<Combatant> fighters;
+};
+struct Battles {
+  i64 second = 0;
+  std::map<i64, Battle> byActivity;
+};
+const std::vector<const Battlefield*>& fields() {
+  static const auto all = Battlefield::inOrder();
+  return all;
+}
+Battle& battleOf(Session& s, const Battlefield& field) { return s.character.passing<Battles>().byActivity[field.activity]; }
+bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
+
+void raise(Session& s, const Battlefield& field, i64 id, i64 points, i64 kills) {
+  for (auto& fighter : battleOf(s, field).fighters)
+    if (fighter.id == id) {
+      fighter.score += points, fighter.kills += kills;
+      if (field.steps.scored && isThere(s, field)) field.steps.scored(s, fighter, kills > 0);
+    }
+}
+void begin(Battle& battle) {
+  battle = {.runs = true};
+  for (i64 order = 1; order <= enemies; ++order) battle.fighters.push_back({.id = rivalAt(order).id, .name = rivalAt(order).name});
+}
+void follow(Session& s, const Battlefield& field, i64 second) {
+  auto& battle = battleOf(s, field);
+  const bool runs = isHeld(s, field.activity);
+  if (runs && !battle.runs) begin(battle);
+  if (!runs && std::exchange(battle.runs, false) && field.steps.ended) field.steps.ended(s);
+  if (!runs) return;
+  constexpr i64 killEach = 3, stayEach = 10;  // seconds
+  if (second % killEach == 0) raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
+  if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
+}
+const OnTick tick{140, [](GameServer& server, double) {
+                    for (auto& s : server.getSessions()) {
+                      auto& known = s->character.passing<Battles>().second;
+                      const i64 second = i64(server.calendar.now());
+                      if (!s->inGame || std::exchange(known, second) == second) continue;
+                      for (auto* field : fields()) follow(*s, *field, second);
+                    }
+                  }};
+}  // namespace
+
+const Battlefield* Battlefield::on(i64 map) {
+  const auto field = std::ranges::find(fields(), map, &Battlefield::map);
+  return field == fields().end() ? nullptr : *field;
+}
+void Battlefield::join(Session& s) const {
+  auto& battle = battleOf(s, *this);
+  if (!battle.runs) return s.refuse("活动未开启");
+  if (std::ranges::find(battle.fighters, s.character.id, &Combatant::id) == battle.fighters.end())
+    battle.fighters.push_back({.id = s.character.id, .name = s.character.name});
+  World(s).enterMap(map);
+}
+void Battlefield::beat(Session& s) const { raise(s, *this, s.character.id, forKill, 1); }
+void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }
+std::vector<Combatant> Battlefield::getRanks(Session& s) const {
+  auto all = battleOf(s, *this).fighters;
+  std::ranges::stable_sort(all, std::greater(), &Combatant::score);
+  return all;
+}
+i64 Battlefield::rankOf(const std::vector<Combatant>& all, i64 id) {
+  const auto place = std::ranges::find(all, id, &Combatant::id);
+  return place == all.end() ? 0 : place - all.begin() + 1;
+}

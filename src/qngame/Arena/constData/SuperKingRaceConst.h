@@ -1,0 +1,33 @@
+#pragma once
+#include "base/base.h"
+
+/// The king contest (王者争霸), the arena of the own server.
+namespace SuperKingRaceConst {
+constexpr i64 CAN_HAVE_TIMES_LIMIT = 10;                                                // challenges that gather
+constexpr std::array<i64, 10> BUY_COUNT_PRICE{20, 20, 30, 30, 40, 40, 50, 50, 60, 60};  // diamonds for the first of the day, the second ...
+constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
+
+constexpr i64 SUPER_KING_MAP = 709, SUPREME_MAP = 711;
+constexpr std::array<i64, 3> TIAOZHAN_MAP{101, 103, 505};  // from where one can be matched
+constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或行会领地再进行匹配";
+
+constexpr i64 supremePlaces = 5;
+constexpr i64 ZZDT_SCROLE = 3140;  // the score that leads to the supreme places, and its segment
+constexpr std::string_view ZZDT_DUANWEI_TIP = "王者1阶";
+constexpr i64 WZDT_OPEN_LEVEL = 12;  // or so many turns of reincarnation
+
+constexpr i64 RY_SHOP_JUMP_ID = 38000009;                                                 // a link
+constexpr i64 WZJF_TYPE = 116;                                                            // the item that stands for score
+enum Result : int { RESULT_DEFEAT = 1, RESULT_VICTOR, RESULT_FUCHOU, RESULT_FUCHOUSUC };  // lost as a defender: it can be avenged, it was
+enum Battle : int { CHALLENGE = 1, REVENGE, SUPREME };
+
+constexpr std::array<std::string_view, 5> DUANWEI_CONF{"青铜", "白银", "黄金", "钻石", "王者"};
+constexpr std::array<std::string_view, 4> COLOR_CONF{"#ff0505", "#ed750b", "#ba26ed", "#2888ff"};  // of prize rows
+
+struct LastWords {
+  std::string_view winner, loser;
+};
+constexpr LastWords SayConf[] = {
+    {"承让了！", "技不如人，佩服。"},   {"再练几年来找我吧。", "下次我一定赢回来！"}, {"王者之位，舍我其谁！", "今日之耻，来日必报！"},
+    {"你的刀，太慢了。", "怎么可能……"}, {"好身手，可惜遇到了我。", "是我大意了。"},   {"胜负已分。", "我还没有倒下……"}};
+}  // namespace SuperKingRaceConst

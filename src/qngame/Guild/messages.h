@@ -1,0 +1,11 @@
+#pragma once
+#include "core/net/message.h"
+
+/// The player's guild. What one does in it has no window yet.
+namespace s2c {
+struct guild_info {
+  i64 guild_id = 0;  // 0: none
+  std::string name{};
+  i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
+};
+}  // namespace s2c

@@ -1,0 +1,34 @@
+#pragma once
+#include "qngame/shared/item/Item.h"
+
+namespace LCZBConst {
+constexpr i64 war = 18, city = 2034;  // the activity, and where it is held
+constexpr std::string_view nobody = "虚位以待";
+
+struct RulePage {
+  i64 pic1, pic2;
+  std::array<i64, 4> tips;  // of the language table
+};
+constexpr RulePage RESULT_INFO[] = {{1, 2, {552, 553, 554, 555}}};
+
+/// For the city's lord, the members of his guild, and all others who have fought.
+std::span<const std::vector<Item>> LCBZ_AWARD();
+std::vector<Item> GR_RANK_AWARD(i64 rank);  // of a player among the ten best; beyond it that of the tenth
+
+/// Who stands for an officer while there is none: the leader, two vice leaders, two elders.
+struct OfficerFigure {
+  i64 bodyId, weaponId;
+};
+constexpr std::array<OfficerFigure, 5> DEFAULT_ROLE{
+    {{1102061, 1401012}, {1102071, 1101022}, {1102072, 1101022}, {1102081, 1101024}, {1102082, 1101024}}};
+constexpr std::string_view COLOR_LAB[] = {"#df0e0a", "#ed750b", "#ba26ed"};  // of the first ranks
+constexpr std::array<i64, 3> LQ_TYPE{20340001, 20340002, 20340003};          // the flags of dragon, phoenix and tiger
+}  // namespace LCZBConst
+
+/// When the next war begins, in words.
+struct DragonCityTime {
+  std::string text;
+  bool isOver = false;     // for this week
+  bool isTonight = false;  // and the text counts down
+};
+DragonCityTime getNextDragonCityWar();

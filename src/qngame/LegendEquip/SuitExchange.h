@@ -1,0 +1,29 @@
+#pragma once
+#include "qngame/shared/growth/PieceStep.h"
+
+/// Pieces of the divine suit and wards that can be had for materials; the server offers more of them from day to day.
+struct SuitExchange {
+  struct Kind : GrowthKind {
+    std::span<const i64> types;  // of one job; each wearer gets its own
+    i64 moreFrom, allFrom;       // days since the server's opening: six, then ten, then all
+    int help;
+  };
+  static constexpr std::array<i64, 16> DH_item_types{11031010, 11041010, 11051010, 11061010, 11071010, 11081010, 11091010, 11101010,
+                                                     28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
+  static constexpr std::array<i64, 16> DH_item_types_Hero{9031010,  9041010,  9051010,  9061010,  9071010,  9081010,  9091010,  9101010,
+                                                          28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
+  static constexpr Kind kinds[] = {
+      {{"shenzhuanDH", 100051340}, DH_item_types, 3, 5, 521},
+      {{"shenzhuanDHHero", 100052520, true}, DH_item_types_Hero, 4, 8, 578},
+  };
+  struct Offer : PieceStep {
+    bool suits = false;  // its place is free, and the level is reached; the exchange itself asks for neither
+    bool operator==(const Offer&) const = default;
+  };
+  std::vector<Offer> steps;  // their place is the number in the list, their level how many of it there are
+
+  SuitExchange(const Grower& who, const Kind& kind);
+  bool operator==(const SuitExchange&) const = default;
+};
+/// Whether a piece could be put on without taking another off.
+bool getEquipItemArrow(const Grower& who, i64 item_type);

@@ -1,0 +1,98 @@
+#include "qngame/LegendEquip/HotBloodSuit.h"
+#include "qngame/LegendEquip/Supreme.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The player amid its supreme pieces, and at the right what raises the chosen one.
+class LegendRxView : public GrowthPage<Supreme> {
+  struct Slot {
+    W icon, select;
+  };
+  struct {
+    W btnHC, btnHelp, btnSuit, equipBox, reqCost, img_fight_right, effectBg, effectNode;
+    struct {
+      W self, labnum;
+    } equipBox2;
+    struct {
+      W labname;
+    } nameBg;
+    RowList<Slot, PieceStep> equip_items;
+  } ui = bound();
+
+ public:
+  LegendRxView() {
+    raises(ui.btnHC);
+    ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
+    ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });
+    ui.equip_items.onDraw([this](Slot& slot, const PieceStep& piece) {
+      addGloabItemToNode(slot.icon, piece.item, {.noEnable = true});
+      slot.icon->grey = !piece.isWorn();
+      slot.icon->redDot = piece.isReady();
+      slot.select->setVisible(piece.place == getStep().place);
+    });
+  }
+  void updateView() {
+    addEffect(ui.effectBg, 79426);
+    showFigure();
+    GrowthPage::updateView();
+  }
+
+ private:
+  void show(const Supreme& now, const PieceStep& piece) override {
+    const bool worn = piece.isWorn(), rises = worn && !piece.top;
+    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    ui.equip_items.show(now.steps);
+    addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
+    ui.nameBg.labname->setText(getItemNameTxt(piece.made));
+    ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.item.item_type), .hideBg = true});
+    ui.equipBox2.self->setVisible(rises);
+    addGloabItemToNode(ui.equipBox2.self, {.item_type = material.itemtype});
+    ui.equipBox2.labnum->setText(material.text());
+    ui.reqCost->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
+    ui.btnHC->setVisible(!piece.top);
+    ui.btnHC->setText(worn ? "合 成" : "前往获取");
+  }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
+  void refused(const PieceStep& piece) override {
+    constexpr i64 whereTheyAreDrawn = 35000027;
+    piece.isWorn() ? GrowthPage::refused(piece) : void(TransportUtil::jump(whereTheyAreDrawn));
+  }
+  /// Dressed as it is, with a first piece wherever nothing is worn.
+  void showFigure() {
+    const auto lookOf = [](i64 place) {
+      const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
+      const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
+      return row ? row->animation : 0;
+    };
+    constexpr i64 bannersFrom = 9;  // days
+    RoleShow figure = dressedInGodPieces(false);
+    figure.dp = lookOf(11), figure.mj = lookOf(12);
+    if (myself().openDay() >= bannersFrom) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
+    addRoleShowOnView(ui.effectNode, figure);
+  }
+};
+const GrowthPages<LegendRxView> pages;
+
+/// The suit of the six.
+class RxSuitTipView : public BaseView {
+  struct {
+    W suits;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, LegendEquipConst::RX_EQUIP_POS.front());
+    const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, LegendEquipConst::RX_EQUIP_POS.front(), Supreme::firstLevel, {});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = worn ? worn->item_type : first, .isDress = true});
+  }
+};
+const View<RxSuitTipView> suit{{.style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/Lunhui/Samsara.h"
+#include "qngame/shared/common/Events.h"
+
+/// Samsara of the player and the hero: tells when it has risen a tier, and keeps what the server says of recasting.
+class LunhuiController : public BaseController {
+ public:
+  LunhuiController();
+  void init() override;
+  void reset() override { state = {}; }
+  i64 getLunhuiLevel(bool hero = false) const { return myself().numbers(samsaraSides[hero].module)[SAMSARA_LEVEL]; }
+  void setFirstOpenFlag(bool hero);  // a possible exchange calls until its page has been seen
+
+ private:
+  void samsara_addition_info(const s2c::samsara_addition_info& m) { take(m, false); }
+  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { take(m, true); }
+  template <class M> void take(const M& m, bool hero);
+  void onModule(const Event::ModuleInfoChange& e);
+  void onSuccess(const Event::OPTION_SUC& e);
+  struct State {
+    std::array<std::optional<i64>, 2> oldJie{};  // by whether it is the hero's
+    std::array<bool, 2> isfirstopen{};
+  } state;
+};

@@ -1,0 +1,65 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/growth/TierStar.h"
+
+/// Samsara of the player and of the hero: the same requests under two names.
+enum SamsaraKey : i64 {  // of MODULE_TYPE_SAMSARA and MODULE_TYPE_HERO_SAMSARA
+  SAMSARA_LEVEL = 1,
+  SAMSARA_EXP,        // cultivation
+  SAMSARA_EXCHANGED,  // today
+  SAMSARA_BOUGHT,     // exchanges that are still there
+  SAMSARA_PURCHASES,  // today
+  SAMSARA_PLACES,     // unlocked, as Numbers::claimed() reads it
+  SAMSARA_DREAM_OPEN,
+  SAMSARA_RECASTS = 10,  // + place
+};
+/// Six stars are a tier.
+constexpr TierStar getLunHuiJieAndStar(i64 level) { return {(level + 5) / 6, level ? (level - 1) % 6 + 1 : 0}; }
+
+namespace s2c {
+struct samsara_addition_info {  // what recasting a place has given so far
+  static constexpr MsgId id{363};
+  i64 role_id = 0, level = 0, pos = 0;
+  List attr_type, attr_value;
+  i64 pos_lock = 0;  // 1: unlocked
+};
+struct S2C_HERO_SAMSARA_ADDITION_INFO {
+  static constexpr MsgId id{374};
+  i64 role_id = 0, level = 0, pos = 0;
+  List attr_type, attr_value;
+  i64 pos_lock = 0;
+};
+}  // namespace s2c
+namespace c2s {
+struct exchange_samsara_exp {
+  static constexpr MsgId id{10482};
+};
+struct up_samsara_level {
+  static constexpr MsgId id{10484};
+};
+struct buy_samsara_exchange_times {
+  static constexpr MsgId id{10485};
+};
+struct unlock_samsara_equip_grid {
+  static constexpr MsgId id{10486};
+  i64 pos;
+};
+struct samsara_addition {
+  static constexpr MsgId id{10489};
+  i64 pos;
+};
+struct exchange_hero_samsara_exp {};
+struct up_hero_samsara_level {};
+struct buy_hero_samsara_exchange_times {};
+struct unlock_hero_samsara_equip_grid {
+  i64 pos;
+};
+struct hero_samsara_addition {
+  i64 pos;
+};
+}  // namespace c2s
+namespace Open {
+struct LunhuiSucView {  // the tier that has been reached
+  i64 tier = 1;
+};
+}  // namespace Open

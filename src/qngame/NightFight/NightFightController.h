@@ -1,0 +1,56 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/common/Events.h"
+
+namespace s2c {
+struct passinoate_night_battle_rank_info {  // places of the board, and the player's own
+  static constexpr MsgId id{10233};
+  List ids{};
+  std::vector<std::string> names{};
+  List scores{}, orders{}, kill_nums{};
+  i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many have taken part
+};
+}  // namespace s2c
+namespace c2s {
+struct query_passionate_night_battle_rank {
+  i64 first, last;
+};
+}  // namespace c2s
+namespace Event {
+struct NightFightRankChange {};
+}  // namespace Event
+
+/// What a place on the board gives, from that rank on.
+struct NightFightPrize {
+  i64 rank;
+  std::span<const i64> item_types, item_nums;
+};
+namespace NightFightConst {
+constexpr i64 nightBattle = 17, nightMap = 561;  // the activity, and where it is held
+Found<NightFightPrize> prizeOf(i64 rank);        // nothing without a rank
+}  // namespace NightFightConst
+
+struct NightFightEntry {
+  i64 id = 0;
+  std::string name{};
+  i64 score = 0, kill_num = 0;
+};
+/// The night battle's board, and its result when the evening is over.
+class NightFightController : public BaseController {
+ public:
+  NightFightController();
+  void reset() override { rankData.clear(), rankLength = 0, myRankData = {}; }
+  struct Mine {
+    i64 score = 0, rank = 0;
+  };
+  const std::map<i64, NightFightEntry>& getRankData() const { return rankData; }  // by rank; what an answer leaves out stays
+  i64 getRankLength() const { return rankLength; }
+  Mine getMyRankData() const { return myRankData; }
+
+ private:
+  void passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m);
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
+  std::map<i64, NightFightEntry> rankData;
+  i64 rankLength = 0;
+  Mine myRankData;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "core/net/message.h"
+
+namespace s2c {
+struct update_fighting {  // the player is fighting other people
+  static constexpr MsgId id{297};
+};
+}  // namespace s2c
+namespace c2s {
+struct change_pk_mode {
+  i64 mode;  // PkMode
+};
+}  // namespace c2s
+
+enum PkPage : int { PK_PAGE_FIRST, PK_PAGE_BOSS, PK_PAGE_PLAYER, PK_PAGE_HERO };  // first: the one that suits the map
+namespace Open {
+struct pkListView {
+  PkPage page = PK_PAGE_FIRST;
+};
+struct pkGuide {
+  bool intro = false;  // says first what it is about
+};
+}  // namespace Open

@@ -1,0 +1,10 @@
+#pragma once
+#include "core/run/ask.h"
+#include "qngame/shared/item/Item.h"
+
+namespace Ask {
+struct refinedIcon {  // of a worn piece whose refinement shows; nothing: its own
+  using Answer = std::string;
+  const Item& item;
+};
+}  // namespace Ask
