@@ -1,8 +1,11 @@
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/NpcView/NpcViewController.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
@@ -15,6 +18,11 @@ struct Npcs : Playing {
     dispatch(Event::NPCClicked{npc});
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
+  }
+  void at(i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
   }
   void begins(i64 event) { server(s2c::activity_status{event, true}); }
   /// What a click on the last button of the open dialog sends or tells.
@@ -98,4 +106,38 @@ TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
   step(0.1);
   EXPECT_EQ(open(10102), "");
   EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
+}
+TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  for (i64 wave = 1; wave <= 3; ++wave) {
+    step(0.5);
+    EXPECT_EQ(World(session()).countFoes(), 16);
+    World(session()).beatFoes(1'000'000'000);
+  }
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(myself().owned(60012004), gifts + 2);
+}
+TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
+  at(20261223'200000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  open(10351);
+  EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  const i64 coins = myself().owned(GoldCoin);
+  step(11);
+  EXPECT_EQ(myself().owned(GoldCoin), coins + 5000);
+  World(session()).beatPeople();
+  step(0.2);
+  EXPECT_GE(myself().owned(GoldCoin), coins + 12 * 50000);
+  at(20261223'201500);
+  EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
+  EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
