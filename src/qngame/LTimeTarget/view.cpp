@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "qngame/GiftPacks/messages.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
 #include "qngame/TargetTask/TargetTaskController.h"
@@ -103,7 +104,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool helps(i64 link) const {
     constexpr i64 investment = 66;
     if (link == 35000027 && !ask(Ask::getActIsOpen{investment})) return false;
-    return leadsSomewhere(link);
+    return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
   }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
@@ -136,14 +137,14 @@ class TuiSongTipView : public BaseView {
 
  private:
   static bool helps(i64 link) {
-    const auto hasVipGift = [] { return ask(Ask::isgetVipXgLb2{}); };
+    const auto hasGift = [](i64 position) { return ask(Ask::isgetVipXgLb2{position}); };
     switch (link) {
       case 93000103:
       case 93000104:
-        if (hasVipGift()) return false;
+        if (hasGift(link % 10)) return false;
         break;
       case 35000027:
-        if (!hasVipGift()) return false;
+        if (!hasGift(4)) return false;
         break;
       case 35000001: {
         constexpr i64 taken = 109, days = 7;
