@@ -2,12 +2,15 @@
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ClassChange.h"
 #include "qngame/Skill/trained.h"
 
 namespace {
 ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange({player, hero}, ClassChange::kinds[hero]); }
+
+const KeptForClient told{MODULE_TYPE_CHANGE_JOB_TIPS};
 
 /// What a character came with is no news to it.
 const OnEnter known{25, [](Session& s) {
@@ -35,6 +38,7 @@ void rise(Session& s, bool hero) {
   if (!hero) {
     setModule(s, module, TURNPOST_TASKS, 0);
     setModule(s, module, TURNPOST_AWARDED, stage);
+    taskProgress(s, TASK_CLASS_CHANGE, 0);
     for (i64 award : table<TurnPostData>().find(stage)->award_item_types) Belongings(s).give(award);
   }
   s.send(s2c::on_tp_lv_up{hero});

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/JueXue/JueXue.h"
@@ -21,6 +22,7 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   auto& lines = s.character.part<ArtsLines>();
   raise(lines.levels, m.type, 1), raise(lines.essence, m.type, -step.demands.front().need);
   tell(s, m.type);
+  taskProgress(s, TASK_ARTS, 0);
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
                         constexpr i64 inOne = 1000;
