@@ -5,6 +5,7 @@
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
