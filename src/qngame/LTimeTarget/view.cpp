@@ -9,6 +9,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -130,7 +131,8 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    if (!links.empty()) showLinks(ui.links, std::move(links), guard([this] { close(); }));
+    if (links.empty()) return close();
+    showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
@@ -157,5 +159,5 @@ class TuiSongTipView : public BaseView {
     return leadsSomewhere(link);
   }
 };
-const View<TuiSongTipView> tip{{.order = UI_ORDER_FRAME_CHILD}};
+const View<TuiSongTipView> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 }  // namespace
