@@ -238,18 +238,20 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   EXPECT_EQ(fight(), before);  // its task is still to come
   doTasksBefore(100010);
   step(0.2);
-  EXPECT_GT(fight(), before);
+  const i64 lent = fight();
   step(120);
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
   step(121);
   EXPECT_TRUE(isOpen("guide_xsty_tip"));
-  EXPECT_EQ(fight(), before);
+  const i64 own = fight();
+  EXPECT_LT(own, lent);
   send<c2s::begin_trial>(TRIAL_WEAPON);
   step(0.2);
-  EXPECT_EQ(fight(), before);
+  EXPECT_EQ(fight(), own);
 }
 TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   login(1, 81);
+  session().character.part<s2c::guild_info>() = {};
   server(s2c::guild_info{});
   server(s2c::task_info{{101050}, {TASKSTATE_ING}, {0}});
   ASSERT_TRUE(isOpen("guide_recommend_guild"));

@@ -72,6 +72,7 @@ TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
   session().character.part<s2c::online_today>().seconds = 600;
   step(60);
   EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_TASK_40), 11);
+  restart();
   login(Warrior, 300);
   EXPECT_EQ(progress(TARGET_TASK_40), 11);
 }
