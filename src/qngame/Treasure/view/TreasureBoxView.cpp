@@ -1,4 +1,5 @@
 #include "core/ui/bulletscreen.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/Record/RecordController.h"
 #include "qngame/SourceTip/SourceTipController.h"
@@ -139,4 +140,9 @@ class TreasureBoxView : public BaseView {
   }
 };
 const View<TreasureBoxView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample sample{Open::TreasureBoxView{.prizes = {{.item_type = 1011070},
+                                                     {.item_type = 60012004, .item_num = 2},
+                                                     {.item_type = 60035001, .item_num = 10},
+                                                     {.item_type = 60020001, .item_num = 50}},
+                                          .best = 1}};
 }  // namespace
