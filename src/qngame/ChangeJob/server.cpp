@@ -2,7 +2,6 @@
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
-#include "localserver/tasks.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ClassChange.h"
 #include "qngame/Skill/trained.h"
@@ -38,7 +37,6 @@ void rise(Session& s, bool hero) {
   if (!hero) {
     setModule(s, module, TURNPOST_TASKS, 0);
     setModule(s, module, TURNPOST_AWARDED, stage);
-    taskProgress(s, TASK_CLASS_CHANGE, 0);
     for (i64 award : table<TurnPostData>().find(stage)->award_item_types) Belongings(s).give(award);
   }
   s.send(s2c::on_tp_lv_up{hero});

@@ -3,42 +3,9 @@
 #include "core/data/config.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
-#include "qngame/Skill/trained.h"
-#include "qngame/TargetTask/Targets.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/changeTipController.h"
 
 static const Module<LegendSkillController> module{122};
-
-namespace {
-template <class F> i64 sumOf(const List& skills, F value) {
-  i64 sum = 0;
-  for (i64 skill : skills) sum += value(skill);
-  return sum;
-}
-template <class T> T valueOf(const std::map<i64, T>& levels, i64 skill, T unknown = {}) {
-  const auto known = levels.find(skill);
-  return known == levels.end() ? unknown : known->second;
-}
-using Who = const PlayerFacts&;
-const TargetRule targets[] = {
-    {TARGET_TASK_31,
-     [](Who who, i64, i64) {
-       const auto& known = who.record<Skills>().known;
-       return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return valueOf(known, skill, {0}).level; });
-     }},
-    {TARGET_TASK_36,
-     [](Who who, i64, i64) {
-       const auto& levels = who.record<Advances>().levels;
-       return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return valueOf(levels, skill); });
-     }},
-    {TARGET_TASK_37,
-     [](Who who, i64, i64) {
-       const auto& known = who.record<Skills>().known;
-       return sumOf(LegendSkillConst::getGODSkillIDs(who.who(false).job), [&](i64 skill) { return i64(known.contains(skill)); });
-     }},
-};
-}  // namespace
 
 LegendSkillController::LegendSkillController() {
   using C = LegendSkillController;
@@ -46,8 +13,15 @@ LegendSkillController::LegendSkillController() {
   listen<&C::onFacts, &C::onSkill>();
   redDots<&C::check_skill_red, &C::check_godskill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
 }
+void LegendSkillController::reset() {
+  advances.clear();
+  red = {};
+}
 
-i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return valueOf(myself().record<Advances>().levels, skill); }
+i64 LegendSkillController::getAdvenceLevel(i64 skill) const {
+  const auto known = advances.find(skill);
+  return known == advances.end() ? 0 : known->second;
+}
 std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
 const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
   const auto rows = getMagicAdvenceConf(skill);
@@ -72,10 +46,6 @@ bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
 }
 void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_magic>(skill); }
 
-void LegendSkillController::onSkill(const Event::SkillInfoChange&) {
-  for (i64 goal : {TARGET_TASK_31, TARGET_TASK_37}) ask(Ask::updateTargetTaskInfo{goal});
-  judge();
-}
 void LegendSkillController::judgeAll() {
   const i64 job = the<MainPlayData>().job;
   const List base = LegendSkillConst::getSkillIDs(job), gods = LegendSkillConst::getGODSkillIDs(job);
@@ -92,10 +62,7 @@ void LegendSkillController::setHeroSkillRed() {
 }
 
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
-  auto advances = myself().record<Advances>();
-  for (size_t i = 0; i < m.magic_types.size(); ++i) advances.levels[m.magic_types[i]] = valueAt(m.levels, i);
-  the<FactsController>().keep(advances);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_36});
+  for (size_t i = 0; i < m.magic_types.size(); ++i) advances[m.magic_types[i]] = valueAt(m.levels, i);
   dispatch(Event::AdvanceLevels{});
   judge();
 }

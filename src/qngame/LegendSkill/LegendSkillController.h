@@ -8,7 +8,7 @@
 class LegendSkillController : public BaseController {
  public:
   LegendSkillController();
-  void reset() override { red = {}; }
+  void reset() override;
 
   i64 getAdvenceLevel(i64 skill) const;
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
@@ -28,8 +28,9 @@ class LegendSkillController : public BaseController {
   void magic_advance_info(const s2c::magic_advance_info& m);
   void magic_advance_result(const s2c::magic_advance_result& m);
   void onFacts(const Event::FactsChange&) { judge(); }
-  void onSkill(const Event::SkillInfoChange&);
+  void onSkill(const Event::SkillInfoChange&) { judge(); }
   void judgeAll();
+  std::map<i64, i64> advances;
   struct {
     bool skill = false, god = false, advance = false, hero = false;
   } red;

@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/tasks.h"
 #include "qngame/LegendSkill/LegendSkillConst.h"
 #include "qngame/LegendSkill/messages.h"
 #include "qngame/Skill/trained.h"
@@ -22,7 +21,6 @@ const Answer<c2s::advance_magic> advance{[](Session& s, const c2s::advance_magic
   ++level;
   tell(s);
   s.send(s2c::magic_advance_result{m.magic_type, level});
-  taskProgress(s, TASK_SKILL, 0);
 }};
 const Answer<c2s::C2S_HERO_SETTING> heroSetting{[](Session& s, const c2s::C2S_HERO_SETTING& m) {
   s.character.part<HeroSettings>().on.set(m.flag, m.enable);

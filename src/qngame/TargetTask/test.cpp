@@ -5,7 +5,6 @@
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/Guild/messages.h"
 #include "qngame/Hero/messages.h"
-#include "qngame/LegendSkill/messages.h"
 #include "qngame/Skill/skillMessages.h"
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -57,9 +56,7 @@ TEST_F(Targets, countWhatFeaturesKeep) {
     EXPECT_EQ(progress(type), value) << type;
 
   server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last one is not a warrior's
-  server(s2c::magic_advance_info{{10001, 10002}, {2, 1}});
-  for (auto [type, value] : {std::pair{TARGET_TASK_31, 5}, {TARGET_TASK_36, 3}, {TARGET_TASK_37, 1}})
-    EXPECT_EQ(progress(type), value) << type;
+  for (auto [type, value] : {std::pair{TARGET_TASK_31, 5}, {TARGET_TASK_37, 1}}) EXPECT_EQ(progress(type), value) << type;
 
   EXPECT_EQ(progress(TARGET_TASK_6), 0);
   server(s2c::guild_info{.guild_id = 7});

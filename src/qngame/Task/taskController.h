@@ -13,9 +13,6 @@ enum TaskWish : int {                                                           
   TASK_CHALLENGE,
   TASK_TURN,
   TASK_BOSS,  // of that map
-  TASK_SKILL,
-  TASK_ARTS,
-  TASK_CLASS_CHANGE,
 };
 constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
 struct PlayerTask {
