@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "localserver/testclient.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 struct Newcomer : testing::Test, TestClient {
@@ -43,5 +45,15 @@ TEST_F(Newcomer, eachTaskLeadsSomewhere) {
     if (req.type == killing) EXPECT_TRUE(getMonster(req.id) && getScene(req.id / 10000)) << task.id;
     if (req.type > 100) EXPECT_TRUE(task.link) << task.id;
     EXPECT_GT(task.award->list().size(), 0u) << task.id;
+  }
+}
+TEST_F(Newcomer, noBadgeCallsToAClosedSystem) {
+  for (i64 level : {1, 35, 65}) {
+    restart();
+    login(Mage, level);
+    step(10);  // every check has its turn
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->red_dot && !TransportUtil::is_open_sys(row->sys_id))
+        EXPECT_FALSE(the<RedDotManager>().isRedById(row->red_dot)) << name << level;
   }
 }

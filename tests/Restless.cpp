@@ -2,17 +2,20 @@
 
 #include <random>
 
+#include "core/ui/sample.h"
 #include "core/web/asks.h"
+#include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
 #include "qngame/AI/AIController.h"
 #include "qngame/Scene/TargetController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
-/// A player who opens what there is, taps and drags anywhere, lets the character fight, travels, dies, loses the line, goes back to the
-/// login and gets an update now and then.
+/// A player who opens what there is, taps and drags anywhere, lets the character fight, travels, dies, loses the line, fills the bag,
+/// goes back to the login and gets an update now and then.
 struct Restless : testing::TestWithParam<unsigned>, TestClient {
   std::minstd_rand random{GetParam() + unsigned(std::getenv("RESTLESS_SEED") ? std::atoi(std::getenv("RESTLESS_SEED")) : 0)};
   float upTo(float n) { return float(random() % unsigned(n)); }
@@ -20,8 +23,12 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     auto& views = the<ViewManager>().all();
     const auto any = std::next(views.begin(), long(random() % views.size()));
     constexpr std::string_view beforeTheGame[] = {"HotUpdateView", "HotUpdateTips", "LoadingView", "LoginView"};
-    if (std::ranges::find(beforeTheGame, any->first) == std::end(beforeTheGame) && any->first != "Faulty")
-      the<ViewManager>().open(any->first);
+    if (std::ranges::find(beforeTheGame, any->first) == std::end(beforeTheGame) && any->first != "Faulty") openSample(any->first);
+  }
+  void fillBag() {
+    if (!session()) return;
+    const auto items = table<ItemTypeData>().all();
+    for (int kinds = 0; kinds < 30; ++kinds) Belongings(*session()).give(items[random() % items.size()].id, 1 + i64(random() % 20));
   }
   void drag() {
     auto& screen = the<Screen>();
@@ -67,8 +74,24 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(upTo(2));
     login(1 << random() % 3, 40 + i64(random() % 1000));
   }
-  void closeAll() {
-    while (!the<ViewManager>().getTopViews().empty() && random() % 20) the<ViewManager>().getTopViews().back()->close();
+  /// Whoever finds himself at the login enters again; anywhere else the way back is the client's affair.
+  void stayInTheGame() {
+    constexpr double patience = 60;
+    const double now = the<Clock>().now();
+    if (session())
+      lastPlayed = now;
+    else if (the<ViewManager>().isOpened("LoginView"))
+      login(1 << random() % 3, 40 + i64(random() % 1000));
+    else if (now - lastPlayed > patience)
+      throw Error(::text("out of the game for a minute, before %s", the<ViewManager>().getTopViews().back()->getName()));
+  }
+  double lastPlayed = 0;
+  void closeAll() {                      // but the main screen, which no player can close
+    std::vector<std::string_view> open;  // by name: a window may take others with it
+    for (auto* view : the<ViewManager>().getTopViews())
+      if (!view->getRow().onMain) open.push_back(view->getRow().name);
+    for (auto name : open)
+      if (random() % 20 && the<ViewManager>().isOpened(name)) the<ViewManager>().close(name);
   }
 };
 TEST_P(Restless, meetsNoError) {
@@ -94,9 +117,13 @@ TEST_P(Restless, meetsNoError) {
       case 9:
         if (random() % 20 == 0) beginAnew();
         break;
+      case 10:
+        if (random() % 10 == 0) fillBag();
+        break;
       default: tap();
     }
     step(0.05);
+    stayInTheGame();
   }
   EXPECT_EQ(errors(), std::vector<std::string>());
 }

@@ -6,6 +6,7 @@
 #include "qngame/Kuafu/messages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 /// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
 using Me = BossSystemController;
@@ -16,6 +17,7 @@ void Me::openMapOpenView(i64 mapId) {
   if (mapId) open(Open::MapOpenView{mapId});
 }
 void Me::checkShowMapOpen(RoleAttribute attribute) {
+  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;  // the notice leads there; it comes with the next rise
   const auto& player = the<MainPlayData>();
   const i64 day = the<GameData>().getServerStartDay(),
             reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;

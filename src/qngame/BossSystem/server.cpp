@@ -142,6 +142,7 @@ bool payEntry(Session& s, const BossMapData& map) {
 void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
+  if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
   if (!payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;

@@ -7,6 +7,7 @@
 #include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<PetController> module{14};
 static const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
@@ -54,6 +55,7 @@ void PetController::onItems(const Event::UpdateItemEnd& e) {
   if (gained != e.items.end()) checkNeedShowFirstActTip(gained->item_type);
 }
 void PetController::checkNeedShowFirstActTip(i64 item_type) {
+  if (!TransportUtil::is_open_sys(SYS_PET)) return;
   const auto row = getItemData(item_type);
   if (row && getPetType(row->value) && !getPetIsActByType(row->value)) open(Open::PetFirstActTip{item_type});
 }

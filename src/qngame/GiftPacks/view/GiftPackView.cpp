@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/GiftPacks/GiftPacks.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -10,6 +11,11 @@ struct GiftPackBaseView : TabView {
   i64 tabOf(i64 number) const override {
     const auto page = std::ranges::find(numbers, number);
     return page == std::end(numbers) ? 0 : page - numbers + 1;
+  }
+  /// The members' packs fill two pages; the badge calls to the first that has some left.
+  i64 redDotOf(i64 index) const override {
+    constexpr i64 membersBadge = 101912000;
+    return numbers[index - 1] == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;
   }
 };
 // clang-format off
@@ -45,6 +51,7 @@ class GiftPackView : public BaseView {
       line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));
       line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
       line.btnBuy->setEnabled(pack.left > 0);
+      line.btnBuy->flash(row.req_vip && pack.can);
       line.btnBuy->clicked = [pack] { pack.can ? send<c2s::buy_gift_pack>(pack.row->id) : refuse(pack.can); };
     });
   }

@@ -84,7 +84,10 @@ class PracticeRoomView : public BaseView {
     ui.labSceneName->setText(text("1练功点=%s经验", getFormatNum(room().getAwardExp(ground.base_exp))));
   }
   static bool isReached(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
-  void showPoints() { ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi())); }
+  void showPoints() {
+    ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
+    ui.btnGo->flash(room().isJiaoChangRed());
+  }
   void showGift() {
     const bool taken = room().isgetRCAward();
     ui.btn_award->setVisible(the<MainPlayData>().metemLevel >= MRJL_OPEN_LEVEL);

@@ -103,6 +103,7 @@ class TlbyMibaoView : public BaseView {
   }
   void showDraws() {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
+    ui.btnOne->flash(the<TlbyController>().checkTlmbViewRed());
     ui.one->setText(drawLabel(1));
     ui.ten->setText(drawLabel(20));
     ui.count->setText(text("寻宝次数：<font color='#4fb417'>%s</font>", hunt()[HUNT_DRAWS]));

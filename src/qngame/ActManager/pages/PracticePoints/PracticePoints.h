@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/ActManager/Act.h"
+#include "qngame/PracticeRoom/PracticeRoomController.h"
 
 /// Points for the drill ground: some for nothing each day, more for diamonds.
 struct PracticePoints {
@@ -15,12 +16,13 @@ struct PracticePoints {
   static constexpr i64 heldKey = 100;  // of MODULE_TYPE_START_SERVER_G
   enum Operation : int { TakeFree, Buy, Drill };
   const Conf* conf;
-  bool freeTaken;
+  bool freeTaken, isReached;  // the ground lets the player in
   i64 bought, limit, held, price, diamonds;
 
   explicit PracticePoints(const Act& act)
       : conf(&literal<Conf>(*act.conf)),
         freeTaken(act.number(act.keys[FreeTaken]) == 1),
+        isReached(act.player->who(false).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
         bought(act.number(act.keys[Bought])),
         limit(valueAt(conf->max_limit, size_t(act.player->openDay() - 1))),
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
@@ -29,6 +31,6 @@ struct PracticePoints {
     price = (tier == conf->practice_price.end() ? conf->practice_price.back() : *tier).req_diamond;
   }
   bool isSoldOut() const { return bought >= limit; }
-  bool isRed(const Act&) const { return held > 0 || (!freeTaken && !isSoldOut()); }
+  bool isRed(const Act&) const { return (held > 0 && isReached) || (!freeTaken && !isSoldOut()); }
   bool operator==(const PracticePoints&) const = default;
 };

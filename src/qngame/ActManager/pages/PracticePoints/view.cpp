@@ -32,7 +32,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点");
     ui.btnBuy->setEnabled(!now.isSoldOut());
     ui.btnBuy->flash(!now.isSoldOut() && !now.freeTaken);
-    ui.btnGo->flash(now.held > 0);
+    ui.btnGo->flash(now.held > 0 && now.isReached);
   }
   void buy() {
     const PracticePoints& now = shown();
