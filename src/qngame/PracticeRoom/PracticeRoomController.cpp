@@ -20,7 +20,13 @@ PracticeRoomController::PracticeRoomController() {
 }
 void PracticeRoomController::drill_gorund_consume(const s2c::drill_gorund_consume& m) { open(Open::JiaoChangResultView{m}); }
 void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
-  if (e.type == MODULE_TYPE_VALUE_TYPE) checkJiaochangQP();
+  if (e.type != MODULE_TYPE_VALUE_TYPE) return;
+  checkJiaochangQP();
+  constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
+  const i64 now = the<MainPlayData>().getJingLi();
+  const auto before = std::exchange(points, now);
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isInJiaoChangMap())
+    the<ViewManager>().open("JingLiFullView");
 }
 
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
