@@ -93,6 +93,11 @@ void Belongings::put(Item item) {
   owned.packages[item.package_type][item.grid] = item;
   tellItem(item);
 }
+void Belongings::store(PackageType storage, i64 item_type, i64 num) {
+  i64 cell = 1;
+  while (owned.packages[storage].contains(cell)) ++cell;
+  put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = storage});
+}
 void Belongings::give(i64 item_type, i64 num) {
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
   if (const auto* counter = counterOf(item_type))

@@ -50,7 +50,7 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   }
 }
 
-void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { open(Open::RXQBAwardTip{itemsOf(goodsIn(m.itemtypes, m.nums))}); }
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { dispatch(Event::TreasureDrawn{itemsOf(goodsIn(m.itemtypes, m.nums))}); }
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
   dispatch(Event::PuzzleResult{m.index, itemsOf(goodsIn(m.itemtypes, m.nums))});
 }

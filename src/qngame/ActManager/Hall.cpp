@@ -31,19 +31,38 @@ i64 stageHolding(const Value& stages, i64 today) {
     if (holds(days)) return stage;
   return 0;
 }
+/// Stages that come round again and again. The server numbers their rounds from 10000 on, those of the second loop from 20000 on.
+struct Round {
+  static constexpr i64 first = 10000;
+  i64 stage = 0, firstDay = 0, lastDay = 0;
+  Round(i64 told, const Value& loops) {
+    const Value& loop = loops[told / first - 1];
+    const i64 round = told % first, days = loop["round_days"].number();
+    stage = loop["round_stage"][round % std::ssize(loop["round_stage"].list()) + 1].number();
+    lastDay = loop["begin_day"].number() + (round + 1) * days - 1, firstDay = lastDay - days;
+  }
+};
 /// Some acts come back in stages, each with days and tables of its own. Days are told from the opening, or from the last merge with 1000
 /// for each merge. The server says which stage it is; where it says nothing, it is the one of today's number, or whose days hold today.
 void findStage(Act& act, const GameData::Calendar& dates) {
   const auto midnight = [](i64 moment) { return Time::getZoreTime(double(moment)); };
   const double since = midnight(dates.mergeCount ? dates.merge : dates.open);
-  const i64 told = act.number(0), today = dates.mergeCount * merged + i64(act.player->now() - since) / day + 1;
+  const i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0),
+            today = dates.mergeCount * merged + i64(act.player->now() - since) / day + 1;
+  const auto beginOf = [&](i64 number) {
+    return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);
+  };
+  if (told >= Round::first) {
+    const Round round(told, act["x_round_cfg"]);
+    act.stage = round.stage, act.begin = beginOf(round.firstDay), act.end = beginOf(round.lastDay + 1);
+    return;
+  }
+  constexpr i64 noEnd = 999;
   const Value& stages = act["x_stage_cfg"];
   act.stage = told ? told : stages[today] ? today : stageHolding(stages, today);
   if (const Value& days = stages[act.stage]) {
-    const auto beginOf = [&](i64 number) {
-      return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);
-    };
-    act.begin = beginOf(days[1].number()), act.end = beginOf(days[2].number() + 1);
+    const i64 last = days[2].number();
+    act.begin = beginOf(days[1].number()), act.end = last % merged == noEnd ? Act::forEver : beginOf(last + 1);
   } else
     act.stage = firstKeyOf(stages);  // closed, but there is something to look at
 }

@@ -82,6 +82,9 @@ struct gs_pray_prize {  // what a blessing brought
 constexpr i64 renameCard = 60490016, guildRenameCard = 60490017;
 
 namespace Event {
+struct TreasureDrawn {
+  std::vector<Item> awards{};
+};
 struct PuzzleResult {
   i64 part = 0;
   std::vector<Item> awards{};

@@ -1,3 +1,4 @@
+#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
@@ -20,5 +21,27 @@ const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_t
   if (next != first && !Belongings(s).take(NpcViewConst::templeScroll, 1)) return s.refuse("玛雅卷轴不足");
   world.enterMap(next);
 }};
+/// Passion points: who holds out is paid, who beats others is paid more.
+struct Pay {
+  i64 item_type, num;  // for a point
+};
+constexpr Pay pays[] = {{GoldCoin, 5000}, {Badge, 20}};
+void pay(Session& s, const Combatant& who, bool kill) {
+  constexpr i64 forKill = 10;
+  if (who.id != s.character.id) return;
+  for (auto& [type, num] : pays) Belongings(s).give(type, kill ? forKill * num : num);
+}
+void tellResult(Session& s);
+const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
+void tellResult(Session& s) {
+  const auto all = passion.getRanks(s);
+  const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
+  if (me == all.end() || World(s).getMap() != passion.map) return;
+  s2c::bubble_end result{.kill_count = me->kills};
+  for (auto& [type, num] : pays) result.prize_types.push_back(type), result.prize_nums.push_back(num * me->score);
+  s.send(result);
+  World(s).leave();
+}
+const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) { passion.join(s); }};
 const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) { Belongings(s).give(60060003, 2); }};
 }  // namespace

@@ -1,8 +1,11 @@
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/NpcView/NpcViewController.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
@@ -98,4 +101,28 @@ TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
   step(0.1);
   EXPECT_EQ(open(10102), "");
   EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
+}
+TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
+  const auto at = [this](i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
+  };
+  at(20261223'200000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  open(10351);
+  EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  const i64 coins = myself().owned(GoldCoin);
+  step(11);
+  EXPECT_EQ(myself().owned(GoldCoin), coins + 5000);
+  World(session()).beatPeople();
+  step(0.2);
+  EXPECT_GE(myself().owned(GoldCoin), coins + 12 * 50000);
+  at(20261223'201500);
+  EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
+  EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
 }

@@ -5,6 +5,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/ActManager/server.h"
 #include "qngame/Record/server.h"
 #include "qngame/Tlby/Hunt.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -97,14 +98,6 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
 
 // ---- draws
 
-void store(Session& s, i64 item_type, i64 num) {
-  Belongings own(s);
-  const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE);
-  i64 cell = 1;
-  if (storage != own.packages().end())
-    while (storage->second.contains(cell)) ++cell;
-  own.put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = PACKAGE_TYPE_TREASURE});
-}
 const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const ServerPlayer player(s);
   const Hunt hunt(player);
@@ -126,11 +119,12 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : row->pool_types[prize]);
     result.nums.push_back(great ? 1 : row->pool_nums[prize]);
     result.super.push_back(great);
-    store(s, result.itemtypes.back(), result.nums.back());
+    own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
     if (great) addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
   }
   setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
   set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
+  countHunts(s, m.count);
   s.send(result);
 }};
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {

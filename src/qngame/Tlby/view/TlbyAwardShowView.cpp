@@ -1,11 +1,10 @@
-#include "base/geometry.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/Tlby/TlbyController.h"
 #include "qngame/Tlby/view/huntDraw.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PrizeFlight.h"
 
 namespace {
 /// A chest opens and what was won flies out; what is special waits for a touch.
@@ -19,16 +18,8 @@ class TlbyAwardShowView : public BaseView {
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  struct Won {
-    Item item;
-    bool isSuper;
-  };
-  std::vector<Won> won;
-  std::array<MapPoint, 20> homes;  // of the slots
-  size_t flyIndex = 0;
-  bool isfirst = true, isCanClick = false;
-  Timer flight;
-  static constexpr double opens = 0.5, flies = 0.18, pause = 0.05;
+  PrizeFlight flight{ui.slot_, ui.posImg, 9};
+  bool isfirst = true;
 
  public:
   TlbyAwardShowView() {
@@ -38,59 +29,35 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::leave>(ui.img_MB2);
     onClick<&Me::draw>(ui.btnOne, i64(1));
     onClick<&Me::draw>(ui.btnTen, i64(20));
-    for (size_t i = 0; i < homes.size(); ++i) homes[i] = {ui.slot_[i]->x, ui.slot_[i]->y};
+    flight.onOpen = [this] { ui.chest->setPictureName("ui/jpg/tlby/tlby_box_s.png"); };
+    flight.onEnd = [this] { ui.chest->setVisible(false); };
+    flight.onRare = [this](const Item& item) {
+      addGloabItemToNode(ui.img_MB.itemBase, item);
+      ui.img_MB.self->setVisible(true);
+    };
   }
   void updateView(const Open::TlbyAwardShowView& how) {
     const auto items = itemsOf(how.result.itemtypes, how.result.nums);
-    won.clear();
-    for (size_t i = 0; i < std::min(items.size(), ui.slot_.size()); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
-    isfirst = !isCanClick && !flyIndex;
-    flyIndex = 0;
-    for (auto& slot : ui.slot_) slot->setVisible(false);
+    std::vector<PrizeFlight::Prize> won;
+    for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
     ui.img_MB.self->setVisible(false);
     ui.chest->setVisible(isfirst);
     ui.chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
     onFacts({});
-    if (isfirst)
-      flight = after(opens, [this] {
-        ui.chest->setPictureName("ui/jpg/tlby/tlby_box_s.png");
-        flyNext();
-      });
+    constexpr double opens = 0.5;
+    if (std::exchange(isfirst, false))
+      flight.start(std::move(won), opens);
     else
-      while (flyIndex < won.size()) fly();
+      flight.showAll(std::move(won));
   }
 
  private:
-  /// From the chest to its slot. A single thing lands in the middle.
-  void fly() {
-    const auto& now = won[flyIndex];
-    const size_t place = won.size() == 1 ? 9 : flyIndex;
-    const W slot = ui.slot_[place];
-    ++flyIndex;
-    addGloabItemToNode(slot, now.item, {.showName = true});
-    slot->setVisible(true);
-    slot->stopAllActions();
-    slot->setPosition(ui.posImg->x, ui.posImg->y);
-    slot->runAction(
-        Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y), Action::call(guard([this] { isCanClick = true; }))}));
-    if (now.isSuper) show(now.item);
-  }
-  void flyNext() {
-    if (flyIndex >= won.size()) return ui.chest->setVisible(false);
-    const bool waits = won[flyIndex].isSuper;
-    fly();
-    if (!waits) flight = after(flies + pause, [this] { flyNext(); });
-  }
-  void show(const Item& item) {
-    addGloabItemToNode(ui.img_MB.itemBase, item);
-    ui.img_MB.self->setVisible(true);
-  }
   void resume() {
     ui.img_MB.self->setVisible(false);
-    if (isfirst) flyNext();
+    flight.resume();
   }
   void leave() {
-    if (isCanClick || won.empty()) close();
+    if (flight.hasLanded()) close();
   }
   void draw(i64 draws) {
     if (!the<ViewManager>().getOpenedUI("TlbyMibaoView")) return close();

@@ -11,11 +11,12 @@ struct HuntTiers {
     const Conf* conf = nullptr;
     bool operator==(const Tier&) const = default;
   };
-  enum Keys { Hunts, Taken };  // of the latter, the first word of 30 flags
+  enum Keys { Hunts, Taken, MoreHunts };  // Taken: the first word of 30 flags
   i64 hunts;
   std::vector<Tier> tiers;
 
-  explicit HuntTiers(const Act& act) : hunts(act.number(act.keys[Hunts])) {
+  explicit HuntTiers(const Act& act)
+      : hunts(act.number(act.keys[Hunts]) + (act.keys.size() > MoreHunts ? act.number(act.keys[MoreHunts]) : 0)) {
     constexpr i64 flags = 30;
     const Value& stages = act["prizes"];
     for (auto& conf : literal<std::vector<Conf>>(act.stage ? stages[act.stage] : stages))

@@ -9,11 +9,18 @@ struct TreasureDraw {
     Goods cost_itemtype;
     std::vector<DrawPrize> reward_show;
   };
+  /// The best prizes, at an age of the server.
+  struct Special {
+    i64 merge_times, end_merge_times, startDay, endDay;
+    List itemtypes, itemnums;
+    bool holdsFor(const PlayerFacts& player) const;
+  };
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };
   const Conf* conf;
   i64 goldToday, diamondToday, gold, diamonds, tokens;
   bool hasSecond, stored, doubled;
+  const Special* special = nullptr;
 
   explicit TreasureDraw(const Act& act);
   static i64 priceOf(const List& prices, i64 drawn) { return prices[std::min(size_t(drawn), prices.size() - 1)]; }
@@ -25,6 +32,7 @@ struct TreasureDraw {
   bool offersSecond() const {
     return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
   }
+  bool isRare(i64 itemtype) const;
   bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
   bool operator==(const TreasureDraw&) const = default;
 };

@@ -5,20 +5,19 @@
 #include "qngame/Record/server.h"
 
 namespace {
-void store(Session& s, const Goods& prize) {
-  Belongings own(s);
-  const auto storage = own.packages().find(PACKAGE_TYPE_TREASURE);
-  i64 cell = 1;
-  while (storage != own.packages().end() && storage->second.contains(cell)) ++cell;
-  own.put({.item_type = getMainPlayerEquip(prize.itemtype, playerOf(s)),
-           .item_num = prize.num,
-           .grid = cell,
-           .package_type = PACKAGE_TYPE_TREASURE});
-}
 Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
   if (kind == TreasureDraw::ForGold) return now.isSpent() ? "今日次数已用完" : desk.pay({{{YuanBao, now.goldPrice()}}});
   if (!now.hasSecond) return "条件不足";
   return now.usesTokens() ? desk.pay({{now.conf->cost_itemtype}}) : desk.pay({{{Diamond, now.diamondPrice()}}});
+}
+/// One in fifty is one of the best.
+Goods drawFrom(const TreasureDraw& now) {
+  if (now.special && upTo(50) == 1) {
+    const auto at = size_t(upTo(now.special->itemtypes.size()) - 1);
+    return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
+  }
+  const auto& prize = now.conf->reward_show[size_t(upTo(now.conf->reward_show.size()) - 1)];
+  return {prize.itemtype, prize.num};
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
@@ -26,11 +25,10 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   const bool forGold = kind == TreasureDraw::ForGold;
   desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
-  const auto& pool = now.conf->reward_show;
   s2c::rxqb_result result;
   for (i64 n = forGold ? 1 : 5; n > 0; --n) {
-    const auto& prize = pool[size_t(upTo(pool.size()) - 1)];
-    store(desk.session, {prize.itemtype, prize.num});
+    const Goods prize = drawFrom(now);
+    Belongings(desk.session).store(PACKAGE_TYPE_TREASURE, getMainPlayerEquip(prize.itemtype, playerOf(desk.session)), prize.num);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
   }
   countHunts(desk.session, std::ssize(result.itemtypes));

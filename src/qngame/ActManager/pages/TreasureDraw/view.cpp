@@ -2,13 +2,25 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/TreasureDraw/Orbit.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/Record/RecordController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PrizeFlight.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+constexpr int openedBox = 78779;
+
 class ActSubTypeRXQB : public ActPage<TreasureDraw> {
+  struct Chest {
+    W self, actionBox, posImg;
+    std::array<W, 15> award_;
+  };
+  struct Plane {
+    W self;
+    std::array<W, 8> special_;
+  };
   struct Prize {
     W icon, img3;
   };
@@ -19,11 +31,15 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     RowList<Prize, DrawPrize> Reward_show;
     RowList<Winner, s2c::record_info> records;
     W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag, all_reward;
+    Chest img_MB2;
+    Plane CactionPlane;
   } ui = bound();
+  PrizeFlight flight{ui.img_MB2.award_, ui.img_MB2.posImg, 7};
+  Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
 
  public:
   ActSubTypeRXQB() {
-    listen<&ActSubTypeRXQB::onRecord>();
+    listen<&ActSubTypeRXQB::onRecord, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
     ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
@@ -33,6 +49,10 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
+    onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
+    flight.onOpen = [this] { ui.img_MB2.actionBox->effect(openedBox); };
+    flight.onEnd = [this] { ui.img_MB2.actionBox->setVisible(false); };
+    flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(lang(shown().conf->activityID)); };
     ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
     ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
@@ -64,6 +84,24 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
                                                : text("<font align=center>钻石%s</font>",
                                                       setTextColorExp(text("%s", now.diamondPrice()), now.diamonds >= now.diamondPrice())));
     ui.btn_bag->redDot = now.stored;
+    specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
+  }
+  void onDrawn(const Event::TreasureDrawn& e) {
+    std::vector<PrizeFlight::Prize> prizes;
+    for (auto& item : e.awards) prizes.push_back({item, shown().isRare(item.item_type)});
+    ui.img_MB2.actionBox->setVisible(true);
+    if (std::exchange(ui.img_MB2.self->visible, true))
+      flight.showAll(std::move(prizes));
+    else
+      flight.start(std::move(prizes), 0.3);
+  }
+  void onClosed(const Event::UICloseEnd& e) {
+    if (e.name == "RXQBAwardTip") flight.resume();
+  }
+  void endShow() {
+    if (!flight.hasLanded()) return;
+    flight.hide();
+    ui.img_MB2.self->setVisible(false);
   }
   void draw(TreasureDraw::Draw kind) {
     (kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2)->rest();

@@ -18,11 +18,12 @@ struct Turntable {
     bool isReady() const { return have >= need; }
     bool operator==(const Wheel&) const = default;
   };
-  enum Keys { Score, Slot };
+  enum Keys { Score };
+  static constexpr i64 slotToday = 6;  // of MODULE_TYPE_MERGE_SRV_PER_DAY
   std::vector<Wheel> wheels;
   i64 slot;  // of the last spin
 
-  explicit Turntable(const Act& act) : slot(act.number(act.keys[Slot])) {
+  explicit Turntable(const Act& act) : slot(act.player->numbers(MODULE_TYPE_MERGE_SRV_PER_DAY)[slotToday]) {
     for (auto& conf : act.table<Conf>("award"))
       wheels.push_back(conf.req_item_type ? Wheel{&conf, act.player->owned(conf.req_item_type->item_type), conf.req_item_type->item_num}
                                           : Wheel{&conf, act.number(act.keys[Score]), conf.needScore.value_or(0)});

@@ -16,8 +16,8 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   const i64 slot = upTo(wheel.conf->itemtypes.size());
   const size_t at = size_t(slot - 1);
   desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
-  desk.set(desk.act.keys[Turntable::Slot], 0);  // the same slot twice is a change, too
-  desk.set(desk.act.keys[Turntable::Slot], slot);
+  for (i64 stops : {i64(0), slot})  // the same slot twice is a change, too
+    setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
   return {};
 }
 /// 200 diamonds are a point.

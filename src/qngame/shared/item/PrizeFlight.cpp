@@ -1,0 +1,53 @@
+#include "qngame/shared/item/PrizeFlight.h"
+
+constexpr double flies = 0.18, waits = 0.05;
+
+PrizeFlight::PrizeFlight(std::span<const W> slots, W start, size_t middle)
+    : slots(slots.begin(), slots.end()), from{start->x, start->y}, middle(middle) {
+  for (W slot : slots) homes.push_back({slot->x, slot->y});
+  hide();
+}
+void PrizeFlight::hide() {
+  timer.stop();
+  landed = false, next = 0;
+  prizes.clear();
+  for (W slot : slots) slot->setVisible(false);
+}
+void PrizeFlight::start(std::vector<Prize> all, double opens) {
+  hide();
+  prizes = std::move(all);
+  timer = after(opens, [this] {
+    if (onOpen) onOpen();
+    flyNext();
+  });
+}
+void PrizeFlight::showAll(std::vector<Prize> all) {
+  hide();
+  prizes = std::move(all);
+  while (next < std::min(prizes.size(), slots.size())) fly();
+}
+void PrizeFlight::resume() {
+  if (!timer) flyNext();
+}
+void PrizeFlight::fly() {
+  const Prize& now = prizes[next];
+  const size_t place = prizes.size() == 1 ? middle : next;
+  const W slot = slots[place];
+  ++next;
+  addGloabItemToNode(slot, now.item, {.showName = true});
+  slot->setVisible(true);
+  slot->stopAllActions();
+  slot->setPosition(float(from.x), float(from.y));
+  slot->runAction(
+      Action::sequence({Action::moveTo(flies, homes[place].x, homes[place].y), Action::call(guard([this] { landed = true; }))}));
+  if (now.isRare && onRare) onRare(Item(now.item));
+}
+void PrizeFlight::flyNext() {
+  if (next >= std::min(prizes.size(), slots.size())) {
+    if (onEnd) onEnd();
+    return;
+  }
+  const bool stops = prizes[next].isRare;
+  fly();
+  if (!stops) timer = after(flies + waits, [this] { flyNext(); });
+}

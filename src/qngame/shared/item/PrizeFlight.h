@@ -1,0 +1,34 @@
+#pragma once
+#include "base/geometry.h"
+#include "core/run/controller.h"
+#include "qngame/shared/item/ItemCell.h"
+
+/// What a draw has brought flies out of a chest, one thing after another, each to its slot. A rare one stops the flight until it has been
+/// seen.
+class PrizeFlight : Owner {
+ public:
+  struct Prize {
+    Item item;
+    bool isRare = false;
+  };
+  PrizeFlight(std::span<const W> slots, W start, size_t middle);  // middle: the slot of a single thing
+  void hide();
+  void start(std::vector<Prize> prizes, double opens);  // the chest takes so long to open
+  void showAll(std::vector<Prize> prizes);              // at once, for whoever draws again
+  void resume();
+  bool hasLanded() const { return landed; }  // the first of them
+
+  std::function<void()> onOpen{}, onEnd{};
+  std::function<void(const Item&)> onRare{};
+
+ private:
+  void fly();
+  void flyNext();
+  std::vector<W> slots;
+  std::vector<MapPoint> homes;
+  MapPoint from;
+  size_t middle, next = 0;
+  std::vector<Prize> prizes;
+  bool landed = false;
+  Timer timer;
+};
