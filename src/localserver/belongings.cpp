@@ -99,6 +99,10 @@ void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   put({.item_type = item_type, .item_num = num, .grid = cell, .package_type = storage});
 }
 void Belongings::give(i64 item_type, i64 num) {
+  if (voice == Tells) {
+    static const auto all = OnGain::inOrder();
+    for (auto* step : all) step->gained(session, item_type);
+  }
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
   if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);

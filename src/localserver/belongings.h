@@ -8,6 +8,12 @@ struct OnSpend : Registered<OnSpend> {
   void (*spent)(Session&, Money, i64 amount);
 };
 
+/// What follows when the player has been given something.
+struct OnGain : Registered<OnGain> {
+  explicit OnGain(void (*gained)(Session&, i64 item_type)) : Registered(0), gained(gained) {}
+  void (*gained)(Session&, i64 item_type);
+};
+
 /// What the one character owns: items by package, and money. Answers of all features take and give here, and the client hears of each
 /// change at once:
 ///   Belongings own(session);

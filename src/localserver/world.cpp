@@ -96,7 +96,7 @@ void World::enterField() {
 void World::fight(i64 map, std::span<const Foes> foes) {
   enterMap(map);
   std::erase_if(state.beings, [this](auto& b) {
-    const bool goes = b.info.kind != ACTOR_HERO;
+    const bool goes = b.info.kind != ACTOR_HERO && !b.companion;
     if (goes && b.seen) tell(s2c::role_disappear{b.info.role_id});
     return goes;
   });
@@ -212,6 +212,7 @@ void World::populate() {
   }
   addThingsToGather();
   if (hasHero(session)) addHero();
+  addCompanions();
   addFellows();
 }
 void World::addThingsToGather() {
@@ -244,6 +245,26 @@ void World::showHero() {
   if (!state.map) return;
   if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
   addHero();
+  look();
+}
+
+void World::addCompanions() {
+  for (auto* companion : Companion::inOrder())
+    if (auto info = companion->who(session)) {
+      const auto at = freeNear(state.me.cell(), 1);
+      info->kind = ACTOR_PET, info->owner_id = session.character.id;
+      info->pos_x = at.x, info->pos_y = at.y;
+      add(*std::move(info));
+      state.beings.back().companion = companion;
+    }
+}
+void World::showCompanions() {
+  if (!state.map) return;
+  std::erase_if(state.beings, [this](auto& b) {
+    if (b.companion && b.seen) tell(s2c::role_disappear{b.info.role_id});
+    return b.companion != nullptr;
+  });
+  addCompanions();
   look();
 }
 

@@ -40,6 +40,21 @@ struct Gathering : Registered<Gathering> {
   Gathered gathered;
 };
 
+/// Who goes with the player, beside the hero: a pet. Without life it only follows.
+struct Companion : Registered<Companion> {
+  struct Temper {
+    bool hunts = false;           // attacks before the player does
+    double power = 1, pause = 1;  // of its blows
+  };
+  Companion(std::optional<s2c::actor_info> (*who)(Session&), Temper (*temper)(Session&) = nullptr, void (*fell)(Session&) = nullptr,
+            bool (*returns)(Session&) = nullptr)
+      : Registered(0), who(who), temper(temper), fell(fell), returns(returns) {}
+  std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
+  Temper (*temper)(Session&);
+  void (*fell)(Session&);
+  bool (*returns)(Session&);  // by itself, a while after it has fallen
+};
+
 /// Monsters that come to a map for some days.
 ///   static const Visitors beasts{[](Session& s, i64 map) { return std::vector<Visitors::Monster>{...}; }};
 struct Visitors : Registered<Visitors> {
@@ -87,7 +102,9 @@ class World {
   void healAll();   // the player and the hero
   void grow();      // both have risen to the character's level
   void showHero();  // it has come, or looks otherwise
+  void showCompanions();
   void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+  void hurtCompanions(i64 damage);
 
  private:
   struct Being {
@@ -97,6 +114,7 @@ class World {
     bool seen = false, angry = false, gone = false;
     double strength = 1;  // of a mirror, beside the player's
     double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
+    const Companion* companion = nullptr;
     MapCell cell() const { return {info.pos_x, info.pos_y}; }
     bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
     bool isMonster() const { return info.kind == ACTOR_MONSTER; }
@@ -155,6 +173,7 @@ class World {
   void addOne(const struct MonsterTypeData& monster, MapCell at);
   void addThingsToGather();
   void addHero();
+  void addCompanions();
   void addFellows();
   void addGuards(std::span<const struct BossPosition> posts);
   bool isFree(MapCell c) const;
@@ -167,6 +186,8 @@ class World {
   void prowl(Being& b);
   void stroll(Being& b);
   void accompany(Being& b);
+  Being* foeOf(const Being& fellow, bool hunts);
+  Being& victimOf(const Being& monster);
   void returnToLife(Being& b);
   void step(Being& b, MapCell towards, double seconds);
   void strike(Being& b, Being& victim, double share);

@@ -23,17 +23,17 @@ constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1
 void World::live(Being& b) {
   if (b.isDead() || b.gone) return returnToLife(b);
   if (b.fights()) return prowl(b);
-  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON) accompany(b);  // all others stand where they stand
+  if (b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON || b.companion) accompany(b);  // all others stand where they stand
 }
 /// First the corpse goes, then the monster is there again: bosses when their time has come.
 void World::returnToLife(Being& b) {
   if (!b.gone) {
     b.gone = true;
     const bool others = std::ranges::any_of(state.beings, [](auto& other) { return other.isMonster() && !other.isDead(); });
-    b.acts = state.now + (others ? backAfter : soonBack);  // no map stays empty
+    b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if (stay.fights && b.isFoe()) {
+  if ((stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session))) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -61,17 +61,32 @@ void World::prowl(Being& b) {
   const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
   constexpr double ofAnEqual = 0.06;
   if (far <= 1)
-    strike(b, me, duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
+    strike(b, victimOf(b), duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
     step(b, me.cell(), monsterStep);
+}
+/// Now and then the pet stands in the way.
+World::Being& World::victimOf(const Being& monster) {
+  const auto pet = std::ranges::find_if(
+      state.beings, [&](auto& b) { return b.companion && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1; });
+  return pet != state.beings.end() && roll(4) == 0 ? *pet : state.me;
 }
 void World::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
   step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
-void World::accompany(Being& b) {
+World::Being* World::foeOf(const Being& fellow, bool hunts) {
+  if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
+  if (enemy || !hunts) return enemy;
+  const auto near = std::ranges::find_if(
+      state.beings, [&](auto& b) { return b.isMonster() && !b.gone && !b.isDead() && cellsBetween(b.cell(), state.me.cell()) <= alarmed; });
+  return near == state.beings.end() ? nullptr : &*near;
+}
+void World::accompany(Being& b) {
+  const auto temper = b.companion && b.companion->temper ? b.companion->temper(session) : Companion::Temper();
+  auto* enemy = foeOf(b, temper.hunts);
   const auto me = state.me.cell();
   b.acts = state.now + heroStep;
   if (cellsBetween(b.cell(), me) > lost) {
@@ -80,8 +95,8 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    strike(b, *enemy, 0.4 * strengthOf(b.info.level) / double(enemy->info.max_hp));
-    b.acts = state.now + blowPause;
+    strike(b, *enemy, 0.4 * temper.power * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
   }
@@ -116,6 +131,14 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (&victim == &state.me) state.hurtAt = state.now;
   victim.angry = true;
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
+  if (victim.isDead() && victim.companion) {
+    victim.acts = state.now + corpseStays;
+    victim.companion->fell(session);
+  }
+}
+void World::hurtCompanions(i64 damage) {
+  for (auto& b : state.beings)
+    if (b.companion) hurt(b, 0, damage, DAMAGE_NORMAL);
 }
 void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;

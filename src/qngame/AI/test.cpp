@@ -72,10 +72,7 @@ TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
   EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
 }
 TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
-  struct Faulty {
-    bool isAutoPickupPetActive(const Ask::isAutoPickupPetActive&) { throw Error("a pet that makes no sense"); }
-  } faulty;
-  replies<&Faulty::isAutoPickupPetActive>(&faulty);
+  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // by which it is known whether a pet picks up
   enter(419);
   lay(50, {32, 30});
   ai.setAIState(AI_STATA_KILLLMONSTER);

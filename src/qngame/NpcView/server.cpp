@@ -1,5 +1,7 @@
+#include "localserver/activities.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
@@ -43,5 +45,22 @@ void tellResult(Session& s) {
   World(s).leave();
 }
 const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) { passion.join(s); }};
+/// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
+void beginWave(Session& s, i64 wave) {
+  constexpr i64 waves = 3, cave = 708, firstGuard = 7080001, firstLeader = 7080004, gifts[] = {60012004, 60012004, 60013002};
+  enterDungeon(s, {.map = cave,
+                   .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
+                   .seconds = 300,
+                   .ended = [wave](Session& session, const DungeonEnd& end) {
+                     if (end.won) Belongings(session).give(gifts[wave]);
+                     if (end.won && wave + 1 < waves) return beginWave(session, wave + 1);
+                     World(session).leave();
+                   }});
+}
+const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
+  constexpr i64 diamondFeast = 13;
+  if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
+  beginWave(s, 0);
+}};
 const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) { Belongings(s).give(60060003, 2); }};
 }  // namespace

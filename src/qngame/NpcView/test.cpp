@@ -19,6 +19,11 @@ struct Npcs : Playing {
     const auto& views = the<ViewManager>().getTopViews();
     return views.empty() ? "" : std::string(views.back()->getName());
   }
+  void at(i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
+  }
   void begins(i64 event) { server(s2c::activity_status{event, true}); }
   /// What a click on the last button of the open dialog sends or tells.
   template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
@@ -102,12 +107,22 @@ TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
   EXPECT_EQ(open(10102), "");
   EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
 }
+TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  for (i64 wave = 1; wave <= 3; ++wave) {
+    step(0.5);
+    EXPECT_EQ(World(session()).countFoes(), 16);
+    World(session()).beatFoes(1'000'000'000);
+  }
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(myself().owned(60012004), gifts + 2);
+}
 TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
-  const auto at = [this](i64 date) {
-    getServer().calendar.set(date);
-    getServer().sendCalendar();
-    step(1.1);
-  };
   at(20261223'200000);
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;

@@ -20,7 +20,8 @@ struct DailyDungeons : Playing {
   }
   /// The foes fall by themselves, as fast as the player could beat them.
   void winFight() {
-    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) {
+    const i64 dungeon = map();
+    for (int blows = 0; blows < 400 && map() == dungeon && World(session()).countFoes(); ++blows) {
       World(session()).beatFoes(500);
       step(0.05);
     }

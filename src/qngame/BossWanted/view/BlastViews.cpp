@@ -1,8 +1,10 @@
 #include "core/data/gamedata.h"
 #include "core/data/language.h"
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "qngame/BossWanted/BossWantedController.h"
+#include "qngame/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -107,7 +109,7 @@ class BossWantedView : public FactsView<WantedList> {
     W name, title, look, flag, flag1;
   };
   struct {
-    W btnLeft, btnRight, touchNode, btnJump;
+    W btnLeft, btnRight, touchNode, btnJump, refreshTime;
     AwardList awardList;
     RowList<Menu, i64> menuList;
     RowList<Boss, WantedBoss> bossList;
@@ -134,6 +136,7 @@ class BossWantedView : public FactsView<WantedList> {
     onClick<&BossWantedView::move>(ui.btnRight, 1);
     onClick<&BossWantedView::act>(ui.btnJump);
     ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
+    ui.refreshTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
   }
   void updateView() {
     FactsView::updateView();

@@ -43,7 +43,7 @@ struct server_tip {
   std::string text;
 };
 struct option_suc {
-  i64 opt_id;
+  i64 opt_id, opt_value = 0;
 };
 }  // namespace s2c
 

@@ -54,6 +54,7 @@ struct RecycleEquipResult {
 // answers and notices
 struct OPTION_SUC {
   OpentionSuc opt_id;
+  i64 opt_value = 0;  // which one
 };
 struct TIP_NOVIECE {
   TipType tip_type;

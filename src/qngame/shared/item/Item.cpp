@@ -23,7 +23,7 @@ void ItemFields::set(ItemField field, i64 value) {
 
 namespace {
 struct PetSkinLevelData {
-  i64 req_item_type;
+  i64 req_item_type, owner_attr_id;
 };
 constexpr PackageType heroGuardsMount{38}, heroGuardsWings{39};
 constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of normal equipment
@@ -104,7 +104,8 @@ bool judge_is_totem(i64 item_type) { return getNewItemType(item_type) == ITEM_SO
 bool juegeIsPetSkinItem(i64 item_type) {
   struct Skins : std::set<i64> {
     Skins() {
-      for (const auto& level : table<PetSkinLevelData>().all()) insert(level.req_item_type);
+      for (const auto& level : table<PetSkinLevelData>().all())
+        if (level.owner_attr_id) insert(level.req_item_type);  // the others are of spirit pets
     }
   };
   return derived<Skins>().contains(item_type);

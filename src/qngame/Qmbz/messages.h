@@ -1,0 +1,33 @@
+#pragma once
+#include "core/net/message.h"
+
+/// The equipment collection. Pieces travel as bits, collections by their keys: see Collection.h.
+namespace s2c {
+struct collection_equip_recent_names {
+  static constexpr MsgId id{10235};
+  i64 equip_level;
+  List equip_pos;
+  std::vector<std::string> names;  // who had each of them last; empty: nobody yet
+  bool is_ex;
+};
+struct collection_suit_recent_names {
+  static constexpr MsgId id{10236};
+  i64 equip_level, equip_prof;
+  std::vector<std::string> names;
+};
+struct collection_info {  // the first piece of its kind
+  static constexpr MsgId id{10237};
+  i64 itemtype;
+};
+}  // namespace s2c
+namespace c2s {
+struct query_equip_collection_user {
+  i64 key;
+  bool diamond, extended;
+};
+struct take_equip_collection_prize {
+  i64 key;
+  List jobs, parts;  // side by side; part 0: the suit of that job
+  bool extended;
+};
+}  // namespace c2s
