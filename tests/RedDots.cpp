@@ -159,6 +159,9 @@ namespace {
 struct CheckFunction {
   std::string_view check;
 };
+struct RedDotConfig {
+  i64 id, parent_id;
+};
 /// What the client shows and has sent: a check may change neither.
 std::string stateOf(TestClient& client) {
   std::string all;
@@ -194,5 +197,23 @@ TEST(AllRedDots, whatWindowsShowStandsInTheTree) {
     EXPECT_TRUE(!row->red_dot || tree.group(row->red_dot).count) << name;
     for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
       EXPECT_TRUE(!tab.red_dot || tree.group(tab.red_dot).count) << name << " " << tab.red_dot;
+  }
+}
+/// A badge that nobody judges stays dark: something was forgotten, unless there is nothing to call for.
+TEST(AllRedDots, whatWindowsShowIsJudged) {
+  TestClient client;
+  const auto& dots = the<RedDotManager>();
+  std::map<i64, std::vector<i64>> below;
+  for (auto& row : table<RedDotConfig>().all()) below[row.parent_id].push_back(row.id);
+  const std::function<bool(i64)> isJudged = [&](i64 id) { return dots.hasCheck(id) || std::ranges::any_of(below[id], isJudged); };
+  const std::set<i64> quiet{1001, 1003,             // beast gods have nothing to raise
+                            100322000,              // places that are always open
+                            101122000, 101123000};  // what is only sold
+  const auto& views = the<ViewManager>().all();
+  for (auto& [name, row] : views) {
+    EXPECT_TRUE(!row->red_dot || isJudged(row->red_dot) || quiet.contains(row->red_dot)) << name << " " << row->red_dot;
+    for (auto& tab : row->tabs ? row->tabs->pages : std::vector<Tab>())
+      EXPECT_TRUE(!tab.red_dot || !views.contains(tab.view) || isJudged(tab.red_dot) || quiet.contains(tab.red_dot))
+          << name << " " << tab.red_dot;
   }
 }

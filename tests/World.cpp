@@ -250,3 +250,35 @@ TEST(World, levelsStandInTheirPlaces) {
     }
   }
 }
+
+/// Tables that count the same things agree on how many there are.
+TEST(World, whatTablesCountTogetherAgrees) {
+  TestClient client;
+  const auto count = [](std::string_view name, std::string_view key) {
+    std::map<i64, i64> rows;
+    for (const auto at : sheet(name).getRows()) ++rows[i64(Row(sheet(name), at)[Column(key)])];
+    return rows;
+  };
+  const auto stages = count("AchievementTaskData", "id");
+  for (const auto at : sheet("ChapTerData").getRows()) {
+    const Row chapter(sheet("ChapTerData"), at);
+    const i64 id = chapter["id"];
+    EXPECT_EQ(i64(chapter["task_num"]), stages.contains(id) ? stages.at(id) : 0) << "stages of achievement " << id;
+  }
+  const auto keysOf = [](const std::map<i64, i64>& rows) {
+    std::vector<i64> keys;
+    for (auto& [key, num] : rows) keys.push_back(key);
+    return keys;
+  };
+  EXPECT_EQ(keysOf(count("ArenaLevelData", "stage")), keysOf(count("ArenaFirstStagePrizeData", "level"))) << "segments and their prizes";
+  for (auto prizes : {"ArenaDailyPrizeData", "ArenaSerialPrizeData"}) {
+    const auto sets = count(prizes, "stage");
+    EXPECT_EQ(keysOf(sets), keysOf(count("ArenaStageData", "id"))) << prizes;
+    for (auto& [set, rows] : sets) EXPECT_GE(rows, std::ssize(count("ArenaLevelData", "stage"))) << prizes << " " << set;
+  }
+  const auto events = count("ActivityShowData", "liveness_id");
+  for (const auto at : sheet("activeEnterDate").getRows()) {
+    const i64 event = Row(sheet("activeEnterDate"), at)["liveness_id"];
+    EXPECT_TRUE(!event || events.contains(event)) << "the hours of event " << event;
+  }
+}

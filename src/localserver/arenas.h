@@ -34,6 +34,13 @@ inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
 }
 void give(Session& s, const std::vector<Item>& items);
 
+/// The last fights, the newest first.
+template <class L> void remember(L& list, typename L::value_type value) {
+  constexpr size_t kept = 20;
+  list.insert(list.begin(), std::move(value));
+  if (list.size() > kept) list.pop_back();
+}
+
 // the king contest
 Can matchAtHome(Session& s, i64 king);
 void endAtHome(Session& s, const Match& match, bool won);

@@ -8,6 +8,7 @@
 #include "core/net/messagejson.h"
 #include "core/ui/gallery.h"
 #include "core/ui/sample.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
@@ -225,9 +226,7 @@ std::string Driver::sent(Words) {
   return out;
 }
 std::string Driver::module(Words words) {
-  Session& session = client().session();
-  const c2s::set_module_data change{number<i64>(words[1]), {number<i64>(words[2])}, {number<i64>(words[3])}, {}, {}};
-  session.server.received(session, messageId<c2s::set_module_data>(), codec::encode(change));
+  setModule(client().session(), ModuleType(number<i64>(words[1])), number<i64>(words[2]), number<i64>(words[3]));
   return settle(0.1);
 }
 std::string Driver::gm(Words words) {

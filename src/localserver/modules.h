@@ -7,8 +7,16 @@ struct Modules {
   std::map<i64, Numbers> player, server;
   std::map<i64, std::map<i64, std::string>> texts;  // of the server
 };
+/// Modules in which the client keeps something for itself. All others only the server changes.
+///   const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE};
+struct KeptForClient : Registered<KeptForClient> {
+  KeptForClient(std::initializer_list<ModuleType> types) : Registered(0), types(types.begin(), types.end()) {}
+  std::set<i64> types;
+};
+
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);
+void tellShared(Session& session, i64 type);
 void setShared(Session& session, SystemType type, i64 key, i64 value);  // of the whole server
 void setModule(Session& session, ModuleType type, i64 key, i64 value);  // and the client hears of it
 void setClaimed(Session& session, ModuleType type, i64 key, i64 n);     // as Numbers::claimed() reads it

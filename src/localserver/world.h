@@ -93,6 +93,7 @@ class World {
   void walk(MapCell to);
   void attack(const c2s::attack& m);
   void pick(i64 drop);
+  List pickAll();  // wherever it lies; says what the full bag had no room for
   void gather(i64 thing);
   void dig(i64 corpse);
   void beginDay();

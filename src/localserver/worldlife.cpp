@@ -5,6 +5,7 @@
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
@@ -232,8 +233,7 @@ void World::drop(i64 item_type, i64 count, MapCell near) {
 }
 bool World::take(const Lying& lying) {
   Belongings own(session);
-  const bool isMoney = lying.info.item_type < 100;
-  if (!isMoney && !own.freeCell()) return tell(s2c::server_tip{"你背包已满，请整理"}), false;
+  if (!isMoney(lying.info.item_type) && !own.freeCell()) return tell(s2c::server_tip{"你背包已满，请整理"}), false;
   own.give(lying.info.item_type, lying.info.count);
   tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
   return true;
@@ -245,6 +245,15 @@ void World::pick(i64 drop) {
   std::erase_if(state.drops, [&](auto& d) {
     return d.info.drop_id == drop && cellsBetween({d.info.pos_x, d.info.pos_y}, state.me.cell()) <= 1 && take(d);
   });
+}
+List World::pickAll() {
+  List left;
+  std::erase_if(state.drops, [&](auto& d) {
+    if (isMoney(d.info.item_type) || Belongings(session).freeCell()) return take(d);
+    left.push_back(d.info.item_type);
+    return false;
+  });
+  return left;
 }
 
 void World::gather(i64 thing) {

@@ -268,7 +268,7 @@ TEST_F(Hunt, goesOnAfterWhateverHappens) {
   EXPECT_GE(watch(60).first, 8);
   World(session()).hurtPlayer(1000000000);
   step(1);
-  send<c2s::revive>(i64(REVIVE_HERE));
+  send<c2s::reborn>(i64(REVIVE_HERE));
   const auto [kills, still] = watch(60);
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
@@ -296,7 +296,7 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
           step(0.1);
       },
       [&] { goTo(pick(maps)); },
-      [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::revive>(i64(REVIVE_HERE)); },
+      [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::reborn>(i64(REVIVE_HERE)); },
       [&] {
         scene().mainPlayerMoveToByGrid(0, {50, 50});
       },

@@ -103,6 +103,9 @@ TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
       if (!act.festival || !act.open || held.contains(act.festival)) continue;
       SCOPED_TRACE(::text("%s of festival %s", act.view, act.festival));
       takeAll(act);
+      setShared(session(), SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + act.festival), act.id, 2);  // other tables, as after a merge
+      step(0.1);
+      takeAll(Act(*hall.findAct(act.badge)));
     }
     for (auto& act : hall.getActs())
       if (act.festival) held.insert(act.festival);

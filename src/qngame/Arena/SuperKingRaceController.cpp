@@ -124,7 +124,7 @@ void SuperKingRaceController::onOpponent(const Event::AddMirrorEntity& e) {
 void SuperKingRaceController::onMap(const Event::MapChange&) {
   if (!isArenaMap()) closeJinjiScene();
 }
-void SuperKingRaceController::showJinjiScene(i64 opponent, i64 score) { open(Open::SuperKingRaceScene{opponent, score}); }
+void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
   for (auto& [name, row] : the<ViewManager>().all())

@@ -40,7 +40,7 @@ class SuperKingRaceController : public BaseController {
   void setJumpFlag(bool skips) { isjump = skips; }
   bool getJumpFlag() const { return isjump; }
   void setTarget(i64 look, std::string name) { targetLook = look, targetName = std::move(name); }
-  void showJinjiScene(i64 opponent, i64 score = 0);
+  void showJinjiScene(i64 opponent);
   void closeJinjiScene();
   void closeMainView(bool hidden);
 

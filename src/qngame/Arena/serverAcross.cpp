@@ -140,15 +140,14 @@ void arena::endAcross(Session& s, const Match& match, bool victory) {
   setModule(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS) + 1);
 
   auto& all = recordsOf(s);
-  const auto add = [](auto& list, auto value) {
-    constexpr size_t kept = 20;
-    list.insert(list.begin(), std::move(value));
-    if (list.size() > kept) list.pop_back();
-  };
   const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;
-  add(all.results, result), add(all.self_scores, get(s, ARENA_SCORE)), add(all.change_scores, change);
-  add(all.times, i64(s.server.calendar.now())), add(all.target_scores, other.score), add(all.target_looks, other.look),
-      add(all.names, other.name);
+  remember(all.results, result);
+  remember(all.self_scores, get(s, ARENA_SCORE));
+  remember(all.change_scores, change);
+  remember(all.times, i64(s.server.calendar.now()));
+  remember(all.target_scores, other.score);
+  remember(all.target_looks, other.look);
+  remember(all.names, other.name);
 
   const ServerPlayer player(s);
   auto prizes = CrossArena(player).getVsAwardData(result, 0);

@@ -55,23 +55,18 @@ const Answer<c2s::query_arena_info> query{[](Session& s, const c2s::query_arena_
 }};
 
 void addRecord(Session& s, const Opponent& other, bool attacked, i64 result, i64 change) {
-  constexpr size_t kept = 20;
   auto& all = recordsOf(s);
-  const auto add = [](auto& list, auto value) {
-    list.insert(list.begin(), std::move(value));
-    if (list.size() > kept) list.pop_back();
-  };
-  add(all.types, i64(attacked ? 1 : 2));
-  add(all.results, result);
-  add(all.userScores, infoOf(s).score);
-  add(all.targetScores, other.score);
-  add(all.times, i64(s.server.calendar.now()));
-  add(all.looks, other.look);
-  add(all.targetNames, other.name);
-  add(all.scoreChange, change);
-  add(all.myrankorder, placeOf(s, s.character.id));
-  add(all.targetrankorder, other.place);
-  add(all.combats, other.combatOf(powerOf(s)));
+  arena::remember(all.types, attacked ? 1 : 2);
+  arena::remember(all.results, result);
+  arena::remember(all.userScores, infoOf(s).score);
+  arena::remember(all.targetScores, other.score);
+  arena::remember(all.times, i64(s.server.calendar.now()));
+  arena::remember(all.looks, other.look);
+  arena::remember(all.targetNames, other.name);
+  arena::remember(all.scoreChange, change);
+  arena::remember(all.myrankorder, placeOf(s, s.character.id));
+  arena::remember(all.targetrankorder, other.place);
+  arena::remember(all.combats, other.combatOf(powerOf(s)));
 }
 
 void announce(Session& s, const Opponent& other, i64 battle) {
@@ -110,7 +105,8 @@ const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_sup
 void beAttacked(Session& s) {
   auto& info = infoOf(s);
   auto& kings = kingsOf(s);
-  const auto other = arena::someone(s, info.score);
+  auto other = arena::someone(s, info.score);
+  while (placeOf(s, other.id)) other = arena::someone(s, info.score);  // kings don't stoop to it
   const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
   info.score -= loss;
   if (place) {

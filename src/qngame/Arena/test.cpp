@@ -102,6 +102,15 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   step(0.3);
   EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
 }
+TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  EXPECT_FALSE(isOpen("HudSkillView"));
+  for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
+  EXPECT_TRUE(isOpen("HudSkillView"));
+  EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
+}
 TEST_F(Arenas, whyThereIsNoMatchAtHome) {
   const auto press = [this] {
     the<ViewManager>().open("SuperKingRaceView");
@@ -136,9 +145,10 @@ TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
 TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   tellInfo();
-  send<c2s::query_arena_info>(i64(ARENA_SUPREME));
-  step(0.2);
-  the<SuperKingRaceController>().Challenge(2);
+  the<ViewManager>().open("SuperKingRaceView");
+  click("SuperKingRaceView", "btnSupreme");
+  step(0.5);
+  dispatch(Event::NPCClicked{71102});  // who stands there for the second place
   step(3);
   winFight();
   EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 2);

@@ -39,7 +39,7 @@ struct SuperKingRaceFail {
   i64 rank = 1;
 };
 struct SuperKingRaceScene {
-  i64 opponent = 0, score = 0;
+  i64 opponent = 0;
 };
 }  // namespace Open
 

@@ -80,6 +80,7 @@ void newDay(Session& s) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 20);
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
 }
+const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const OnEnter enter{120, [](Session& s) {
                       newDay(s);
                       for (auto type : {MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN, MODULE_TYPE_PERSSON_BOSS})

@@ -10,6 +10,8 @@
 namespace {
 ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange({player, hero}, ClassChange::kinds[hero]); }
 
+const KeptForClient told{MODULE_TYPE_CHANGE_JOB_TIPS};
+
 /// What a character came with is no news to it.
 const OnEnter known{25, [](Session& s) {
                       auto& modules = s.character.part<Modules>().player;

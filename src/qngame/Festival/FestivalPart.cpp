@@ -48,9 +48,9 @@ ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
   canCall = numbers[Called] == 1;
 }
 bool ReturningPlayer::sees(i64 type) const {
-  static const std::set<i64> onOldServers{39, 42, 43}, onNewServers{39, 42}, forOthers{46};
-  const auto has = [type](auto& types) { return types.contains(type); };
-  if (!has(onOldServers) && !has(onNewServers) && !has(forOthers)) return true;
-  if (isOnNewServer) return has(onNewServers);
-  return isBack ? has(onOldServers) : isServerOld && has(forOthers);
+  enum Parts : i64 { FirstPayment = 39, Welcome = 42, Payments, Joining = 46 };
+  static const std::set<i64> onOldServers{FirstPayment, Welcome, Payments}, onNewServers{FirstPayment, Welcome}, forOthers{Joining};
+  if (!onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type)) return true;
+  if (isOnNewServer) return onNewServers.contains(type);
+  return isBack ? onOldServers.contains(type) : isServerOld && forOthers.contains(type);
 }

@@ -1,6 +1,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
@@ -118,8 +119,26 @@ TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
   go(17);
   click("FestivalType17", "btn_tiaozhan");
   step(0.5);
-  EXPECT_EQ(the<MainPlayData>().mapId, 426);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
   EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
+  const auto size = [this] {
+    i64 items = 0;
+    for (auto& [type, package] : Belongings(session()).packages())
+      for (auto& [cell, item] : package) items += item.item_num;
+    return items;
+  };
+  const i64 before = size();
+  World(session()).beatFoes(i64(1) << 50);
+  step(1);
+  EXPECT_GT(size(), before);
+  EXPECT_NE(the<MainPlayData>().mapId, 413);
+  recharge(session(), 107);
+  step(0.1);
+  go(17);
+  click("FestivalType17", "btn_tiaozhan");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "it is free";
 }
 
 TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {

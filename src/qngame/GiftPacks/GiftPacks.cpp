@@ -20,6 +20,12 @@ std::vector<GiftPack> getGiftPacks(const PlayerFacts& player, i64 page) {
     if (row.page == page) packs.push_back(packOf(player, row));
   return packs;
 }
+bool isPackOfLinkLeft(i64 link, i64 position) {
+  constexpr i64 spiritPack = 93000005, heroPack = 93000007;
+  if (link != spiritPack && link != heroPack) return true;
+  const List packs = ask(Ask::getBflbData{link == spiritPack ? 2 : 4});
+  return ask(Ask::getBflbCount{valueAt(packs, size_t(position - 1))}) > 0;
+}
 
 namespace {
 struct GiftPackAnswers {

@@ -10,6 +10,9 @@ struct getBflbData {  // the packs of a kind, in their order
 };
 }  // namespace Ask
 
+/// Two links lead to the pack at a position of their kind, and nowhere once it is sold out. Any other link is fine.
+bool isPackOfLinkLeft(i64 link, i64 position);
+
 namespace c2s {
 struct buy_gift_pack {
   i64 id;

@@ -1,19 +1,26 @@
 #include "qngame/Guild/messages.h"
+#include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 
 namespace {
-const Record<s2c::guild_info> record;
+const TargetRule membership{TARGET_TASK_6,
+                            [](const PlayerFacts& who, i64, i64) { return i64(who.record<s2c::guild_info>().guild_id != 0); }};
 
 /// Tells other features of the player's guild.
 class GuildController : public BaseController {
  public:
   GuildController() {
     using Me = GuildController;
+    receive<&Me::guild_info>();
     replies<&Me::getUserGuildID, &Me::getGuildName, &Me::get_user_pos_in_guild, &Me::isLeader>(this);
   }
 
  private:
+  void guild_info(const s2c::guild_info& m) {
+    the<FactsController>().keep(m);
+    ask(Ask::updateTargetTaskInfo{TARGET_TASK_6});
+  }
   static const s2c::guild_info& own() { return myself().record<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }

@@ -9,7 +9,12 @@ static const Module<rideController> module{119};
 
 namespace {
 template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }
-const TargetRule mount{TARGET_TASK_3, levelOf<RoleMount>}, wings{TARGET_TASK_4, levelOf<RoleWings>};
+template <RideNo no> i64 stageOf(const PlayerFacts& who, i64, i64) { return (rides[no].state(who).level + 9) / 10; }  // 0 without a ride
+const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
+                              {TARGET_TASK_4, levelOf<RoleWings>},
+                              {TARGET_TASK_11, stageOf<RoleMount>},
+                              {TARGET_TASK_48, stageOf<RoleWings>},
+                              {TARGET_TASK_58, stageOf<HeroWings>}};
 }  // namespace
 
 rideController::rideController() {
@@ -37,6 +42,7 @@ void rideController::told(RideNo no, bool advanced) {
     if (row && state.star() == 1 && rows.find(state.level + 1))
       open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
   }
-  constexpr i64 goals[] = {TARGET_TASK_57, TARGET_TASK_58, TARGET_TASK_3, TARGET_TASK_4};  // by the ride
-  ask(Ask::updateTargetTaskInfo{goals[no]});
+  static const std::vector<i64> goals[] = {
+      {TARGET_TASK_57}, {TARGET_TASK_58}, {TARGET_TASK_3, TARGET_TASK_11}, {TARGET_TASK_4, TARGET_TASK_48}};
+  for (i64 goal : goals[no]) ask(Ask::updateTargetTaskInfo{goal});
 }

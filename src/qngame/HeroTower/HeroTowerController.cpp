@@ -25,6 +25,14 @@ std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   return getTargetTaskPro(who, row->req_type, {row->req_type}) >= row->req_value;
 }
 
+/// A day's entries into the secret area wait.
+static const Badges badges{[] {
+  the<FactsController>().addBadge(100272000, [] {
+    const TowerProgress now(myself());
+    return now.openLayers() > 0 && now.left() > 0;
+  });
+}};
+
 HeroTowerController::HeroTowerController() {
   using Me = HeroTowerController;
   receive<&Me::pick_item_mail, &Me::chall_mt_result, &Me::sd_secret_area_result>();

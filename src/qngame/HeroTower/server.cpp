@@ -48,6 +48,9 @@ bool payEntry(Session& s, i64 layer) {
   set(s, TOWER_SECRET_USED, now.used + 1);
   return true;
 }
+const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
+  for (i64 left : World(s).pickAll()) s.send(s2c::pick_item_mail{left});
+}};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!payEntry(s, m.layer)) return;
   enterDungeon(s, {.map = secretMap,

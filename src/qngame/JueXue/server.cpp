@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/JueXue/JueXue.h"
@@ -13,6 +14,7 @@ void tell(Session& s, i64 line) {
 }
 void raise(Numbers& numbers, i64 line, i64 by) { numbers.set(line, numbers[line] + by); }
 
+constexpr i64 taskOfArts = 110;
 const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapon_level& m) {
   if (m.type < 1 || m.type > JueXueConst::JUEXUE_NUM) return s.refuse("没有这门绝学");
   const ServerPlayer player(s);
@@ -21,6 +23,7 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   auto& lines = s.character.part<ArtsLines>();
   raise(lines.levels, m.type, 1), raise(lines.essence, m.type, -step.demands.front().need);
   tell(s, m.type);
+  taskProgress(s, taskOfArts, 0);
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
                         constexpr i64 inOne = 1000;

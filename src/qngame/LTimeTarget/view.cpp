@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "qngame/GiftPacks/messages.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
 #include "qngame/TargetTask/TargetTaskController.h"
@@ -8,6 +9,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -103,7 +105,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool helps(i64 link) const {
     constexpr i64 investment = 66;
     if (link == 35000027 && !ask(Ask::getActIsOpen{investment})) return false;
-    return leadsSomewhere(link);
+    return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
   }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
@@ -129,21 +131,22 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = how.links;
     std::erase_if(links, [](i64 link) { return !helps(link); });
-    if (!links.empty()) showLinks(ui.links, std::move(links), guard([this] { close(); }));
+    if (links.empty()) return close();
+    showLinks(ui.links, std::move(links), guard([this] { close(); }));
     ui.tuisong->setVisible(false);
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
 
  private:
   static bool helps(i64 link) {
-    const auto hasVipGift = [] { return ask(Ask::isgetVipXgLb2{}); };
+    const auto hasGift = [](i64 position) { return ask(Ask::isgetVipXgLb2{position}); };
     switch (link) {
       case 93000103:
       case 93000104:
-        if (hasVipGift()) return false;
+        if (hasGift(link % 10)) return false;
         break;
       case 35000027:
-        if (!hasVipGift()) return false;
+        if (!hasGift(4)) return false;
         break;
       case 35000001: {
         constexpr i64 taken = 109, days = 7;
@@ -156,5 +159,5 @@ class TuiSongTipView : public BaseView {
     return leadsSomewhere(link);
   }
 };
-const View<TuiSongTipView> tip{{.order = UI_ORDER_FRAME_CHILD}};
+const View<TuiSongTipView> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

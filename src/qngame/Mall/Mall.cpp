@@ -66,7 +66,7 @@ std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) 
 /// MallGoods that are marked so call the player while they can be bought.
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())
-    if (page.red_dot)
+    if (page.red_dot && !table<MallItemData>().group(page.id).empty())
       the<FactsController>().addBadge(page.red_dot, [id = page.id] {
         return std::ranges::any_of(getGoods(myself(), id), [](auto& goods) { return goods.row->isRed && goods.can; });
       });

@@ -4,7 +4,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "playing.h"
-#include "qngame/Mall/Mall.h"
+#include "qngame/Mall/BlackMarket.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -76,5 +76,36 @@ TEST_F(Mall, itsTablesFitTogether) {
     };
     if (page.id == 1) EXPECT_EQ(named("BlackMarketData"), ids);
     if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
+  }
+}
+
+TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
+  step(0.1);
+  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,38,2"));
+  const auto now = [] { return BlackMarket(myself()); };
+  ASSERT_EQ(now().offers.size(), size_t(blackMarketPlaces));
+  for (auto& offer : now().offers) {
+    EXPECT_LT(offer.price, offer.row->price_nums) << offer.row->id;
+    EXPECT_GE(offer.price * 100, offer.row->price_nums * 55) << offer.row->id;
+  }
+  const auto owned = [](const BlackMarket::Offer& offer) { return myself().owned(offer.row->price_type); };
+  Belongings(session()).give(Diamond, 1000000);
+  Belongings(session()).give(YuanBao, 1000000);
+  step(0.1);
+  const auto first = now().offers.front();
+  const i64 before = owned(first);
+  click("BlackMarketView", "goods.0.btnBuy");
+  step(0.2);
+  EXPECT_EQ(owned(first), before - first.price);
+  send<c2s::buy_on_black_market>(first.place);
+  step(0.2);
+  EXPECT_EQ(owned(first), before - first.price);  // once
+
+  const i64 diamonds = myself().owned(Diamond);
+  for (i64 n = 1; n <= 4; ++n) {
+    click("BlackMarketView", "btnRefresh");
+    step(0.2);
+    EXPECT_FALSE(now().offers.front().isSold);
+    EXPECT_EQ(myself().owned(Diamond), diamonds - (n > 3 ? 50 : 0)) << n;
   }
 }

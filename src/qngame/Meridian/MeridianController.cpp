@@ -15,6 +15,10 @@ struct CfgEtc {
 };
 }  // namespace
 
+static const TargetRule total{TARGET_TASK_62, [](const PlayerFacts& who, i64, i64) {
+                                return Meridian({who, true}, Meridian::kinds[0]).total;
+                              }};
+
 Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
 }

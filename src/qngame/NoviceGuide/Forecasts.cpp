@@ -5,6 +5,7 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -100,6 +101,12 @@ void Me::showRedPacketView(i64 packet) {
   if (table<XinshouPacket>().find(packet)) open(Open::guide_redPacket_view{packet});
 }
 void Me::showNewTopMsg(i64 messages) { open(Open::guide_top_message{messages}); }
+/// Nobody is led to what he has.
+static bool isOfUse(std::string_view view) {
+  if (view == "guide_recommend_guild") return !ask(Ask::getUserGuildID{});
+  if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
+  return !view.empty();
+}
 void Me::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
@@ -107,4 +114,6 @@ void Me::beginMoment(i64 task) {
   if (moment->messages) showNewTopMsg(moment->messages);
   if (moment->packet && the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, moment->packet) != RED_PACKET_TAKEN)
     showRedPacketView(moment->packet);
+  if (moment->trial && !the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial)) send<c2s::begin_trial>(moment->trial);
+  if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

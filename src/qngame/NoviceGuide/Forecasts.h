@@ -21,6 +21,8 @@ struct XinshouMoment {
   i64 level;  // that the map asks for; 0: new players alone
   std::span<const i64> drop_show_item;
   i64 packet, messages;
+  i64 trial;              // what is lent
+  std::string_view view;  // that comes up
 };
 struct XinshouPacket {
   i64 id, rmd, bind_gold;

@@ -5,6 +5,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/Arena/WZZFController.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/HudTips/HudTipsController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -16,7 +17,7 @@ NoviceController::NoviceController() {
   using Me = NoviceController;
   listen<&Me::onFirstEntry, &Me::onEntry, &Me::onModule, &Me::onMap, &Me::onPlayer, &Me::onMainTask, &Me::onViewClosed, &Me::be_kill,
          &Me::onDay, &Me::onActivity>();
-  replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::isXinShou>(this);
+  replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::onStop, &Me::isXinShou>(this);
   redDots<&Me::isSystemOpenRed, &Me::checkWanFaYuGao>(this);
 }
 void NoviceController::reset() {
@@ -107,7 +108,10 @@ void NoviceController::onCloseGuideTextTip() { the<ViewManager>().close("guide_t
 /// Told once while it goes on, to whom it is for.
 void NoviceController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   for (auto& today : getActivityShowData(Activity_Type_Limit))
-    if (today->liveness_id == e.type && check_level(today->level_limit)) return showActiveNoticeView(&today, e.status);
+    if (today->liveness_id == e.type && check_level(today->level_limit)) {
+      if (e.status && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
+      return showActiveNoticeView(&today, e.status);
+    }
 }
 void NoviceController::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered

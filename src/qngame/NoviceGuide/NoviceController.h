@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/AI/messages.h"
+#include "qngame/Hero/messages.h"
 #include "qngame/NoviceGuide/Forecasts.h"
 #include "qngame/NoviceGuide/GuideSteps.h"
 #include "qngame/NoviceGuide/Openings.h"
@@ -83,6 +84,7 @@ class NoviceController : public BaseController {
   void onMark(const Ask::markNovice& q) { markNovice(q.guide); }
   void onStart(const Ask::startDoEvent& q) { startDoEvent(q.guide); }
   void onTask(const Ask::startToDoTask&) { startToDoTask(); }
+  void onStop(const Ask::stopRoute&) { stopRoute(); }
   void onFirstEntry(const Event::FirstEnterGameEnd&);
   void onEntry(const Event::EnterGameEnd&);
   void onDay(const Event::IsOtherDayChange&) { tellForecasts(); }

@@ -32,6 +32,12 @@ struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on
 }  // namespace Event
 
 namespace Open {
+struct guide_force_open {  // a system has opened
+  i64 notice = 0;          // 0: the first that the player has not heard of
+};
+struct guide_bubble_tip {
+  i64 notice = 0;
+};
 struct guide_text_tip {  // a line below the middle of the screen
   std::string text{};
   double seconds = 4;
@@ -69,6 +75,9 @@ struct take_system_open_reward {
 };
 struct take_dalao_red_package {
   i64 packet;
+};
+struct begin_trial {
+  i64 trial;
 };
 struct apply_guild {
   i64 guild_id;

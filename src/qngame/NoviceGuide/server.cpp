@@ -1,14 +1,19 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/NoviceGuide/Forecasts.h"
 #include "qngame/NoviceGuide/Openings.h"
 #include "qngame/NoviceGuide/messages.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
+const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
+
 /// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
 /// system that has opened, and knows how to strike back.
 const OnEnter tags{29, [](Session& s) {
@@ -53,6 +58,31 @@ Can takePacket(Session& s, i64 id) {
 const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
   if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
 }};
+
+/// What is lent comes with a main task, once.
+const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
+  const auto moments = table<XinshouMoment>().all();
+  const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
+  const i64 main = mainTaskOf(s);
+  if (!m.trial || moment == moments.end() || main < moment->task || moduleValue(s, MODULE_TYPE_TRIALS, m.trial)) return;
+  setModule(s, MODULE_TYPE_TRIALS, m.trial, i64(s.server.calendar.now()) + trialSeconds);
+  tellFight(s);
+}};
+bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
+const Gives weapon{[](Session& s, bool hero) {
+  constexpr i64 lent = 11014000;
+  const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
+  return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
+}};
+struct WeaponLent {
+  bool now = false;
+};
+const OnTick weaponReturned{131, [](GameServer& server, double) {
+                              for (auto& s : server.getSessions())
+                                if (const bool now = s->inGame && hasWeaponOnTrial(*s);
+                                    std::exchange(s->character.passing<WeaponLent>().now, now) && !now)
+                                  tellFight(*s);
+                            }};
 
 const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
   if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);

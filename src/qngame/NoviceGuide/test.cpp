@@ -3,7 +3,9 @@
 #include "localserver/tasks.h"
 #include "playing.h"
 #include "qngame/AI/AIController.h"
+#include "qngame/Guild/messages.h"
 #include "qngame/NoviceGuide/NoviceController.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -13,6 +15,14 @@ namespace {
 struct Guides : Playing {
   NoviceController& guide = the<NoviceController>();
   bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  void doTasksBefore(i64 last) {
+    for (i64 task = 100001; task < last; ++task) {
+      const auto req = getTaskReqData(task);
+      taskProgress(session(), req.type, req.id, req.num);
+      send<c2s::task_event>(task);
+      step(0.1);
+    }
+  }
 };
 
 struct Opens : Playing {
@@ -190,12 +200,7 @@ TEST_F(Guides, aRedPacketIsPaidOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "没有这个红包");  // its task is still to come
   the<ViewManager>().close("FloatingTips");
-  for (i64 task = 100001; task < 100007; ++task) {
-    const auto req = getTaskReqData(task);
-    taskProgress(session(), req.type, req.id, req.num);
-    send<c2s::task_event>(task);
-    step(0.1);
-  }
+  doTasksBefore(100007);
   step(0.2);
   const i64 before = the<MainPlayData>().getPlayerMoneyByType(YuanBao);
   click("guide_redPacket_view", "btnGet");
@@ -222,4 +227,39 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   EXPECT_FALSE(isOpen("guide_force_active"));
   server(s2c::activity_status{16, true});  // heard already
   EXPECT_FALSE(isOpen("guide_force_active"));
+}
+/// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
+TEST_F(Guides, aWeaponIsLentOnce) {
+  login(1, 30);
+  const auto fight = [] { return the<MainPlayData>().fight; };
+  const i64 before = fight();
+  send<c2s::begin_trial>(TRIAL_WEAPON);
+  step(0.2);
+  EXPECT_EQ(fight(), before);  // its task is still to come
+  doTasksBefore(100010);
+  step(0.2);
+  const i64 lent = fight();
+  step(120);
+  EXPECT_FALSE(isOpen("guide_xsty_tip"));
+  step(121);
+  EXPECT_TRUE(isOpen("guide_xsty_tip"));
+  const i64 own = fight();
+  EXPECT_LT(own, lent);
+  send<c2s::begin_trial>(TRIAL_WEAPON);
+  step(0.2);
+  EXPECT_EQ(fight(), own);
+}
+TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
+  login(1, 81);
+  session().character.part<s2c::guild_info>() = {};
+  server(s2c::guild_info{});
+  server(s2c::task_info{{101050}, {TASKSTATE_ING}, {0}});
+  ASSERT_TRUE(isOpen("guide_recommend_guild"));
+  click("guide_recommend_guild", "btnAllApply");
+  step(0.2);
+  EXPECT_GT(ask(Ask::getUserGuildID{}), 0);
+  ASSERT_TRUE(isOpen("guild_cs_view"));
+  click("guild_cs_view", "btn");
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, 123);
 }

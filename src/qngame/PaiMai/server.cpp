@@ -37,6 +37,7 @@ Listing& list(Session& s, i64 item_type, i64 num, i64 seller, i64 low, i64 fixed
   tell(s, kept);
   return kept;
 }
+const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
 const OnEnter enter{223, [](Session& s) {
                       s.send(s2c::module_info{MODULE_TYPE_PAIMAI_NOTICE, false, {}, {}});
                       auto& all = auction(s);

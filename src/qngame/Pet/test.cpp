@@ -65,11 +65,15 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   const i64 id = pet->getId();
   step(1);
   EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 0);
+  the<ViewManager>().open("PetView");
+  ask<c2s::change_pet_att_mode>(PET_DEFENDS);
+  EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 
   World(session()).hurtCompanions(1000000);
   step(3);
   EXPECT_FALSE(pets.petIsInFight());
   EXPECT_TRUE(pets.isPetRebornInCD());
+  EXPECT_FALSE(widget("PetView", "btnFight").enabled);
   EXPECT_FALSE(the<SceneController>().getActorVo(id));
   ask<c2s::pet_do>(1);  // too early
   EXPECT_FALSE(pets.petIsInFight());
@@ -80,6 +84,7 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   ask<c2s::C2S_PET_REBORN_FIGHT>(true);
   step(25);
   EXPECT_TRUE(pets.petIsInFight());
+  EXPECT_TRUE(widget("PetView", "btnFight").enabled);
   EXPECT_TRUE(follower(pets.getShownPetType()));
 }
 TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {

@@ -28,7 +28,12 @@ class tequanController : public BaseController {
 
  private:
   bool isActiveZanZu(const Ask::isActiveZanZu& q) { return sponsorship(q.tier) != SPONSORSHIP_NONE; }
-  bool isHaveActSCZLTeQuan(const Ask::isHaveActSCZLTeQuan& q) { return sponsorship(q.privilege) != SPONSORSHIP_NONE; }
+  bool isHaveActSCZLTeQuan(const Ask::isHaveActSCZLTeQuan& q) {
+    constexpr i64 onTrial = 1;
+    return sponsorship(q.privilege) != SPONSORSHIP_NONE ||
+           (q.privilege == onTrial &&
+            double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > the<GameData>().getCurServerTime());
+  }
   bool anyTier(Sponsorship state) {
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier)
       if (sponsorship(tier) == state) return true;

@@ -4,6 +4,7 @@
 #include "base/parts.h"
 #include "core/path/findpath.h"
 #include "core/ui/gamescene.h"
+#include "qngame/HudTips/HudTipsController.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
@@ -225,10 +226,11 @@ void SceneController::corpse_info(const s2c::corpse_info& m) {
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;
-  gatherBegan = gameTime();
-  gatherTakes = double(std::max<i64>(1, m.ms)) / 1000;
+  if (gathered)
+    the<HudTipsController>().showProgress(double(m.ms) / 1000, {});
+  else
+    the<HudTipsController>().hideProgress();
 }
-double SceneController::getGathering() const { return gathered ? std::clamp((gameTime() - gatherBegan) / gatherTakes, 0.01, 1.0) : 0; }
 void SceneController::safe_area(const s2c::safe_area& m) {
   if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});
 }

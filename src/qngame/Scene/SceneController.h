@@ -51,7 +51,6 @@ class SceneController : public BaseController {
   bool getMainPlayerIsMoving() const;
   i64 getMainPlayerTargetId() const;  // 0: none
   void setMainPlayerTargetId(i64 id);
-  double getGathering() const;  // how much of it is done, up to 1; nothing: 0
   bool isInSafeArea() const { return safe; }
   bool canNotMove() const;                   // dead, stunned, or on the way to another map
   void clearMoveError() { travelling = 0; }  // forgets that way
@@ -132,7 +131,6 @@ class SceneController : public BaseController {
   i64 mapId = 0, gathered = 0;
   i64 leftMap = 0;      // where the player was before the line was lost
   bool halted = false;  // without a line nobody moves
-  double gatherBegan = 0, gatherTakes = 1;
   bool entering = false, safe = false;
   std::optional<Walk> walk;
   std::deque<std::function<void()>> commands;

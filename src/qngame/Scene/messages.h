@@ -90,7 +90,7 @@ struct npc_teleport {
 struct task_teleport {
   i64 task_id;
 };
-struct revive {
+struct reborn {
   i64 where;  // ReviveWhere
 };
 }  // namespace c2s

@@ -33,7 +33,7 @@ const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { Worl
 const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
 const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
-const Answer<c2s::revive> revive{[](Session& s, const c2s::revive& m) { World(s).revive(ReviveWhere(m.where)); }};
+const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s).revive(ReviveWhere(m.where)); }};
 
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
 

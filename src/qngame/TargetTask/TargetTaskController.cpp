@@ -5,11 +5,12 @@
 #include "qngame/shared/item/EquipController.h"
 
 static const Module<TargetTaskController> module{181};
+static const Record<s2c::online_today> online;
 
 TargetTaskController::TargetTaskController() {
   using Me = TargetTaskController;
   receive<&Me::count_type_info>();
-  replies<&Me::onAsked>(this);
+  replies<&Me::onAsked, &Me::getTodayOnLineTime>(this);
   listen<&Me::PlayerDataUpdate, &Me::HeroDataUpdate, &Me::updateModulData, &Me::onUpdateItem, &Me::onSynchroEnd, &Me::updateSystemData>();
 }
 

@@ -4,7 +4,7 @@
 
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ForgingSystem/messages.h"
-#include "qngame/Hero/messages.h"
+#include "qngame/TargetTask/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
 const std::map<i64, const TargetRule*>& TargetRule::all() {
@@ -165,6 +165,7 @@ const TargetRule rules[] = {
     filled<PACKAGE_TYPE_RXSZ, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10>(TARGET_TASK_35),
     gradedThemselves<PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_RING, PACKAGE_TYPE_WARD_HORSE, PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_38),
     gradedThemselves<PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_RING>(TARGET_TASK_39),
+    {TARGET_TASK_40, [](Who who, i64, i64) { return who.record<s2c::online_today>().at(who.now()) / 60; }},
     {TARGET_TASK_41, [](Who who, i64, i64) { return sum(who.record<s2c::spirit_etc>().levels); }},
     filled<PACKAGE_TYPE_HERO_SZ, 1, 2>(TARGET_TASK_42),
     graded<PACKAGE_TYPE_HERO_ZZZB, PACKAGE_TYPE_HERO_LWZB>(TARGET_TASK_43),
@@ -180,7 +181,6 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_METEM_LEVEL, true>(TARGET_TASK_55),
     graded<PACKAGE_TYPE_HJZB>(TARGET_TASK_56),
     any<PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_57),
-    {TARGET_TASK_58, [](Who who, i64, i64) { return stageOf(who.record<s2c::hero_wings_info>().level); }},
     attribute<ROLEATTRIB_LEVEL, true>(TARGET_TASK_59),
     common<BoxesOpened>(TARGET_TASK_60),
     {TARGET_TASK_61, [](Who who, i64, i64) { return stageOf(who.who(true).getAttr(ROLEATTRIB_NP_LEVEL)); }, {ROLEATTRIB_NP_LEVEL}},

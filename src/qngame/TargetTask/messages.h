@@ -10,6 +10,10 @@ struct count_type_info {  // the server counts for goals of that system, and has
   static constexpr MsgId id{10224};
   i64 system, req_type;
 };
+struct online_today {  // so many seconds when it was told, and more since
+  i64 seconds = 0, told = 0;
+  i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }
+};
 }  // namespace s2c
 
 namespace Ask {

@@ -15,6 +15,25 @@ static const OnDay loginDays{5, [](Session& s) {
                                setModule(s, MODULE_TYPE_LOGIN_DAYS, total, moduleValue(s, MODULE_TYPE_LOGIN_DAYS, total) + 1);
                              }};
 
+namespace {
+struct LastSeen {
+  double time = 0;
+};
+void tellOnline(Session& s, i64 seconds) {
+  auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
+  s.send(online);
+}
+const OnTick presence{5, [](GameServer& server, double) {
+                        for (auto& s : server.getSessions())
+                          if (s->inGame) s->character.part<LastSeen>().time = server.calendar.now();
+                      }};
+const OnDay onlineAnew{6, [](Session& s) { tellOnline(s, 0); }};
+const OnEnter onlineOn{28, [](Session& s) {
+                         const auto& before = s.character.part<s2c::online_today>();
+                         tellOnline(s, std::max(before.seconds, before.at(s.character.part<LastSeen>().time)));
+                       }};
+}  // namespace
+
 static const OnKill bosses{[](Session& s, i64 monster) {
   constexpr i64 boss = 2, bossesKilled = 101;
   if (const auto row = getMonster(monster); row && row->type == boss) countGoal(s, bossesKilled);

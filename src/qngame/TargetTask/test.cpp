@@ -3,6 +3,9 @@
 #include "localserver/serverplayer.h"
 #include "playing.h"
 #include "qngame/ForgingSystem/messages.h"
+#include "qngame/Guild/messages.h"
+#include "qngame/Hero/messages.h"
+#include "qngame/Skill/skillMessages.h"
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/globalMessages.h"
 
@@ -44,6 +47,31 @@ TEST_F(Targets, measureWhatTheirParametersName) {
   EXPECT_EQ(progress(TARGET_TASK_24), 0);
   set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_24, 5);
   EXPECT_EQ(progress(TARGET_TASK_24, {}, MODULE_TYPE_ACHIEVEMENT), 5);
+}
+TEST_F(Targets, countWhatFeaturesKeep) {
+  EXPECT_EQ(progress(TARGET_TASK_11), 0);  // no mount yet
+  server(s2c::horse_info{.level = 11});
+  server(s2c::wings_info{.level = 10});
+  for (auto [type, value] : {std::pair{TARGET_TASK_3, 11}, {TARGET_TASK_11, 2}, {TARGET_TASK_4, 10}, {TARGET_TASK_48, 1}})
+    EXPECT_EQ(progress(type), value) << type;
+
+  server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last one is not a warrior's
+  for (auto [type, value] : {std::pair{TARGET_TASK_31, 5}, {TARGET_TASK_37, 1}}) EXPECT_EQ(progress(type), value) << type;
+
+  EXPECT_EQ(progress(TARGET_TASK_6), 0);
+  server(s2c::guild_info{.guild_id = 7});
+  EXPECT_EQ(progress(TARGET_TASK_6), 1);
+}
+TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
+  login(Warrior, 300);
+  server(s2c::online_today{3599, i64(myself().now())});
+  EXPECT_EQ(progress(TARGET_TASK_40), 59);
+  session().character.part<s2c::online_today>().seconds = 600;
+  step(60);
+  EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_TASK_40), 11);
+  restart();
+  login(Warrior, 300);
+  EXPECT_EQ(progress(TARGET_TASK_40), 11);
 }
 TEST_F(Targets, serverMeasuresTheSame) {
   login(Warrior, 300);

@@ -1,5 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/SourceTip/SourceTipController.h"
 #include "qngame/Tlby/Hunt.h"
 
 /// The treasure hunt: what the server tells of it, the log of what was found since the start, and the extra prizes of activities.
@@ -26,6 +28,9 @@ class TlbyController : public BaseController {
   bool checkXBZZRed() const;
 
  private:
+  void insertXbAward(const Ask::insertXbAward& q) {
+    open(Open::xunBaoAwardResult{.awards = {{.item_type = q.item_type, .item_num = q.item_num}}, .inserts = true});
+  }
   void open_tlby_stage(const s2c::open_tlby_stage& m);
   void xunbao_draw_result(const s2c::xunbao_draw_result& m);
   void xunbao_box_result(const s2c::xunbao_box_result& m) { dispatch(Event::WishedFor{m.prize}); }

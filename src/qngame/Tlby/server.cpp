@@ -26,17 +26,6 @@ void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
 
 // ---- chapters: the whole server's, of which the local one has only this player
 
-/// Names of those who unsealed a chapter; the numbers are the server's own.
-struct Unsealers {
-  std::map<i64, std::string> names;
-};
-void tellChapters(Session& s) {
-  s2c::system_info info{SYSTEMDATA_TYPE_TLBY_DATA, {}, {}, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA])
-    info.keys.push_back(key), info.values.push_back(value);
-  for (auto& [chapter, name] : s.character.part<Unsealers>().names) info.text_keys.push_back(chapter), info.texts.push_back(name);
-  s.send(info);
-}
 /// The next chapter opens as soon as its player and its day have come, and the one before it is done. Says which, 0 for none.
 i64 unseal(Session& s) {
   auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
@@ -47,8 +36,8 @@ i64 unseal(Session& s) {
   shared.set(chapterNow, next->chapter);
   shared.set(chapterKills, 0);
   shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
-  s.character.part<Unsealers>().names[next->chapter] = s.character.name;
-  tellChapters(s);
+  s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
+  tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
 }
 const OnEnter enter{
@@ -56,7 +45,7 @@ const OnEnter enter{
       for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
         s.send(s2c::module_info{type, false, {}, {}});
       unseal(s);
-      tellChapters(s);
+      tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
     }};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{208, [](Session& s) {
@@ -79,8 +68,7 @@ const OnKill kill{[](Session& s, i64 id) {
   const Hunt hunt(player);
   if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
       chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count) {
-    s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA].set(chapterKills, hunt.killsOf(*chapter) + 1);
-    tellChapters(s);
+    setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
     if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
   }
   const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());

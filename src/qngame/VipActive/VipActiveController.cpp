@@ -6,6 +6,11 @@
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
+namespace {
+struct ShowEnterEffectMapId {  // the dungeons
+  i64 map_id;
+};
+}  // namespace
 static const Module<VipActiveController> module{213};
 
 VipActiveController::VipActiveController() {
@@ -90,10 +95,11 @@ void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
 }
 void VipActiveController::onPayment() { resultShowADLogic(MOUDLE_SC); }
 void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG); }
-/// On cross-server maps nothing is promoted.
+/// Nothing is promoted on cross-server maps, nor in dungeons, whose panels stand in the same place.
 void VipActiveController::onMap(const Event::MapChange&) {
   constexpr i64 lastAtHome = 2000;
-  showADByFlag(the<MainPlayData>().mapId <= lastAtHome);
+  const i64 map = the<MainPlayData>().mapId;
+  showADByFlag(map <= lastAtHome && !table<ShowEnterEffectMapId>().find(map));
 }
 void VipActiveController::showADByFlag(bool shown) {
   state.isMarkedMap = !shown;

@@ -46,6 +46,8 @@ class RoleMetemView : public GrowthPage<Turn> {
 };
 const GrowthPages<RoleMetemView> pages;
 /// Both, as the one who grants turns shows them.
-const TabWindow window{
-    {.name = "MetemBaseView"}, Frame::Window, "转    生", {{"主角", "RoleMetemView", 100013000}, {"英雄", "HeroMetemView", 0, {SYS_HERO}}}};
+const TabWindow window{{.name = "MetemBaseView"},
+                       Frame::Window,
+                       "转    生",
+                       {{"主角", "RoleMetemView", 101013000}, {"英雄", "HeroMetemView", 100183000, {SYS_HERO}}}};
 }  // namespace

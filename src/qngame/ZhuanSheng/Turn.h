@@ -13,7 +13,7 @@ struct Turn {
   struct Kind : GrowthKind {
     std::string_view name;
   };
-  static constexpr Kind kinds[] = {{{"RoleMetemView", 100013000}, "角色"}, {{"HeroMetemView", 0, true}, "英雄"}};
+  static constexpr Kind kinds[] = {{{"RoleMetemView", 101013000}, "角色"}, {{"HeroMetemView", 100183000, true}, "英雄"}};
   std::vector<Step> steps;  // one
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;

@@ -95,7 +95,7 @@ class ArenaPromotion : public BaseView {
     ui.myScore->setText(top ? std::to_string(score) : text("%s/%s", score, segment.next_score));
     ui.scroePro->setProgress(top ? 100 : segment.progress(score), top ? 100 : double(segment.next_score - segment.pre_score));
     ui.stars->setVisible(isHome);
-    updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .litEffect = 0, .side = 36});
+    updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
     ui.lab_endtime->setText(isHome ? "" : "<font align=center>每周日晚10点赛季结算</font>");
     ui.awardTitle->setVisible(isHome);
     ui.awardlist.show(isHome ? prizeOf(segment.stage) : std::vector<Item>());

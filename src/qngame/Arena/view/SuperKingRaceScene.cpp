@@ -21,7 +21,7 @@ class SuperKingRaceScene : public BaseView {
     RowList<Status, i64> bufflist1, bufflist2;
     W btnJump, labclick, labtime;
   } ui = bound();
-  i64 opponent = 0, score = 0;
+  i64 opponent = 0;
   bool skipped = false;
   double ends = the<GameData>().getServerTime() + 60, tapped = 0;
   std::mt19937 dice{std::random_device()()};
@@ -43,7 +43,7 @@ class SuperKingRaceScene : public BaseView {
     tick();
   }
   void updateView(const Open::SuperKingRaceScene& how) {
-    if (how.opponent) opponent = how.opponent, score = how.score;
+    if (how.opponent) opponent = how.opponent;
     stand();
     halt = after(0.2, [] { stand(); });
     attack = after(3, [this] { fight(); });

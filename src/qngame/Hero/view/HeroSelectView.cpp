@@ -39,6 +39,7 @@ class HeroChoice : public BaseView {
     Skill skillItem;
     RowList<Entry, i64> jobBtnList;
   } ui = bound();
+  void onClose() override { ask(Ask::startToDoTask{}); }
   i64 getLook() const { return job * 10 + sex; }
   i64 getJob() const { return job; }
   virtual void chosen() {}

@@ -16,18 +16,11 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-constexpr i64 spiritPack = 93000005, heroPack = 93000007;
-constexpr std::array<i64, 4> RXTuisongJumpId{spiritPack, heroPack, 35000027, 8000001};  // where young players find what they need
+constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // where young players find what they need
 
-/// A pack that is sold out leads nowhere.
 bool isShowIcon(i64 link, i64 page) {
   const auto row = TransportUtil::linkOf(link);
-  if (!row) return false;
-  if (link == spiritPack || link == heroPack) {
-    const List packs = ask(Ask::getBflbData{link == spiritPack ? 2 : 4});
-    if (page > i64(packs.size()) || !ask(Ask::getBflbCount{packs[size_t(page - 1)]})) return false;
-  }
-  return TransportUtil::checkCanShowGetWay(row->jump_id);
+  return row && isPackOfLinkLeft(link, page) && TransportUtil::checkCanShowGetWay(row->jump_id);
 }
 
 class LegendSBView : public GrowthPage<GodWeapon> {

@@ -4,22 +4,26 @@
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
-#include "qngame/Mall/Mall.h"
+#include "qngame/Mall/BlackMarket.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The window's tabs are rows of MallData; commands name the page.
+/// The window's tabs are rows of MallData; commands name the page. Behind them stands the auction.
 struct newMallBaseView : TabView {
+  static constexpr i64 auctions = 9;
   static auto pages() { return table<MallData>().all(); }
   std::vector<Tab> getTabs() const override {
     std::vector<Tab> tabs;
-    for (auto& page : pages()) tabs.push_back({page.title, "mallPageView", page.red_dot, SysId(page.sys_id.begin(), page.sys_id.end())});
+    for (auto& page : pages())
+      tabs.push_back({page.title, page.id == blackMarketPage ? "BlackMarketView" : "mallPageView", page.red_dot,
+                      SysId(page.sys_id.begin(), page.sys_id.end())});
     tabs.push_back({"拍卖", "PaiMaiPageView"});
     return tabs;
   }
   i64 tabOf(i64 number) const override {
+    if (number == auctions) return std::ssize(pages()) + 1;
     const auto page = std::ranges::find(pages(), number, &MallData::id);
     return page == pages().end() ? 0 : page - pages().begin() + 1;
   }

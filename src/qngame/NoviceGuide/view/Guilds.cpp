@@ -8,6 +8,7 @@
 /// Two popups that lead new players into a guild.
 namespace {
 const Record<s2c::recommend_guilds> recommended;
+constexpr i64 taskOfNewMembers = 101050;
 
 class guide_recommend_guild : public BaseView {
   struct Guild {
@@ -42,6 +43,7 @@ class guide_recommend_guild : public BaseView {
   void apply(const List& guilds) {
     for (i64 id : guilds) send<c2s::apply_guild>(id);
     close();
+    if (!guilds.empty() && the<taskController>().getMainTaskId() == taskOfNewMembers) the<ViewManager>().open("guild_cs_view");
   }
   void applyToAll() {
     List ids;
@@ -87,9 +89,8 @@ class guild_cs_view : public BaseView {
     ui.lab_time->setText(text("<font align=center>%s秒后自动传送</font>", left--));
   }
   void go() {
-    constexpr i64 task = 101050;
     close();
-    jumpToTask(task);
+    jumpToTask(taskOfNewMembers);
   }
 };
 const View<guild_cs_view> journey{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -12,8 +13,8 @@ class guide_bubble_tip : public BaseView {
 
  public:
   guide_bubble_tip() { onClick<&guide_bubble_tip::go>(ui.bg); }
-  void updateView() {
-    notice = the<NoviceController>().getBubbleTipCfg();
+  void updateView(const Open::guide_bubble_tip& how) {
+    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getBubbleTipCfg();
     if (notice) ui.s_tip->setText(text("您的%s可以激活了", notice->name));
   }
 
@@ -27,4 +28,5 @@ class guide_bubble_tip : public BaseView {
   }
 };
 const View<guide_bubble_tip> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::guide_bubble_tip{.notice = 2}};
 }  // namespace

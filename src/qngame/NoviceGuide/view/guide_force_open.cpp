@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -17,8 +18,8 @@ class guide_force_open : public BaseView {
     onClick<&guide_force_open::finish>(ui.imgbg);
     the<NoviceController>().stopRoute();
   }
-  void updateView() {
-    notice = the<NoviceController>().getForceNoticeSys();
+  void updateView(const Open::guide_force_open& how) {
+    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getForceNoticeSys();
     if (!notice) return;
     ui.icon->setPictureName(std::string(notice->icon));
     ui.name->setPictureName(std::string(notice->name_pic));
@@ -60,4 +61,5 @@ class guide_force_open : public BaseView {
   }
 };
 const View<guide_force_open> view{{.order = UI_ORDER_MAIN + 3, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::guide_force_open{.notice = 1}};
 }  // namespace

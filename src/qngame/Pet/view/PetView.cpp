@@ -97,15 +97,16 @@ class PetView : public FactsView<BattlePet> {
     ui.petName->setText(std::string(type->name));
     addModelInWidget(ui.petModel, type->look);
     ui.btnFight->setText(now.out ? "召  回" : "出  战");
-    ui.btnFight->setEnabled(false);
-    ui.labFightCD->setVisible(true);
-    setItemRefreshTime(ui.labFightCD, double(now.rests), "%s秒后可出战", [this] {
-      ui.labFightCD->setVisible(false);
-      ui.btnFight->setEnabled(true);
-    });
+    showRest(double(now.rests));
     ui.btnAttackType1.imgSelected->setVisible(now.mode != PET_DEFENDS);
     ui.btnAttackType2.imgSelected->setVisible(now.mode == PET_DEFENDS);
     ui.autoCheck->checked = now.returns;
+  }
+  void showRest(double end) {
+    const bool rests = pets.isPetRebornInCD();
+    ui.labFightCD->setVisible(rests);
+    ui.btnFight->setEnabled(!rests);
+    if (rests) setItemRefreshTime(ui.labFightCD, end, "%s秒后可出战", [this, end] { showRest(end); });
   }
   void showLevel(const BattlePet& now) {
     const auto [tier, star] = getLvstr(now.step.level);

@@ -10,6 +10,16 @@ namespace {
 struct VipPrivileges {
   i64 vip_level, deposit, exp_item_times, exp_fuben_times, cailiaofb_times;
 };
+/// A pack of a level that the player has can be paid.
+const Badges badges{[] {
+  the<FactsController>().addBadge(101121000, [] {
+    const i64 reached = vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]);
+    return std::ranges::any_of(table<VipPrivileges>("VipPrivilegeData").all(), [&](auto& row) {
+      const auto pack = row.vip_level <= reached ? table<GiftPackData>().find(row.vip_level) : Found<GiftPackData>();
+      return pack && packOf(myself(), *pack).can;
+    });
+  });
+}};
 /// The paid membership: what each level asks and brings, and its pack. "@use,3,12,1,5" shows level 5.
 class VIPView : public BaseView {
   struct Level {

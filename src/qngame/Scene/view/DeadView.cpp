@@ -27,8 +27,11 @@ class DeadView : public BaseView {
   }
 
  private:
-  void toTown() { send<c2s::revive>(i64(REVIVE_TOWN)); }
-  void stay() { send<c2s::revive>(i64(REVIVE_HERE)); }
+  void toTown() {
+    send<c2s::reborn>(i64(REVIVE_TOWN));
+    the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
+  }
+  void stay() { send<c2s::reborn>(i64(REVIVE_HERE)); }
   void onRevived(const Event::Revived& e) {
     if (e.role_id == the<MainPlayData>().playerId) close();
   }

@@ -222,7 +222,6 @@ class SceneView : public Owner {
       brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
       top -= tall + 3;
     };
-    if (const double share = a.isMainPlayerType() ? the<SceneController>().getGathering() : 0; share > 0) bar(share, gatherBlue);
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
     const bool dropsMore = (a.isBoss() || a.isJinyin()) && ask(Ask::hasFirstDrop{a.getId()});

@@ -147,12 +147,16 @@ const View<TlbyMibaoView> page;
 class TlbyRecord : public BaseView {
   struct {
     FindList list;
-    W btnClose;
+    W btnClose, none;
   } ui = bound();
 
  public:
   TlbyRecord() { onClick<&TlbyRecord::close>(ui.btnClose); }
-  void updateView() { ui.list.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW))); }
+  void updateView() {
+    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW));
+    ui.none->setVisible(finds.empty());
+    ui.list.show(std::move(finds));
+  }
 };
 const View<TlbyRecord> records{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 

@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -100,4 +101,5 @@ class TreasureStorage : public BaseView {
   }
 };
 const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK"}};
+const Badges badges{[] { the<FactsController>().addBadge(101300000, [] { return !myself().package(PACKAGE_TYPE_TREASURE).empty(); }); }};
 }  // namespace

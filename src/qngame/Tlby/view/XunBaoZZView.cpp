@@ -54,7 +54,9 @@ class XunBaoZZView : public BaseView {
     addGloabItemToNode(ui.spAward, prize);
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
     const auto data = getItemData(prize.item_type);
-    ui.fight->own<widgetFightValue>().updateFight({.attrIds = data ? List(data->attribute_id.begin(), data->attribute_id.end()) : List()});
+    ui.fight->setVisible(data && !data->attribute_id.empty());
+    if (ui.fight->visible)
+      ui.fight->own<widgetFightValue>().updateFight({.attrIds = List(data->attribute_id.begin(), data->attribute_id.end())});
     const i64 draws = hunt()[HUNT_DRAWS], left = std::max<i64>(tier.req_times - draws, 0);
     ui.probar->setProgress(double(std::min(draws, tier.req_times)), double(tier.req_times));
     ui.probar->setText(text("%s/%s", draws, tier.req_times));

@@ -1,6 +1,8 @@
 #include "core/ui/bulletscreen.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/Record/RecordController.h"
+#include "qngame/SourceTip/SourceTipController.h"
 #include "qngame/Tlby/view/finds.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/common/setController.h"
@@ -35,6 +37,7 @@ class TreasureBoxView : public BaseView {
     the<RecordController>().queryRecordInfo(RECORD_TYPE_CS_BOX);
     ui.barrage->own<BulletScreen>().start({.spawnDuration = 2, .isLoop = true});
   }
+  void onClose() override { holdTips(false); }
   void updateView(const Open::TreasureBoxView& how) {
     box = how;
     for (auto& prize : box.prizes) prize.item_type = getMainPlayerEquip(prize.item_type);
@@ -69,11 +72,20 @@ class TreasureBoxView : public BaseView {
     const auto* kind = rowOf();
     if (!kind) return close();
     ui.btnEnter->setEnabled(false);
-    answer = after(5, [this] { ui.btnEnter->setEnabled(true); });
+    holdTips(true);
+    answer = after(5, [this] {
+      ui.btnEnter->setEnabled(true);
+      holdTips(false);
+    });
     if (kind->type == BOX_TYPE_GB)
       send<c2s::open_gb_box>(box.item_id);
     else
       send<c2s::use_item>(box.item_id, i64(0), i64(0));
+  }
+
+  /// The prize is in the bag before the wheel stands: its tips wait.
+  static void holdTips(bool on) {
+    for (auto queue : {QUEUE_1, QUEUE_2}) the<SourceTipController>().setQueueRemoveBlock(queue, on);
   }
 
   // ---- three full rounds, then on to the drawn place, slower in the last
@@ -99,6 +111,7 @@ class TreasureBoxView : public BaseView {
   }
   void finish() {
     drawn = target;
+    holdTips(false);
     const Item prize = prizeAt(drawn);
     ui.btnEnter->setEnabled(true);
     ui.btnEnter->setText("确  定");
@@ -127,4 +140,9 @@ class TreasureBoxView : public BaseView {
   }
 };
 const View<TreasureBoxView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample sample{Open::TreasureBoxView{.prizes = {{.item_type = 1011070},
+                                                     {.item_type = 60012004, .item_num = 2},
+                                                     {.item_type = 60035001, .item_num = 10},
+                                                     {.item_type = 60020001, .item_num = 50}},
+                                          .best = 1}};
 }  // namespace

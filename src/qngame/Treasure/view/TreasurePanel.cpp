@@ -1,4 +1,5 @@
 #include "core/data/language.h"
+#include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/character/Figures.h"
@@ -223,6 +224,8 @@ class TreasureAward : public BaseView {
   }
 };
 const View<TreasureAward> award{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample all{
+    Open::TreasureAward{.title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = {{.item_type = 60012004, .item_num = 2}}}};
 
 class TreasureResultView : public BaseView {
   struct {
@@ -246,4 +249,5 @@ class TreasureResultView : public BaseView {
   }
 };
 const View<TreasureResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample one{Open::TreasureResultView{{.item_type = 60012004, .item_num = 2}}};
 }  // namespace

@@ -41,7 +41,7 @@ class WZSLView : public BaseView {
     const i64 shown = std::min(now.stage, LordRoad::WZSL_MAX_STAGE);
     ui.lab_lun->setPictureName(text("wzsl_text_%s.png", shown));
     ui.lab_lun->setText(shown ? text("第%s轮", toChineseNumber(shown)) : "");
-    ui.taskList.show({1, 2, 3, 4});
+    ui.taskList.show(now.stage ? List{1, 2, 3, 4} : List());
     const auto row = now.row();
     ui.btnGetAll->setEnabled(row && !now.isOver());
     ui.btnGetAll->setText(now.isOver() ? "已领完" : "领取奖励");
@@ -88,7 +88,8 @@ class WZSLView : public BaseView {
     ui.btnFight->setText(now.isTZBoss ? "已击杀" : cools ? "冷却中" : "挑 战");
     ui.btnFight->setEnabled(now.stage && !now.isTZBoss && !cools);
     ui.btnFight->flash(ready);
-    ui.desStr->setText(now.isTZBoss           ? ""
+    ui.desStr->setText(!now.stage ? text("<font align=center>通过王者之路第%s章后开启</font>", toChineseNumber(LordRoad::WZSL_OPEN_STAGE))
+                       : now.isTZBoss         ? ""
                        : !now.finish_all_task ? text("<font align=center>%s</font>", tasksFirst)
                        : cools ? text("<font align=center color='#00ff00'>%s</font>", Time::getRemainTime10(double(now.nextTzStamp)))
                                : "");

@@ -209,7 +209,7 @@ class YCTGFail : public PassResult {
   }
   void act() override {
     if (the<MainPlayData>().getAttr(ROLEATTRIB_HP) > 0) return leave();
-    send<c2s::revive>(i64(REVIVE_TOWN));
+    send<c2s::reborn>(i64(REVIVE_TOWN));
     close();
   }
 };

@@ -213,7 +213,9 @@ struct HalUnlockData {
   std::string_view name;
   i64 effect_id;
   std::string_view condition;
+  i64 level;  // the same
 };
+/// Where no feature of relics says otherwise, one whose level has been passed is unlocked.
 class YCTGUnlockView : public BaseView {
   struct Relic {
     W effectNode, nameLab, btnUnlock, unlock_flag, unlock_cond;
@@ -236,7 +238,8 @@ class YCTGUnlockView : public BaseView {
 
  private:
   static void draw(Relic& cell, const HalUnlockData& relic) {
-    const bool unlocked = ask(Ask::judgeShengWuIsUnlock{relic.type}), ready = !unlocked && ask(Ask::getIsShengWuUnOneRed{relic.type});
+    const bool ready = ask(Ask::getIsShengWuUnOneRed{relic.type}),
+               unlocked = !ready && (ask(Ask::judgeShengWuIsUnlock{relic.type}) || pass().passed() >= relic.level);
     cell.nameLab->setText(std::string(relic.name));
     addEffect(cell.effectNode, relic.effect_id, {.scale = relic.type == 3 ? 0.7f : 0.8f});
     cell.unlock_flag->setVisible(unlocked);

@@ -22,17 +22,14 @@ void tell(Session& s, i64 type) {
   s.send(m);
 }
 const Answer<c2s::query_module_info> query{[](Session& s, const c2s::query_module_info& m) { tell(s, m.type); }};
+const KeptForClient settings{NEW_SET_MODE_TYPE_1};
 const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data& m) {
+  if (std::ranges::none_of(KeptForClient::inOrder(), [&](auto* kept) { return kept->types.contains(m.type); }))
+    throw Error(text("the client may not change module %s", m.type));
   auto& numbers = s.character.part<Modules>().player[m.type];
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
   s.send(s2c::module_info{m.type, false, m.keys, m.values});
 }};
-void tellShared(Session& s, i64 type) {
-  s2c::system_info info{type, {}, {}, {}, {}};
-  for (auto& [key, value] : s.character.part<Modules>().server[type]) info.keys.push_back(key), info.values.push_back(value);
-  for (auto& [key, line] : s.character.part<Modules>().texts[type]) info.text_keys.push_back(key), info.texts.push_back(line);
-  s.send(info);
-}
 const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};
 
 /// Purchases and payments of a day are forgotten with the next one.
@@ -47,6 +44,12 @@ const OnEnter modules{30, [](Session& s) {
                       }};
 }  // namespace
 
+void tellShared(Session& s, i64 type) {
+  s2c::system_info info{type, {}, {}, {}, {}};
+  for (auto& [key, value] : s.character.part<Modules>().server[type]) info.keys.push_back(key), info.values.push_back(value);
+  for (auto& [key, line] : s.character.part<Modules>().texts[type]) info.text_keys.push_back(key), info.texts.push_back(line);
+  s.send(info);
+}
 void setShared(Session& s, SystemType type, i64 key, i64 value) {
   s.character.part<Modules>().server[type].set(key, value);
   tellShared(s, type);

@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/reddot.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
@@ -55,6 +56,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(lang(shown().conf->activityID)); };
     ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
+    the<RedDotManager>().bandRedDot(101300000, ui.btn_bag);
     ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
   }
 

@@ -2,6 +2,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Festival/pages/Bosses/FestivalBosses.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 template <class F> void eachBoss(Session& s, F run) {
@@ -19,6 +20,7 @@ const Visitors bosses{[](Session& s, i64 map) {
 }};
 const OnKill fallen{[](Session& s, i64 monster) {
   constexpr i64 halfAnHour = 1800;
+  if (const auto row = getMonster(monster); !row || !row->type) return;  // an ordinary one
   eachBoss(s, [&](auto& boss) {
     if (boss.monsterId == monster) bossRests(s, monster, halfAnHour);
   });

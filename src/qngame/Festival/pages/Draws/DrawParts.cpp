@@ -20,6 +20,7 @@ DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawPa
       if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
     };
   });
+  ui.btn2->setText(std::string(log.secondTab));
   onClick<&DrawParts::chooseTab>(ui.btn1, false);
   onClick<&DrawParts::chooseTab>(ui.btn2, true);
   ui.btn_auto->clicked = [this] { the<setController>().setSetValue(SET_TYPE_SDXY_TGDH, *ui.btn_auto->checked); };

@@ -11,6 +11,7 @@ class DrawParts : public Composite {
     RecordType type;
     size_t most;  // lines
     bool counts;  // how many of a thing were won, too
+    std::string_view secondTab;
     Records (*ofSecondTab)();
   };
   DrawParts(Widget& holder, const Log& log);

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "core/ui/format.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Festival/pages/Draws/DrawParts.h"
@@ -18,7 +20,7 @@ class FestivalType13 : public ActPage<Wishes> {
     W parts, lab_cost, btnGo;
     std::array<W, 3> item;
   } ui = bound();
-  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, getGreatOnes}};
+  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL, 50, false, "大奖记录", getGreatOnes}};
   Timer shaking;
 
  public:
@@ -44,7 +46,7 @@ class FestivalType13 : public ActPage<Wishes> {
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
     if (!parts.holdsBack) return celebrate(e);
-    shake(ui.item[size_t(rand()) % ui.item.size()], e);
+    shake(ui.item[std::random_device{}() % ui.item.size()], e);
   }
   void shake(W thing, const Event::PuzzleResult& e) {
     constexpr double swing = 0.3, rise = 0.5, away = 0.5;

@@ -13,7 +13,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
   struct {
     W parts, lab_req1, lab_req2, btnGo1, btnGo11, btnGo2, btnGo12;
   } ui = bound();
-  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL_1, 21, true, getOwnOnes}};
+  DrawParts parts{*ui.parts, {RECORD_TYPE_FESTIVAL_1, 21, true, "我的记录", getOwnOnes}};
 
  public:
   FestivalType14() {

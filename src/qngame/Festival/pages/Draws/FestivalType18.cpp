@@ -3,6 +3,7 @@
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Festival/pages/Draws/Draws.h"
+#include "qngame/LCZB/LCZBController.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -56,8 +57,10 @@ class FestivalType18 : public ActPage<BeastHunt> {
     request(ui.btnDoType[button], times);
   }
   void onResult(const Event::PuzzleResult& e) {
-    constexpr int perLine = 5;
-    if (takesResult()) showWon(e, perLine);
+    constexpr int perLine = 5, fireworks = 5;
+    if (!takesResult()) return;
+    the<LCZBController>().randPlayFire(fireworks);
+    showWon(e, perLine);
   }
 };
 const ActView<FestivalType18> page;
