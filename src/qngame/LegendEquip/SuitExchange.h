@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Pieces of the divine suit and wards that can be had for materials; the server offers more of them from day to day.
+/// Pieces of the divine suit, wards and the creator's equipment that can be had for materials; the server offers more of them from day to
+/// day.
 struct SuitExchange {
   struct Kind : GrowthKind {
     std::span<const i64> types;  // of one job; each wearer gets its own
@@ -12,9 +13,11 @@ struct SuitExchange {
                                                      28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
   static constexpr std::array<i64, 16> DH_item_types_Hero{9031010,  9041010,  9051010,  9061010,  9071010,  9081010,  9091010,  9101010,
                                                           28010010, 28020010, 28030010, 28040010, 27010010, 27020010, 27030010, 27040010};
+  static constexpr std::array<i64, 8> DH_item_types_PanGu{30031010, 30051010, 30071010, 30091010, 30041010, 30061010, 30081010, 30101010};
   static constexpr Kind kinds[] = {
       {{"shenzhuanDH", 100051340}, DH_item_types, 3, 5, 521},
       {{"shenzhuanDHHero", 100052520, true}, DH_item_types_Hero, 4, 8, 578},
+      {{"PanGuEquipChildView_2", 100612000}, DH_item_types_PanGu, 4, 8, 534},
   };
   struct Offer : PieceStep {
     bool suits = false;  // its place is free, and the level is reached; the exchange itself asks for neither

@@ -1,9 +1,48 @@
+#include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/world.h"
 #include "qngame/PanGu/GodPower.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/world/WorldData.h"
 
 static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_power_lv&) {
   const ServerPlayer player(s);
   const Step step = GodPower({player}, GodPower::kinds[0]).steps.front();
   if (takeStep(s, step)) setModule(s, MODULE_TYPE_GOD_POWER, 1, step.level + 1);
 }};
+
+namespace {
+constexpr i64 blood = 60036701;  // what the creator's equipment is made of
+/// Whoever bleeds it bears the weapon or the armour as well, which no exchange offers: as long as the player lacks them.
+const OnKill bearer{[](Session& s, i64 monster) {
+  const auto drops = getDropShowData(monster);
+  if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;
+  Belongings own(s);
+  for (const i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1, playerOf(s));
+    if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.freeCell()) continue;
+    return own.give(piece);
+  }
+}};
+/// A complete suit gives what the level says that all its pieces have reached.
+const Gives suits{[](Session& s, bool hero) {
+  List ids;
+  const ServerPlayer player(s);
+  const i64 job = playerOf(s).job;
+  for (const i64 suit : {290100, 300100, 300200, 300300}) {
+    const Package& worn = player.package(suit / 10000 == ITEM_SORT_PG_SH ? PACKAGE_TYPE_PG_SH : PACKAGE_TYPE_PG_SZ);
+    i64 level = std::numeric_limits<i64>::max();
+    for (const i64 place : getSuitEquipAttr(suit + 1, job)->suit_pos)
+      level = std::min(level, worn.contains(place) ? getEquipLevelByItemType(worn.at(place).item_type) : 0);
+    if (const auto row = getSuitEquipAttr(suit + level, job); row && level && !hero) ids.push_back(row->attribute_id);
+  }
+  return ids;
+}};
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(blood, 200);
+  own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_WEAPON, 1, playerOf(s)),
+           .grid = POSITION_WEAPON,
+           .package_type = PACKAGE_TYPE_PG_SZ});
+}};
+}  // namespace

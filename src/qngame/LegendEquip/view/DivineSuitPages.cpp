@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "qngame/LegendEquip/DivineSuit.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
@@ -52,7 +53,9 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.imgeff2->setVisible(kind.asPicture);
     if (kind.asPicture) ui.imgeff2->setPictureName(text("ui/jpg/shsz/%s.png", piece.item.item_type / 10000));
     const i64 effect = kind.asPicture ? 0 : getItemData(piece.item.item_type)->animation;
-    ui.imgeff->loop(int(effect));
+    const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
+    ui.imgeff->loop(dresses ? 0 : int(effect));
+    if (dresses) addEffect(ui.imgeff, showEffectOf(effect));
     addGloabItemToNode(ui.imgeff, kind.asPicture || effect ? Item{} : piece.item, {.noEnable = true});
     addGloabItemToNode(ui.equipBox, {.item_type = piece.raised});
     ui.nameBg.labname->setText(getItemNameTxt(piece.raised));

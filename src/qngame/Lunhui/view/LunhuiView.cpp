@@ -105,7 +105,7 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   void raise(const Step&) override { getSide().rise(); }
   void exchange() {
-    const Step& step = getRecord().exchange;
+    const Step& step = shown().exchange;
     if (!step.isReady()) return refuse(step.can());
     exchanging.begin(1);
     ui.btnDh->rest();
@@ -116,7 +116,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     the<TipController>().showOnceAgainToday(
         {.des = text("<font align=center>确定花费<font color='#43e428'>%s钻石</font>购买1次兑换次数吗？<br/>"
                      "今日还可购买<font color='#43e428'>%s次</font></font>",
-                     BUY_NEED_COST, getRecord().purchasesLeft),
+                     BUY_NEED_COST, shown().purchasesLeft),
          .key = "lunhui",
          .confirmCall = getSide().buy,
          .labShow = "本次登录不再提示",

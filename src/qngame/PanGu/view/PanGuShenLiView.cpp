@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/stars.h"
-#include "core/ui/tabs.h"
 #include "qngame/Lunhui/messages.h"
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/PanGu/GodPower.h"
@@ -12,16 +11,8 @@
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/TierStar.h"
-#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-// clang-format off
-const TabWindow window{{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "角    色", {
-        {"盘古", "PanGuEquipPageView", 100610000},
-        {"神魂", "PanGuShenHunPageView", 100620000},
-        {"神力", "PanGuShenLiView", 100630000}}};
-// clang-format on
-
 class PanGuShenLiView : public GrowthPage<GodPower> {
   struct {
     W btnLevelUp, act_btn, img_getAccess, guide_layer, imgJie, xxBG, reqStr, fightBG, imgAnim, skillTitle, skill_item;

@@ -58,7 +58,6 @@ template <class R> class GrowthPage : public GrowthPageBase {
     const auto at = std::ranges::find(record->steps, place, &Step::place);
     return at == record->steps.end() ? record->steps.front() : *at;
   }
-  const R& getRecord() const { return *record; }
   const Kind& kind = *std::ranges::find(R::kinds, getName(), &Kind::view);
 
  private:

@@ -65,6 +65,14 @@ template <class Row> static void demandAll(Step& step, const Grower& who, const 
     step.pays(who, row.req_id[i], row.req_num[i] * times, "材料不足，无法合成");
   step.asks(who, row.req_level, "等级不足，无法合成");
 }
+static void demandValue(Step& step, const Grower& who, i64 itemtype, i64 value) {
+  if (!value) return;
+  if (getNewItemType(itemtype) == ITEM_SORT_PG_SH)
+    step.demands.push_back({.have = who.player.numbers(MODULE_TYPE_GOD_POWER)[1], .need = value, .refusal = "盘古神力等级不足"});
+  else
+    step.demands.push_back(
+        {.have = who.player.who(false).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});
+}
 Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   Step step{.next = attributesOf(itemtype)};
   const auto row = getItemFormulaData(itemtype);
@@ -73,8 +81,7 @@ Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
     return step;
   }
   demandAll(step, who, *row, times);
-  const i64 vip = who.player.who(false).getAttr(ROLEATTRIB_VIP_LEVEL);
-  if (row->req_value) step.demands.push_back({.have = vip, .need = row->req_value, .refusal = text("需要VIP%s", row->req_value)});
+  demandValue(step, who, itemtype, row->req_value);
   return step;
 }
 Step stepOfPiece(const Grower& who, const Item& worn) {
@@ -86,6 +93,7 @@ Step stepOfPiece(const Grower& who, const Item& worn) {
   }
   step.next = attributesOf(row->target_itemtype);
   demandAll(step, who, *row, 1);
+  demandValue(step, who, worn.item_type, row->req_value.value_or(0));
   for (auto& d : step.demands)
     if (d.itemtype == worn.item_type) d.itself = 1, ++d.need, d.have += worn.package_type != PACKAGE_TYPE_NORMAL;
   return step;

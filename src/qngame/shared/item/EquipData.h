@@ -19,7 +19,7 @@ Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
 struct ItemFormulaData {
   i64 itemtype;
   std::span<const i64> req_id, req_num;
-  i64 req_level, spend_money, req_value;  // requirement level, yuanbao, VIP level
+  i64 req_level, spend_money, req_value;  // requirement level, yuanbao; VIP level, of god souls the level of god power
   i64 upgrade_type, data;
   i64 begin_days, merge_times, merge_days;  // the age that the server must have
 };
@@ -32,6 +32,7 @@ struct ItemUpgradeData {
   i64 itemtype, target_itemtype;
   std::span<const i64> req_id, req_num;
   i64 req_level, spend_money, req_turnpost_times;
+  std::optional<i64> req_value;  // as in recipes
 };
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype);
 Found<ItemUpgradeData> getTargetItemUpgradeData(i64 itemtype);  // the step that ends with this piece

@@ -1,0 +1,12 @@
+#pragma once
+#include "qngame/shared/growth/PieceStep.h"
+
+/// Six souls, each made once and then raised, as far as god power allows.
+struct GodSouls {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"PanGuShenHunChildView_2", 100622000}}};
+  std::vector<PieceStep> steps;
+  GodSouls(const Grower& who, const Kind&);
+  bool operator==(const GodSouls&) const = default;
+};
+constexpr std::array<std::string_view, 6> godSoulPlaces{"东", "西", "南", "北", "天", "地"};

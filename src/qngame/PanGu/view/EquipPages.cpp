@@ -1,0 +1,84 @@
+#include "core/ui/tabs.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/growth/Step.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "角    色", {
+        {"盘古", "PanGuEquipPageView", 100610000},
+        {"神魂", "PanGuShenHunPageView", 100620000},
+        {"神力", "PanGuShenLiView", 100630000}}},
+    {{.name = "PanGuEquipPageView"}, Frame::Menu, "", {
+        {"盘古", "PanGuEquipChildView_1"},
+        {"升级", "PanGuEquipChildView_3", 100611000},
+        {"兑换", "PanGuEquipChildView_2", 100612000}}},
+    {{.name = "PanGuShenHunPageView"}, Frame::Menu, "", {
+        {"神魂", "PanGuShenHunChildView_1"},
+        {"升阶", "PanGuShenHunChildView_2", 100622000}}},
+};
+// clang-format on
+
+Item pieceAt(i64 place) {  // without an item_id the first one of its place, which isn't there
+  const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_PG_SZ, place);
+  return worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1)};
+}
+
+/// The creator's equipment around whom it dresses.
+class PanGuEquipChildView_1 : public BaseView {
+  struct Slot {
+    W self, icon, item_bg;
+  };
+  struct {
+    W btnSuit, effectNode;
+    RowList<Slot, i64> left, right;
+  } ui = bound();
+
+ public:
+  PanGuEquipChildView_1() {
+    listen<&PanGuEquipChildView_1::onFacts>();
+    ui.btnSuit->clicked = [] { the<ViewManager>().open("PanGuEquipSuit"); };
+    for (auto* side : {&ui.left, &ui.right})
+      side->onDraw([](Slot& slot, i64 place) {
+        const Item piece = pieceAt(place);
+        const bool worn = piece.item_id;
+        addGloabItemToNode(slot.icon, worn ? piece : Item{}, {.noEnable = !worn});
+        std::string name = getItemName(piece.item_type);
+        slot.item_bg->setText(worn ? "" : name.substr(0, name.find("·")));
+      });
+  }
+  void updateView() {
+    const auto lookOf = [](i64 place) { return getItemData(pieceAt(place).item_type)->animation; };
+    addRoleShowOnView(ui.effectNode,
+                      {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = the<MainPlayData>().sex});
+    showPieces();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { showPieces(); }
+  void showPieces() {
+    ui.left.show({1, 3, 5, 7, 9});
+    ui.right.show({2, 4, 6, 8, 10});
+  }
+};
+const View<PanGuEquipChildView_1> overview;
+
+class PanGuEquipSuit : public BaseView {
+  struct {
+    W show_list;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    List others;  // one piece of each suit names it
+    for (const i64 place : {3, 4}) others.push_back(getItemData(pieceAt(place).item_type)->suit_idx);
+    ui.show_list->own<widgetSuitTip>().updateSuitInfo({.item_type = pieceAt(1).item_type, .suitIds = others, .isDress = true});
+  }
+};
+const View<PanGuEquipSuit> suits{{.style = Style::Prop}};
+}  // namespace
