@@ -57,6 +57,8 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"LyfmResultView", "the end of the trial"},
     {"LyfmRewardView", "the end of the trial"},
     {"MingWenGetTips", "luck with an inscription"},
+    {"PetUpTipView", "a pet rises"},
+    {"skillAdvSucView", "a skill is advanced"},
     {"MingWenSelfSelectionView", "a gift is used"},
     {"MingWenSuitActView", "a suit of inscriptions is complete"},
     {"NightFightEnd", "the night battle ends"},

@@ -25,8 +25,11 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   const i64 now = the<MainPlayData>().getJingLi();
   const auto before = std::exchange(points, now);
-  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isInJiaoChangMap())
-    the<ViewManager>().open("JingLiFullView");
+  const auto isWindow = [](const BaseView* view) {
+    return view->isShow() && view->getRow().order >= 0 && view->getRow().order < UI_ORDER_TIP;
+  };
+  const bool isBusy = isInJiaoChangMap() || std::ranges::any_of(the<ViewManager>().getTopViews(), isWindow);
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isBusy) the<ViewManager>().open("JingLiFullView");
 }
 
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
