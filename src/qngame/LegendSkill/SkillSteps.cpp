@@ -3,7 +3,6 @@
 #include "core/data/config.h"
 #include "qngame/LegendSkill/LegendSkillConst.h"
 #include "qngame/Skill/trained.h"
-#include "qngame/TargetTask/Targets.h"
 
 static i64 levelOf(const PlayerFacts& player, i64 skill) {
   const auto& known = player.record<Skills>().known;
@@ -40,16 +39,3 @@ SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
     steps.push_back(std::move(step));
   }
 }
-
-/// Goals: all levels of the base skills, all their advances, god skills that are known.
-template <i64 (*of)(const PlayerFacts&, i64)> static i64 ofBaseSkills(const PlayerFacts& who, i64, i64) {
-  i64 sum = 0;
-  for (i64 skill : LegendSkillConst::getSkillIDs(who.who(false).job)) sum += of(who, skill);
-  return sum;
-}
-static const TargetRule rules[] = {{TARGET_TASK_31, ofBaseSkills<levelOf>},
-                                   {TARGET_TASK_36, ofBaseSkills<advanceOf>},
-                                   {TARGET_TASK_37, [](const PlayerFacts& who, i64, i64) {
-                                      return i64(std::ranges::count_if(LegendSkillConst::getGODSkillIDs(who.who(false).job),
-                                                                       [&](i64 skill) { return levelOf(who, skill) > 0; }));
-                                    }}};
