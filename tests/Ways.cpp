@@ -57,8 +57,6 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"LyfmResultView", "the end of the trial"},
     {"LyfmRewardView", "the end of the trial"},
     {"MingWenGetTips", "luck with an inscription"},
-    {"PetUpTipView", "a pet rises"},
-    {"skillAdvSucView", "a skill is advanced"},
     {"MingWenSelfSelectionView", "a gift is used"},
     {"MingWenSuitActView", "a suit of inscriptions is complete"},
     {"NightFightEnd", "the night battle ends"},
@@ -66,6 +64,9 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"PaiMaiPageChildView_2_ChildTip_2", "a touch on what the player sells"},
     {"PassionPointResultView", "the hour of passion ends"},
     {"ShengXiaoActive", "a suit of the zodiac is complete"},
+    {"PetUpTipView", "a pet rises"},
+    {"SourceTipView", "something is gained"},
+    {"skillAdvSucView", "a skill is advanced"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
     {"SuperKingRaceJJView", "a new segment"},
@@ -200,6 +201,10 @@ TEST_F(Ways, leadToEveryView) {
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i");  // each opens one day
   login(1, 999);
   Ears ears(*this);
+  for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);
+  step(0.1);
+  const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
+  for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) reach(name);
   walk();
@@ -207,10 +212,6 @@ TEST_F(Ways, leadToEveryView) {
   for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
   for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) openAlone("HudTopView"), TransportUtil::split_event_by_str(command);
   for (auto npc : table<NpcData>().all()) openAlone("HudTopView"), dispatch(Event::NPCClicked{npc.id}), step(0.1);
-  for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);
-  step(0.1);
-  const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
-  for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);
   for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // of festivals
   for (auto table : {"ActHallData", "FestivalPageData"})
     for (auto row : getConfig(table)) reach(std::string_view(row["view"]));
