@@ -2,7 +2,7 @@
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "tablerules.h"
 

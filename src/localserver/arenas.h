@@ -4,7 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/Arena/Arena.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// Both arenas on the local server: opponents are mirrors that it makes up.
 namespace arena {

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// What else counts money that is spent.
 struct OnSpend : Registered<OnSpend> {

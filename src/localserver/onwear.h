@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// What follows when something has been put on. It is told before the piece takes its place:
 ///   const OnWear bead{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { ... }};

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// What happens when the player opens, drinks or reads one of a family of items; n counts them from 1.
 ///   const UseItem wine{60021046, 60021047, [](Session& s, i64 n) { ... }};

@@ -2,7 +2,7 @@
 #include "core/data/config.h"
 #include "qngame/Achievement/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// Medals and achievement points are two ladders on one level: MODULE_TYPE_ACHIEVEMENT_LEVEL, key 0. Each has a top of its own.
 

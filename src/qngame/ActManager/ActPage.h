@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/view.h"
 #include "qngame/ActManager/ActManagerController.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 
 /// What a request says beside its operation.

@@ -4,7 +4,7 @@
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Tlby/messages.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 

@@ -2,7 +2,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "qngame/ActManager/Act.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
 

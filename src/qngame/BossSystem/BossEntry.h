@@ -1,6 +1,6 @@
 #pragma once
 #include "qngame/BossSystem/BossMaps.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// Which boss maps this server offers, and whom they let in.
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Keys of MODULE_TYPE_LEGEND_ITEM.
 enum LegendItem : int { LEGEND_ITEM_COMBO = 2 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/Hud/messages.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 constexpr HudButton MODULE_FESTIVAL{3};
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/GiftPacks/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 struct GiftPackData {
   i64 id, page, kind;

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace LCZBConst {
 constexpr i64 war = 18, city = 2034;  // the activity, and where it is held

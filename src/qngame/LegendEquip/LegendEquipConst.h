@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Legend equipment: levels, places and suits. A position is a place of the package where the family is worn.
 namespace LegendEquipConst {

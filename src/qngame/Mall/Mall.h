@@ -1,6 +1,6 @@
 #pragma once
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 constexpr ModuleType MODULE_TYPE_MALL{240}, MODULE_TYPE_MALL_DAILY{241};  // how often goods were bought: for good, and since midnight
 

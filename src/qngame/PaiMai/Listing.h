@@ -1,7 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace s2c {
 struct auction_item_update {  // a new highest bid

@@ -1,5 +1,5 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 Can enterDrillGround(Session& session, i64 map, i64 morePoints = 0);  // with points from elsewhere

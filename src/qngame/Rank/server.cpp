@@ -2,7 +2,7 @@
 #include "localserver/rivals.h"
 #include "qngame/Rank/RankController.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace {
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {

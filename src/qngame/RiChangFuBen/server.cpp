@@ -7,7 +7,7 @@
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 namespace {
 using namespace RiChangFuBenConst;

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 constexpr i64 zodiacSigns = 12;
 constexpr PackageType zodiacPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_SXZB : PACKAGE_TYPE_SXZB; }

@@ -3,7 +3,7 @@
 #include "qngame/Tlby/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// The treasure hunt: its stages, what a player has drawn in the open one, and the chapters of the whole server. Pages, badges and the
 /// server ask here.

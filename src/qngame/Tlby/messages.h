@@ -1,6 +1,6 @@
 #pragma once
 #include "core/net/message.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace s2c {
 struct open_tlby_stage {  // somebody has unsealed a chapter

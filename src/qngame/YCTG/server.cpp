@@ -8,7 +8,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "qngame/YCTG/HeavenPass.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 namespace {
 using namespace YCTGConst;

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 // clang-format off
 /// The kinds of bosses: `type` of boss maps, `boss_type` of monsters.

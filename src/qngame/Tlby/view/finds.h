@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/widget.h"
 #include "qngame/Record/messages.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Lines that say who found what; a touch shows the item.
 struct FindRow {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/ui/composite.h"
 #include "qngame/shared/character/AttributeText.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// Attributes in two columns, names and values, as high as they need. Layouts give them a holder.
 ///   ui.attrBG->own<widgetAttr>().updateByParam({.ids = {attribute_id}, .isNext = true});

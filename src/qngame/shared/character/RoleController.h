@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "core/web/asks.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// How a character looks: numbers of models, 0 for what is not worn.
 struct RoleLook {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/widget.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// An award as tables and messages give it: an item, or a kind of gain where the id is 0.
 struct Award {

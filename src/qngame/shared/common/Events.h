@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Facts that many features listen to. What one feature tells, and few hear, stands in its own messages.h.
 namespace Event {

@@ -2,7 +2,7 @@
 
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/GlobalController.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 static const Module<setController> module{67};
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/composite.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Skills as a list of the layout, whose row has these labels and the picture: that of a piece, and that of its suit with how many of its
 /// pieces are worn.

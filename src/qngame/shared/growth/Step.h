@@ -1,6 +1,6 @@
 #pragma once
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 /// Whatever is raised by a press: a piece, a mount, a grid. What a press costs, asks and gives is worked out here, without a window, so
 /// that the page, its badge and the local server judge alike.

@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "core/ui/widget.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/shared/item/Can.h"
 #include "qngame/shared/item/bagMessages.h"
 
 /// What an item costs where it is lacking.

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemData.h"
 
 /// What something takes, and how much of it there is.

@@ -3,7 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job) {
   const auto rows = table<SuitTypeData>().group(suit);

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/composite.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 struct CellOptions {
   bool noEnable = false;  // takes no touches; else a click shows the item's tip

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// What a piece is worth in a fight, for the player or the hero: its attributes, or those given in their place, and the skill that it
 /// bears.

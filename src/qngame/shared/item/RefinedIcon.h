@@ -1,6 +1,6 @@
 #pragma once
 #include "core/run/ask.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace Ask {
 struct refinedIcon {  // of a worn piece whose refinement shows; nothing: its own

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 /// Runes come in four kinds of six slots. The type tells kind, slot and quality; the level is the single piece's own.
 struct RuneType {

@@ -1,6 +1,6 @@
 #pragma once
+#include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/EquipData.h"
-#include "qngame/shared/item/Item.h"
 
 /// Pieces of one set with a place each, from 1 on, and the suit that they make once no place is empty.
 class WornSuit {

@@ -1,4 +1,4 @@
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 #include <gtest/gtest.h>
 

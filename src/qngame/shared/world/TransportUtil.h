@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/view.h"
-#include "qngame/shared/item/Can.h"
+#include "qngame/shared/common/Can.h"
 
 // clang-format off
 /// Systems of the game. Jump commands, gates and windows (as the first number of their sys_id) name them.

@@ -4,7 +4,7 @@
 #include "base/texts.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 
 namespace {
 struct DropShowData {

@@ -1,4 +1,4 @@
-#include "qngame/shared/item/Item.h"
+#include "qngame/shared/common/Item.h"
 #include "core/net/message.h"
 
 #include <set>
