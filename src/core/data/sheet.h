@@ -15,8 +15,11 @@
 /// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
 /// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.
 ///
+/// Sheets are edited as text: a spreadsheet changes their quotes.
+///
 /// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the
-/// column reads as that row's key. A key met on several lines has a group of rows, in their order. A key column of type s has texts
+/// column reads as that row's key. A key stands on one line, unless the header says
+/// id:i+, which makes a group of rows of the lines with one key, in their order. A key column of type s has texts
 /// for keys; one without a name (":i") is no column of the rows. The key * begins a line of defaults: what empty cells of the lines
 /// below it stand for. Rows are handed out by ascending key, whatever their order in the file.
 

@@ -15,8 +15,8 @@ void SkillRows::show(i64 item_type, const Package& worn, std::string_view title)
   };
   if (const auto magic = getEquipMagicData(item_type)) add(title, magic->magic_type, magic->magic_level);
   const auto row = getItemData(item_type);
-  if (const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, row->prof_require) : nullptr) {
-    const auto pieces = getTheSuitShowInfo({item_type, &worn, {suit->suit_pos.begin(), suit->suit_pos.end()}, row->prof_require});
+  if (const auto suit = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx) : nullptr) {
+    const auto pieces = getTheSuitShowInfo({item_type, &worn, {suit->suit_pos.begin(), suit->suit_pos.end()}});
     add(text("套装技能:(%s/%s)", pieces.have, pieces.max), suit->magic_type, suit->magic_level);
   }
   onDraw([](SkillRow& line, const SkillWords& skill) {

@@ -11,7 +11,6 @@ struct ItemTypeData {
   i64 animation;                          // the look when worn, or an effect
   std::span<const i64> attribute_id;
   i64 level_require;                 // a requirement level
-  i64 prof_require, gender_require;  // 0: all
   i64 suit_idx;
   i64 bottom_id;              // where the item comes from: a row of BottomData
   std::string_view use_jump;  // the jump command that using it runs

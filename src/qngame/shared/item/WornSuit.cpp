@@ -11,5 +11,5 @@ WornSuit::WornSuit(const Package& worn, i64 places) {
 }
 Found<SuitTypeData> WornSuit::suit(i64 job) const {
   const auto row = isComplete() ? getItemData(lowest) : nullptr;
-  return row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, row->prof_require ? row->prof_require : job) : Found<SuitTypeData>();
+  return row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, job) : Found<SuitTypeData>();
 }
