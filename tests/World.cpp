@@ -223,16 +223,14 @@ TEST(World, commandsLeadToWindows) {
   TestClient client;
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
   const std::set<i64> without{29, 33, 40, 48, 98, 102, 105, 111, 112, 130};  // systems that have no window
-  const std::set<i64> coming{1,  2,  6,  7,  8,  13, 15, 17, 18, 27, 34, 60, 65, 66,  69,
-                             71, 73, 74, 75, 79, 80, 81, 83, 89, 92, 93, 94, 99, 149, 200};
-  for (auto [name, column] : {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"ItemTypeData", "use_jump"}}) {
+  for (auto [name, column] :
+       {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);
     for (const auto at : s.getRows()) {
       const std::string command = Row(s, at)[Column(std::string_view(column))].toText();
       if (!command.starts_with("@use,3,")) continue;
       const i64 system = std::atoi(command.c_str() + 7);
-      EXPECT_TRUE(TransportUtil::checkCanShowGetWay(command) || without.contains(system) || coming.contains(system))
-          << name << " " << at.key << ": " << command;
+      EXPECT_TRUE(TransportUtil::checkCanShowGetWay(command) || without.contains(system)) << name << " " << at.key << ": " << command;
     }
   }
 }

@@ -86,6 +86,20 @@ bool showsNothing(BaseView& view) {
   return vacant && std::ranges::all_of(shown, [&](auto& s) { return std::ranges::find(bare, s) != bare.end(); });
 }
 
+std::vector<std::string_view> openViews() {
+  std::vector<std::string_view> names;
+  for (auto* view : the<ViewManager>().getTopViews()) names.push_back(view->getName());
+  return names;
+}
+/// Closes what a view brought along and opens what it took away.
+void restore(const std::vector<std::string_view>& before) {
+  auto& views = the<ViewManager>();
+  for (auto name : openViews())
+    if (std::ranges::find(before, name) == before.end()) views.close(name);
+  for (auto name : before)
+    if (!views.getOpenedUI(name)) views.open(name);
+}
+
 /// Small pictures of all views, twenty a sheet.
 void writeSheets(const std::string& folder, std::span<const Exhibit> exhibits) {
   constexpr int across = 5, down = 4;
@@ -128,22 +142,22 @@ std::vector<Exhibit> gallery(const std::string& folder, std::string_view only) {
   auto& views = the<ViewManager>();
   auto& log = the<ErrorLog>().reports;
   std::vector<Exhibit> exhibits;
+  const auto before = openViews();
   for (auto& [name, row] : views.all()) {
     if (name.find(only) == name.npos) continue;
-    const size_t before = log.size();
+    const size_t reports = log.size();
     Exhibit e{.view = std::string(name)};
-    const bool wasOpen = views.getOpenedUI(name) != nullptr;
     if (auto* view = openSample(name)) {
       the<Screen>().frame(1);
       the<Screen>().savePicture(text("%s/%s.png", folder, name));
       e.faults = findFaults(view->root());
       if (showsNothing(*view)) e.faults.push_back("shows nothing: a Sample beside its registration can tell it what");
-      if (!wasOpen) views.close(name);
     } else {
       const bool closed = !row->sys_id.empty() && ask(Ask::isSystemClosed{row->sys_id});
       (closed ? e.faults : e.errors).push_back(closed ? "its system is closed for this player" : "does not open");
     }
-    e.errors.insert(e.errors.end(), log.begin() + i64(before), log.end());
+    restore(before);
+    e.errors.insert(e.errors.end(), log.begin() + i64(reports), log.end());
     exhibits.push_back(std::move(e));
   }
   writeSheets(folder, exhibits);

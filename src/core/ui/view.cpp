@@ -57,7 +57,8 @@ Widget& ViewManager::place() {
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
-  root.framed = root.framed || alone || (!inside && closeButton(root));
+  const bool covers = root.width >= screenRoot().width;
+  root.framed = root.framed || (!covers && (alone || (!inside && closeButton(root))));
   root.swallows = row.style != Style::None;
   root.order = row.order;
   return root;

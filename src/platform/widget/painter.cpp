@@ -29,14 +29,15 @@ void view(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
   brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
 }
-/// A framed panel with a text has it as its heading.
+/// A framed panel with a text has it as its heading, a list says it while it has no rows.
 void panel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
   if (!w.picture->empty()) brush.picture(w.picture, placeOf(w), {{}, w.rotation, w.flipped});
-  if (w.text->empty()) return;
-  if (!w.framed) return words(brush, w, placeOf(w));
+  if (w.text->empty() || (w.kind == Kind::List && !w.children.empty())) return;
+  if (!w.framed && w.kind != Kind::List) return words(brush, w, placeOf(w));
   const auto& b = w.getTextBlock();
+  if (w.kind == Kind::List) return brush.block(b, (w.width - b.width) / 2, (w.height - b.height) / 2);
   const float height = 38, left = (w.width - b.width) / 2, rule = std::min(90.f, left - 24), y = height / 2 - 5;
   brush.block(b, left, (height - b.height) / 2);
   if (rule < 12) return;
@@ -115,6 +116,12 @@ void effect(Brush& brush, const Widget& w) {
   }
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
+  constexpr float large = 120;  // what it surrounds is small; a larger one stands for a thing of its own
+  if (e.loops && std::min(w.width, w.height) >= large) {
+    const float wheel = std::min(w.width, w.height) * 0.7f, star = wheel * 0.5f;
+    brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
+    return brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
+  }
   if (e.loops) return brush.glow(colour, 0.75, at.grown(3));
   const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
   const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);

@@ -28,7 +28,7 @@ template <class Test> i64 configInView(Test test) {
 }
 /// The look of what the demon-slaying task asks for, while it is under way.
 i64 lookOfExpTask() {
-  const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, 3);
+  const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, EXP_TASK_CURRENT);
   const auto own = task ? the<taskController>().getTaskById(task) : Found<PlayerTask>();
   return own && own->state == TASKSTATE_ING ? getTaskReqData(task).id : 0;
 }

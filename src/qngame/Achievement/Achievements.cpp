@@ -11,7 +11,7 @@ const std::array<Chapter, 6> chapters{{
     {"奇遇人生", "未知的挑战等待发现", "achievement_title_6.png", "achievement_prize_6.png", true},
 }};
 
-i64 getAchievementLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[0]; }
+i64 getAchievementLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL]; }
 
 Medal::Medal(const PlayerFacts& who) : level(getAchievementLevel(who)), top(i64(table<UpMedalLevelData>().size())) {
   for (auto& row : table<UpMedalLevelData>().group(std::min(level + 1, top)))
@@ -21,8 +21,8 @@ Medal::Medal(const PlayerFacts& who) : level(getAchievementLevel(who)), top(i64(
 AchievementPoints::AchievementPoints(const PlayerFacts& who)
     : level(getAchievementLevel(who)),
       top(i64(table<AchievementData>().size())),
-      points(who.numbers(MODULE_TYPE_VALUE_TYPE)[3]),
-      prizeLevel(who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[1] + MEDAL_STAGE) {
+      points(who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_ACHIEVEMENT_POINTS]),
+      prizeLevel(who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_PRIZE_LEVEL] + MEDAL_STAGE) {
   const auto next = table<AchievementData>().find(level + 1);
   need = next ? next->req_value : 0;
   for (size_t chapter = 0; chapter < reached.size(); ++chapter) {

@@ -12,20 +12,20 @@ const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_ach
   if (!now.canRise()) return s.refuse("还有成就目标未完成");
   const i64 level = now.level + 1;
   if (beginsGrade(level)) Belongings(s).give(table<UpMedalLevelData>().find(level)->item_type);
-  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, level);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
 }};
 const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
   const ServerPlayer player(s);
   const AchievementPoints now(player);
   if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can.why);
-  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, now.level + 1);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, now.level + 1);
 }};
 const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const c2s::take_achievement_stage_prize& m) {
   const ServerPlayer player(s);
   const AchievementPoints now(player);
   if (m.level != now.prizeLevel || !now.canTakePrize()) return s.refuse("没有可领取的奖励");
   Belongings(s).give(now.prize()->prize_type, now.prize()->prize_num);
-  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, 1, m.level);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_PRIZE_LEVEL, m.level);
 }};
 const Answer<c2s::take_achievement_task_prize> taskPrize{
     [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};

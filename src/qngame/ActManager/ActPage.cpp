@@ -13,7 +13,9 @@ ActPageBase::ActPageBase() {
 void ActPageBase::updateView() {
   const auto& acts = the<ActManagerController>().getActs();
   const auto mine = std::ranges::find(acts, getName(), &Act::view);
-  if (act.conf == &nothing && mine != acts.end()) showAct(mine->badge);
+  if (act.conf != &nothing) return;
+  if (mine != acts.end()) return showAct(mine->badge);
+  for (auto& part : root().children) part->setVisible(false);  // nothing is on offer that a touch could take
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);

@@ -23,7 +23,7 @@ const MainPlayData& player() { return the<MainPlayData>(); }
 constexpr i64 stageUnit = 1000000;  // from here on a requirement is a stage of class change
 i64 samsaraLevel() { return player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_LEVEL); }
 i64 samsaraStage(i64 level) { return getLunHuiJieAndStar(level).tier; }
-i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, 1); }
+i64 godPower() { return player().getModuleData(MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL); }
 i64 changedStage() { return player().zhuanZhiLevel * stageUnit; }
 
 /// The player's level or stage of class change, whichever the requirement speaks of.

@@ -30,10 +30,9 @@ bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the
 
 /// What is gained is celebrated, but not what the login tells.
 void BossWantedController::setBossBlastCount() {
-  constexpr i64 free = 1, bought = 8;
   constexpr int shine = 79132;
   const Numbers& numbers = myself().numbers(MODULE_TYPE_VALUE_TYPE);
-  const i64 now = numbers[free] + numbers[bought];
+  const i64 now = numbers[VALUE_BOSS_BLAST_FREE] + numbers[VALUE_BOSS_BLAST_BOUGHT];
   const auto before = std::exchange(bossBlastCount, now);
   if (!before || *before >= now) return;
   the<TipController>().showEffect(shine);

@@ -2,6 +2,7 @@
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ClassChange.h"
 #include "qngame/Skill/trained.h"
@@ -41,6 +42,7 @@ void rise(Session& s, bool hero) {
   }
   s.send(s2c::on_tp_lv_up{hero});
   tellFight(s);
+  if (!hero) taskProgress(s, TASK_CLASS, 0);
 }
 const Answer<c2s::finish_turn_post> role{[](Session& s, const c2s::finish_turn_post&) { rise(s, false); }};
 const Answer<c2s::hero_finish_turn_post> hero{[](Session& s, const c2s::hero_finish_turn_post&) { rise(s, true); }};

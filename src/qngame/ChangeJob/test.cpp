@@ -8,6 +8,7 @@
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ChangeJobController.h"
 #include "qngame/ForgingSystem/messages.h"
+#include "qngame/Scene/HeadTitle.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
 #include "seen.h"
@@ -136,6 +137,20 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_EQ(level(), 1);
   EXPECT_TRUE(isOpen("ChangeTipView"));
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
+}
+TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
+  setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  step(0.1);
+  server(s2c::option_suc{OP_JINGJIE_SUC});
+  step(0.1);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+  the<ViewManager>().close("GetTitleView");
+
+  ASSERT_TRUE(isOpen("TitleFlyView"));
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it is on its way
+  step(1.2);
+  EXPECT_FALSE(isOpen("TitleFlyView"));
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
 }
 TEST(ClassTitles, dependOnJobAndStage) {
   TestClient client;

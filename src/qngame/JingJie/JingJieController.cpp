@@ -1,6 +1,7 @@
 #include "qngame/JingJie/JingJieController.h"
 
 #include "core/data/config.h"
+#include "core/ui/view.h"
 #include "qngame/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -14,6 +15,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
   const CharacterData& who = characterOf(hero);
   if (who.jingJieLevel % 3 == 1) {
+    titleIsNew = !hero;
     const auto row = table<JingjieData>().find(who.jingJieLevel);
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
@@ -23,6 +25,9 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .job = who.job});
   }
   the<TipController>().showEffect(riseEffect, -140, 56);
+}
+void JingJieController::wearNewTitle() {
+  if (std::exchange(titleIsNew, false)) the<ViewManager>().open("TitleFlyView");
 }
 
 std::string JingJieController::getJingJieTitleImgByType(i64 level) { return level > 0 ? text("scene_jingjie_%s.png", level) : ""; }

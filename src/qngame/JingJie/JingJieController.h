@@ -9,7 +9,9 @@ class JingJieController : public BaseController {
   JingJieController() { listen<&JingJieController::onSuccess>(); }
   static std::string getJingJieTitleImgByType(i64 level);
   static i64 getJingJieTitleEffectByType(i64 level);
+  void wearNewTitle();  // the player's flies above his head
 
  private:
   void onSuccess(const Event::OPTION_SUC&);
+  bool titleIsNew = false;
 };

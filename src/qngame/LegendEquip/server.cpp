@@ -30,7 +30,7 @@ struct LegendSpoils {
 };
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 boss = 2, each = 10, places = 10;
-  constexpr std::array<i64, 5> materials{60032003, 60032004, 60032006, 60036006, 60060001};
+  constexpr std::array<i64, 5> materials{60032003, 60032004, 60032006, 60036006, 60060011};
   const auto row = getMonster(monster);
   Belongings own(s);
   if (!row || row->type != boss || !own.freeCell()) return;
@@ -68,6 +68,6 @@ const ReadyWith pieces{[](Session& s, Belongings& own) {
     wear(ITEM_SORT_ZZZB, 1, 1, 1, true);
   }
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, playerOf(s)), 3);
-  for (i64 material : {60032003, 60032004, 60032006, 60036006, 60060001}) own.give(material, 60);
+  for (i64 material : {60032003, 60032004, 60032006, 60036006, 60060011}) own.give(material, 60);
 }};
 }  // namespace

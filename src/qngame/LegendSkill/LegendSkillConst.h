@@ -9,6 +9,7 @@ List getSkillIDs(i64 job);  // the five base skills
 List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);  // what an advanced skill is called by
+std::string SKILL_ADVENCE_TAG(i64 advance);      // its mark, a picture
 struct ComboWords {
   std::string name;
   std::string_view des;

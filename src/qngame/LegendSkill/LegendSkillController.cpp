@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/tips/changeTipController.h"
 
 static const Module<LegendSkillController> module{122};
@@ -11,14 +12,11 @@ LegendSkillController::LegendSkillController() {
   using C = LegendSkillController;
   receive<&C::magic_advance_info, &C::magic_advance_result>();
   listen<&C::onFacts, &C::onSkill>();
-  redDots<&C::check_skill_red, &C::check_godskill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
-}
-void LegendSkillController::reset() {
-  advances.clear();
-  red = {};
+  redDots<&C::check_skill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
 }
 
 i64 LegendSkillController::getAdvenceLevel(i64 skill) const {
+  const auto& advances = myself().record<Advances>().levels;
   const auto known = advances.find(skill);
   return known == advances.end() ? 0 : known->second;
 }
@@ -31,8 +29,6 @@ const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) c
 bool LegendSkillController::checkSkillCanUp(i64 skill) const {
   const auto state = getSkillState(skill, false);
   if (state.isTop() || !state.need || the<BagController>().getItemCount(state.book) < state.books) return false;
-  const List gods = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
-  if (std::ranges::find(gods, skill) != gods.end()) return true;
   return state.level < state.limit && (!state.level || state.exp >= state.needExp);
 }
 bool LegendSkillController::IsCanAdcenceOne(i64 skill) const {
@@ -48,10 +44,8 @@ void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_ma
 
 void LegendSkillController::judgeAll() {
   const i64 job = the<MainPlayData>().job;
-  const List base = LegendSkillConst::getSkillIDs(job), gods = LegendSkillConst::getGODSkillIDs(job);
-  const auto canUp = [this](i64 skill) { return checkSkillCanUp(skill); };
-  red.skill = std::ranges::any_of(base, canUp);
-  red.god = std::ranges::any_of(gods, canUp);
+  const List base = LegendSkillConst::getSkillIDs(job);
+  red.skill = std::ranges::any_of(base, [this](i64 skill) { return checkSkillCanUp(skill); });
   red.advance = std::ranges::any_of(base, [this](i64 skill) { return IsCanAdcenceOne(skill); });
   setHeroSkillRed();
 }
@@ -62,7 +56,9 @@ void LegendSkillController::setHeroSkillRed() {
 }
 
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
-  for (size_t i = 0; i < m.magic_types.size(); ++i) advances[m.magic_types[i]] = valueAt(m.levels, i);
+  Advances all = myself().record<Advances>();
+  for (size_t i = 0; i < m.magic_types.size(); ++i) all.levels[m.magic_types[i]] = valueAt(m.levels, i);
+  the<FactsController>().keep(all);
   dispatch(Event::AdvanceLevels{});
   judge();
 }
@@ -70,6 +66,7 @@ void LegendSkillController::magic_advance_result(const s2c::magic_advance_result
   if (table<MagicTypeData>().group(m.magic_type).empty()) return;
   the<ViewManager>().close("LegendSkillBaseView");
   the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] {}, .skill_id = m.magic_type});
+  open(Open::skillAdvSucView{.skill = m.magic_type, .advance = m.level});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
   if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
     dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});

@@ -8,7 +8,7 @@
 class LegendSkillController : public BaseController {
  public:
   LegendSkillController();
-  void reset() override;
+  void reset() override { red = {}; }
 
   i64 getAdvenceLevel(i64 skill) const;
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
@@ -19,7 +19,6 @@ class LegendSkillController : public BaseController {
   void send_advance_magic(i64 skill);
 
   bool check_skill_red() const { return red.skill; }
-  bool check_godskill_red() const { return red.god; }
   bool check_skill_advence_red() const { return red.advance; }
   bool CheckHeroSkillRed() const { return red.hero; }
   void setHeroSkillRed();
@@ -30,9 +29,8 @@ class LegendSkillController : public BaseController {
   void onFacts(const Event::FactsChange&) { judge(); }
   void onSkill(const Event::SkillInfoChange&) { judge(); }
   void judgeAll();
-  std::map<i64, i64> advances;
   struct {
-    bool skill = false, god = false, advance = false, hero = false;
+    bool skill = false, advance = false, hero = false;
   } red;
   Debounce judge{this, 0.1, [this] { judgeAll(); }};
 };

@@ -17,12 +17,20 @@ struct advance_magic {
   static constexpr MsgId id{10409};
   i64 magic_type;
 };
+struct learn_magic {  // a god skill, to that level
+  i64 magic_type, level;
+};
 struct C2S_HERO_SETTING {  // whether the hero casts a skill by itself; flag: its place in the list
   static constexpr MsgId id{214};
   i64 flag;
   bool enable;
 };
 }  // namespace c2s
+namespace Open {
+struct skillAdvSucView {
+  i64 skill = 0, advance = 1;
+};
+}  // namespace Open
 namespace Event {
 struct AdvanceLevels {};  // of skills have changed
 }  // namespace Event

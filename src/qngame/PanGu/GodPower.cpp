@@ -4,7 +4,7 @@
 #include "qngame/Lunhui/messages.h"
 
 GodPower::GodPower(const Grower& who, const Kind&) : samsara(who.player.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_LEVEL]) {
-  const i64 level = who.player.numbers(MODULE_TYPE_GOD_POWER)[1];
+  const i64 level = who.player.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL];
   Step step{.place = 1, .level = level};
   if (const auto next = table<GodPowerData>().find(level + 1)) {
     step.pays(who, next->req_item_type, next->req_item_num);

@@ -5,5 +5,5 @@
 
 static const Module<PanGuController> module{219};
 
-i64 PanGuController::getSlLevel() const { return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_POWER, 1); }
+i64 PanGuController::getSlLevel() const { return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL); }
 bool PanGuController::getPanGuShenLiRedState() const { return the<RedDotManager>().isRedById(100630000); }

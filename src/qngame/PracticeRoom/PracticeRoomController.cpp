@@ -20,7 +20,16 @@ PracticeRoomController::PracticeRoomController() {
 }
 void PracticeRoomController::drill_gorund_consume(const s2c::drill_gorund_consume& m) { open(Open::JiaoChangResultView{m}); }
 void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
-  if (e.type == MODULE_TYPE_VALUE_TYPE) checkJiaochangQP();
+  if (e.type != MODULE_TYPE_VALUE_TYPE) return;
+  checkJiaochangQP();
+  constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
+  const i64 now = the<MainPlayData>().getJingLi();
+  const auto before = std::exchange(points, now);
+  const auto isWindow = [](const BaseView* view) {
+    return view->isShow() && view->getRow().order >= 0 && view->getRow().order < UI_ORDER_TIP;
+  };
+  const bool isBusy = isInJiaoChangMap() || std::ranges::any_of(the<ViewManager>().getTopViews(), isWindow);
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isBusy) the<ViewManager>().open("JingLiFullView");
 }
 
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }

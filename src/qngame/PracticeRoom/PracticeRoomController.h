@@ -31,7 +31,7 @@ struct JiaoChangResultView {
 class PracticeRoomController : public BaseController {
  public:
   PracticeRoomController();
-  void reset() override { curMap = 1, curAct = hallPage, hasBubble = false; }
+  void reset() override { curMap = 1, curAct = hallPage, hasBubble = false, points.reset(); }
   bool isJiaoChangRed() const;
   bool canShowJiaoChangTask() const;
   bool isInJiaoChangMap() const;
@@ -60,4 +60,5 @@ class PracticeRoomController : public BaseController {
   void checkJiaochangQP() { hasBubble = isJiaoChangRed() && !isInJiaoChangMap(); }
   i64 curMap = 1, curAct = hallPage;
   bool hasBubble = false;
+  std::optional<i64> points;  // the last that were told
 };

@@ -9,7 +9,6 @@
 
 namespace {
 using namespace PracticeRoomConst;
-constexpr i64 drillPoints = 5;  // key of MODULE_TYPE_VALUE_TYPE
 
 /// A stay on a drill ground: a point a second becomes experience.
 struct Stay {
@@ -17,8 +16,8 @@ struct Stay {
   double seconds = 0;
   s2c::drill_gorund_consume spent{};
 };
-i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, drillPoints); }
-void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, drillPoints, std::min(points(s) + n, Max_JingLi)); }
+i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
+void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, std::min(points(s) + n, Max_JingLi)); }
 
 const OnEnter known{25, [](Session& s) {
                       for (auto type : {MODULE_TYPE_VALUE_TYPE, MODULE_TYPE_DAILY_VIM}) s.character.part<Modules>().player[type];

@@ -37,7 +37,7 @@ TEST_F(DrillGround, showsTheGroundsAroundThePlayersLevel) {
 TEST_F(DrillGround, aPointASecondBecomesExperience) {
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;
-  setModule(session(), MODULE_TYPE_VALUE_TYPE, 5, 3);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 3);
   step(0.1);
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "btnGo");

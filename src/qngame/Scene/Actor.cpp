@@ -4,6 +4,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Events.h"
 
 static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
@@ -12,6 +13,7 @@ ActorVo::ActorVo(const s2c::actor_info& told)
     : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
 /// People who wear nothing that shows have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
+  if (const i64 skin = isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0) return skin;
   if (getLook(LOOK_BODY)) return getLook(LOOK_BODY);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
   return isPerson ? plainBody(info.look) : info.look;

@@ -71,6 +71,13 @@ void SkillController::setStatus(i64 magic_type, bool on) {
   if (!on) off.push_back(magic_type);
   send<c2s::set_skill_status>(magic_type, on);
 }
+/// The combined skill goes out by itself, with anger.
+List SkillController::getSetSkillList() const {
+  List active;
+  for (auto& [type, skill] : skills)
+    if (type != getTheLegendSkillId()) active.push_back(type);
+  return active;
+}
 std::optional<i64> SkillController::getHaveSetSkill(i64 magic_type) const {
   for (auto& [slot, set] : bar)
     if (set.type == SKILL_BOX && set.id == magic_type) return slot;

@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/Skill/skillMessages.h"
 
-enum SlotKind : int { SKILL_BOX = 1, BAG_BOX = 2 };
+enum SlotKind : int { NO_BOX, SKILL_BOX, BAG_BOX };
 struct KnownSkill {
   i64 magic_type = 0, level = 0, exp = 0;
   double readyAt = 0;  // game time
@@ -10,6 +10,7 @@ struct KnownSkill {
 };
 struct SkillSlot {
   i64 type = SKILL_BOX, id = 0;
+  bool operator==(const SkillSlot&) const = default;
 };
 
 /// The skills that the player and the hero know, their switches and the bar.
@@ -24,6 +25,7 @@ class SkillController : public BaseController {
 
   bool isStatus(i64 magic_type) const;  // cast automatically
   void setStatus(i64 magic_type, bool on);
+  List getSetSkillList() const;  // that can stand on the bar
 
   const std::map<i64, SkillSlot>& getShrotCutList() const { return bar; }  // by slot, from 1
   std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // its slot

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/trained.h"
@@ -71,19 +72,22 @@ const OnEnter enter{110, [](Session& s) {
                       tellBar(s);
                     }};
 
-/// Each kill trains one skill of both, in turn.
-constexpr i64 practice = 100;
-template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& known, i64 turn, Next next) {
-  if (known.empty()) return;
-  auto& [skill, is] = *std::next(known.begin(), turn % std::ssize(known));
+/// One skill of both at a time, in turn.
+template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& known, i64 turn, i64 practice, Next next) {
+  List trained;  // not those of books
+  for (auto& [skill, is] : known)
+    if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
+  if (trained.empty()) return;
+  const i64 skill = trained[size_t(turn % std::ssize(trained))];
+  auto& is = known[skill];
   is.exp += practice;
   if (next(skill, is)) ++is.level, is.exp = 0;
   s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
-const OnKill kill{[](Session& s, i64) {
+void practise(Session& s, i64 practice) {
   const i64 turn = s.character.part<Practice>().kills++;
   const ServerPlayer player(s);
-  train(s, false, s.character.part<Skills>().known, turn, [&](i64 skill, const Trained& is) {
+  train(s, false, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getUserSkillData(skill)[is.level + 1];
     const auto advances = table<MagicAdvance>().group(skill);
     const auto advance = s.character.part<Advances>().levels[skill];
@@ -91,13 +95,18 @@ const OnKill kill{[](Session& s, i64) {
            is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
   });
   if (hasHero(s))
-    train(s, true, s.character.part<HeroSkills>().known, turn, [&](i64 skill, const Trained& is) {
+    train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
       const auto row = getHeroSkillData(skill)[is.level + 1];
       return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
     });
-}};
+}
+const OnKill kill{[](Session& s, i64) { practise(s, 100); }};
+const UseItem manual{60060001, [](Session& s, i64) { practise(s, 2000); }};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
-  s.character.part<Skills>().bar[m.slot] = {m.type, m.what};
+  auto& bar = s.character.part<Skills>().bar;
+  const std::pair thing{m.type, m.what};
+  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });  // it moves
+  if (m.what) bar[m.slot] = thing;
   tellBar(s);
 }};
 const Answer<c2s::reset_short_cuts> reset{[](Session& s, const c2s::reset_short_cuts&) {

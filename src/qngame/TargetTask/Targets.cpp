@@ -134,7 +134,7 @@ i64 sum(const List& levels) { return std::reduce(levels.begin(), levels.end(), i
 constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
-  return who.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[1] > 1;
+  return who.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= 1 || who.numbers(MODULE_TYPE_LOGIN_DAYS)[LOGIN_DAYS_TOTAL] > 1;
 }
 
 const TargetRule rules[] = {
@@ -146,7 +146,7 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_JINGJIE_LEVEL>(TARGET_TASK_12),
     attribute<ROLEATTRIB_JINGJIE_LEVEL, true>(TARGET_TASK_13),
     attribute<ROLEATTRIB_NP_LEVEL, true>(TARGET_TASK_15),
-    number<MODULE_TYPE_ACHIEVEMENT_LEVEL, 0>(TARGET_TASK_16),
+    number<MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL>(TARGET_TASK_16),
     number<MODULE_TYPE_TURNPOST, 1>(TARGET_TASK_17),
     attribute<ROLEATTRIB_COMBAT_POWER>(TARGET_TASK_18),
     number<MODULE_TYPE_MONSTER_TOWER, 1>(TARGET_TASK_20),
@@ -154,11 +154,11 @@ const TargetRule rules[] = {
     {TARGET_TASK_22, [](Who who, i64, i64 most) { return lowest(who.record<s2c::spirit_etc>().levels, most); }},
     attribute<ROLEATTRIB_METEM_LEVEL>(TARGET_TASK_23),
     {TARGET_TASK_25, [](Who who, i64, i64) { return i64(who.shared(SYSTEMDATA_TYPE_KING_WORLD)[1] != 0); }, {SYSTEMDATA_TYPE_KING_WORLD}},
-    number<MODULE_TYPE_LOGIN_DAYS, 1>(TARGET_TASK_26),
+    number<MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL>(TARGET_TASK_26),
     number<MODULE_TYPE_PERSSON_BOSS, 1>(TARGET_TASK_27),
     attribute<ROLEATTRIB_COMBAT_POWER, true>(TARGET_TASK_28),
     {TARGET_TASK_29,
-     [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[0] + 4) / 5; },
+     [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL] + 4) / 5; },
      {MODULE_TYPE_ACHIEVEMENT_LEVEL}},
     gradeIn<PACKAGE_TYPE_RXSZ, 1>(TARGET_TASK_33),
     gradeIn<PACKAGE_TYPE_RXSZ, 2>(TARGET_TASK_34),
@@ -174,7 +174,7 @@ const TargetRule rules[] = {
     filled<PACKAGE_TYPE_RXSZ, 1, 2>(TARGET_TASK_46),
     {TARGET_TASK_47, [](Who who, i64 slot, i64 grade) { return isFilled(who, PACKAGE_TYPE_RING, slot, grade); }, {PACKAGE_TYPE_RING}},
     gradeInSlot<PACKAGE_TYPE_HERO_ZZZB>(TARGET_TASK_49),
-    number<MODULE_TYPE_GOD_POWER, 1>(TARGET_TASK_50),
+    number<MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL>(TARGET_TASK_50),
     normal<PACKAGE_TYPE_HERO_ZSZB>(TARGET_TASK_51),
     graded<PACKAGE_TYPE_HORSE>(TARGET_TASK_52),
     graded<PACKAGE_TYPE_WINGS>(TARGET_TASK_53),

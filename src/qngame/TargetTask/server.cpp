@@ -11,8 +11,8 @@ void countGoal(Session& s, i64 type, i64 by) {
 }
 
 static const OnDay loginDays{5, [](Session& s) {
-                               constexpr i64 total = 1;
-                               setModule(s, MODULE_TYPE_LOGIN_DAYS, total, moduleValue(s, MODULE_TYPE_LOGIN_DAYS, total) + 1);
+                               setModule(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL,
+                                         moduleValue(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL) + 1);
                              }};
 
 namespace {

@@ -36,12 +36,12 @@ TEST_F(Targets, measureWhatTheirParametersName) {
   EXPECT_EQ(progress(TARGET_TASK_47, {3, 6}), 0);
   EXPECT_EQ(progress(TARGET_TASK_47, {2, 0}), 0);  // an empty slot
 
-  set(MODULE_TYPE_LOGIN_DAYS, 1, 1);
+  set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 1);
   EXPECT_EQ(progress(TARGET_TASK_8), 0);
-  set(MODULE_TYPE_LOGIN_DAYS, 1, 2);
+  set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 2);
   EXPECT_EQ(progress(TARGET_TASK_8), 1);
   for (auto [level, grade] : {std::pair<i64, i64>{0, 0}, {1, 1}, {5, 1}, {6, 2}}) {
-    set(MODULE_TYPE_ACHIEVEMENT_LEVEL, 0, level);
+    set(MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
     EXPECT_EQ(progress(TARGET_TASK_29), grade) << level;
   }
   EXPECT_EQ(progress(TARGET_TASK_24), 0);

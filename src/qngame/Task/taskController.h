@@ -13,6 +13,9 @@ enum TaskWish : int {                                                           
   TASK_CHALLENGE,
   TASK_TURN,
   TASK_BOSS,  // of that map
+  TASK_SKILL,
+  TASK_CLASS,
+  TASK_PASS,
 };
 constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // a task's id divided by 100000
 struct PlayerTask {

@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
 #include "qngame/YCTG/HeavenPass.h"
 #include "qngame/shared/item/Can.h"
 
@@ -48,6 +49,7 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
     settleIdle(s);
     raiseStars(s, row.level, result.star);
     set(s, HEAVEN_PASS_LEVELS, std::max(row.level, get(s, HEAVEN_PASS_LEVELS)));
+    taskProgress(s, TASK_PASS, 0);
     if (result.is_first) {
       give(s, row.prize_types, row.prize_nums);
       result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());

@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/ChangeJob/ChangeJobController.h"
 #include "qngame/LegendSkill/LegendSkillConst.h"
-#include "qngame/Scene/FightStage.h"
+#include "qngame/Scene/SkillShow.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
@@ -12,13 +12,11 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
   struct {
     W fightContainer, skillName, desbg1, desbg2, desbg3, next, desbg4, desbg5, full, btnUp;
   } ui = bound();
-  i64 role = 0, hero = 0, monster = 0;
-  Timer again;
 
  public:
   HeJiSkillView() {
     raises(ui.btnUp);
-    again = every(2, [this] { demonstrate(); });
+    ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020030, .weapon = 1010030, .monster = 3101});
   }
 
  private:
@@ -40,28 +38,10 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
                         step.price().text()));
     ui.full->setVisible(step.top);
     ui.btnUp->setVisible(!step.top);
-    if (!monster) demonstrate();
   }
   void raise(const Step& step) override {
     the<ChangeJobController>().raiseComboSkill(step.level + 1);
     getWindow().close();
-  }
-  /// In the clothes that a first class change brings.
-  static StageFigure dressed(i64 job, i64 sex, float x, Direction direction) {
-    const auto clothes = getItemData(1020030 + job * 1000 + sex), weapon = getItemData(1010030 + job * 1000);
-    return {.body = clothes->animation, .weapon = weapon->animation, .x = x, .y = 90, .direction = direction};
-  }
-  void demonstrate() {
-    auto& stage = ui.fightContainer->own<FightStage>();
-    if (!monster) {
-      const auto& other = the<MainHeroData>();
-      monster = stage.add({.body = 3101, .x = 260, .y = 330});
-      role = stage.add(dressed(the<MainPlayData>().job, the<MainPlayData>().sex, 110, DIRECTION_RIGHT_UP));
-      hero = stage.add(dressed(other.job, other.sex, 410, DIRECTION_LEFT_UP));
-    }
-    const i64 skill = ComboSkill({myself()}, kind).skill;
-    stage.cast(role, monster, skill);
-    stage.cast(hero, monster, skill);
   }
 };
 const GrowthPages<HeJiSkillView> pages;

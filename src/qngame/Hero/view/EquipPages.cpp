@@ -88,6 +88,7 @@ class RoleEquipPage : public BaseView {
     listen<&Me::onItems, &Me::onPlayer, &Me::onHero>();
     onClick<&Me::toggle>(ui.supreme_btn);
     onClick<&Me::showZodiac>(ui.btn_ShengXiao);
+    if (page.hero) ui.roleImg->clicked = [] { the<ViewManager>().open("HeroActTips"); };
     for (Cells* cells : {&ui.left, &ui.right, &ui.others}) {
       cells->onDraw([this](Cell& cell, const Slot& slot) { draw(cell, slot); });
       cells->onClick([this, cells](const Slot& slot) { touch({cells->rowOf(slot)}, slot); });

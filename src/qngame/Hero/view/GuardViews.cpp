@@ -121,4 +121,26 @@ class HeroSHActiveView : public BaseView {
   }
 };
 const View<HeroSHActiveView> complete{{.style = Style::Prop}};
+
+/// Tells of a suit of the hero's guards once it is complete, or a stage higher.
+class GuardSuits : public Owner {
+ public:
+  GuardSuits() { listen<&GuardSuits::onBag, &GuardSuits::onItems>(); }
+
+ private:
+  static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), true); }
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {
+    for (bool wing : {false, true})
+      if (e.package_type == guardPackage(wing, true)) known[wing] = levelOf(wing);
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    for (bool wing : {false, true}) {
+      if (e.package_type != guardPackage(wing, true)) continue;
+      const i64 level = levelOf(wing);
+      if (level > std::exchange(known[wing], level)) open(Open::HeroSHActiveView{sortOf(wing), level});
+    }
+  }
+  std::array<i64, 2> known{};
+};
+const Service<GuardSuits> suits{Life::Game, 210};
 }  // namespace

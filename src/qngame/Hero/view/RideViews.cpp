@@ -22,7 +22,8 @@ class wingView : public GrowthPage<Ride> {
     W self, icon, shadow, lock, up, jia;
   };
   struct {
-    W btn_uplevel, act_btn, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level, s_showImg;
+    W btn_uplevel, act_btn, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
+        s_showImg;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Cell, Ride::Place> subList;
   } ui = bound();
@@ -32,15 +33,18 @@ class wingView : public GrowthPage<Ride> {
     raises(ui.btn_uplevel);
     raises(ui.act_btn);
     ui.btn_add->clicked = [this] { refuse(kind.ride().material); };
+    ui.btn_guard->setVisible(kind.hero);
+    ui.btn_guard->clicked = [this] { showGuards(); };
     ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
     ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
   }
   void jump(std::span<const i64> path) override {
     constexpr i64 guards = 99;
-    if (!path.empty() && path.front() == guards && kind.hero) open(Open::HeroJinjiSHView{kind.ride().wing});
+    if (!path.empty() && path.front() == guards && kind.hero) showGuards();
   }
 
  private:
+  void showGuards() { open(Open::HeroJinjiSHView{kind.ride().wing}); }
   void show(const Ride& now, const Step& step) override {
     const int job = int(characterOf(kind.hero).job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});

@@ -11,6 +11,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -20,7 +22,7 @@ class HudSkillView : public BaseView {
     W self, icon, cd;
   };
   struct {
-    RowList<Slot, i64> skills;
+    RowList<Slot, SkillSlot> skills;
     W btnAttack, btnAuto;
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(); });
@@ -28,8 +30,8 @@ class HudSkillView : public BaseView {
  public:
   HudSkillView() {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
-    ui.skills.onDraw([](Slot& slot, i64 skill) { draw(slot, skill); });
-    ui.skills.onClick([this](i64 skill) { use(skill); });
+    ui.skills.onDraw([](Slot& slot, const SkillSlot& thing) { draw(slot, thing); });
+    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
   }
@@ -38,17 +40,23 @@ class HudSkillView : public BaseView {
     return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(skills[size_t(index - 1)]) : nullptr;
   }
   void updateView() {
-    List skills;
+    std::vector<SkillSlot> skills;
     for (auto& [slot, set] : the<SkillController>().getShrotCutList())
-      if (set.type == SKILL_BOX && !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set.id);
-    ui.skills.show(skills);
+      if (set.type == BAG_BOX || !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set);
+    ui.skills.show(std::move(skills));
     onAI({the<AIController>().getAIStata()});
   }
 
  private:
-  static void draw(Slot& slot, i64 id) {
-    slot.icon->setPictureName(std::string(getSkillData(id)->icon));
-    const auto known = the<SkillController>().getSkillInfo(id);
+  static void draw(Slot& slot, const SkillSlot& thing) {
+    if (thing.type == BAG_BOX) {
+      const i64 held = the<BagController>().getItemCount(thing.id);
+      slot.icon->setPictureName(getItemIcon(thing.id));
+      slot.icon->opacity = held ? 1.f : 0.4f;
+      return slot.cd->setText(std::to_string(held));
+    }
+    slot.icon->setPictureName(std::string(getSkillData(thing.id)->icon));
+    const auto known = the<SkillController>().getSkillInfo(thing.id);
     const double left = known ? known->readyAt - gameTime() : 0;
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
     slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
@@ -61,6 +69,11 @@ class HudSkillView : public BaseView {
     if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
     if (!target) return the<TipController>().showTip("附近没有可攻击的目标");
     the<SceneController>().playerSkillAttack(skill, target);
+  }
+  static void useItem(i64 type) {
+    const auto held = the<BagController>().getItemDataByTypeId(type);
+    if (held.empty()) return the<TipController>().showTipsGetItem(type);
+    the<BagController>().useItem(held.front());
   }
   void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
   void switchAuto() {

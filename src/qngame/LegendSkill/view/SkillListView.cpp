@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/LegendSkill/LegendSkillController.h"
+#include "qngame/LegendSkill/view/ListedSkill.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -8,12 +9,9 @@
 namespace {
 /// The skills of the player or the hero: how far each is, what it does now and on its next level, and whether it is cast by itself.
 class LegendSkillView : public BaseView {
-  struct Row {
-    W skill_icon, skill_name, skill_pro, labSkillStatus, switch_btn, select;
-  };
   struct {
     W top1, descNodes1, descNodes2, img_max, lab_maxskill, btnShop, get_from_des;
-    RowList<Row, i64> skill_item_list;
+    RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
   const bool hero = getName() == "heroSkillView";
 
@@ -23,7 +21,7 @@ class LegendSkillView : public BaseView {
     listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
     onClick<&Me::buyBooks>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
-    ui.skill_item_list.onDraw([this](Row& row, i64 skill, size_t place) { draw(row, skill, place); });
+    ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t place) { draw(row, skill, place); });
     ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, hero)); });
   }
   void updateView() {
@@ -56,15 +54,13 @@ class LegendSkillView : public BaseView {
                   LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1));
     return state.need ? "" : text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
   }
-  void draw(Row& row, i64 skill, size_t place) {
+  void draw(ListedSkill& row, i64 skill, size_t place) {
     const auto state = getSkillState(skill, hero);
     const auto conf = getMagicByLv(skill, std::max<i64>(state.level, 1));
     if (!conf) return;
-    row.skill_icon->setPictureName(std::string(conf->icon));
-    row.skill_icon->grey = !state.level;
-    row.skill_name->setText(text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level));
     const std::string status = statusOf(state);
-    row.labSkillStatus->setText(status);
+    drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level), status);
+    row.self->redDot = canUp(skill);
     row.skill_pro->setVisible(state.level > 0 && status.empty());
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));

@@ -10,6 +10,7 @@
 #include "qngame/AI/messages.h"
 #include "qngame/BossWanted/messages.h"
 #include "qngame/Scene/DropController.h"
+#include "qngame/Scene/HeadTitle.h"
 #include "qngame/Scene/MapPictures.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
@@ -194,6 +195,9 @@ class SceneView : public Owner {
     if (const auto* me = the<SceneController>().getMainPlayerSo()) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
+      const auto at = placeOf(me->getPosition());
+      if (const auto title = the<HeadTitle>().getWords(); !title.empty())
+        writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
     }
   }
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.

@@ -43,7 +43,7 @@ class XunBaoZZView : public BaseView {
     const auto tiers = hunt().tiers();
     const i64 next = hunt().getNotHaveGetTLMBStage();
     ui.lastTime->setText(timeLeft());
-    showRole(ui.roleNode, the<MainPlayData>().playerId, 1.4f);
+    showRole(ui.roleNode, the<MainPlayData>().playerId);
     ui.btn->setVisible(next);
     ui.probar->setVisible(next);
     ui.lab_finish->setVisible(!next && !tiers.empty());

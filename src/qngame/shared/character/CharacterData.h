@@ -58,7 +58,7 @@ class MainPlayData : public CharacterData {
 
   i64 getPlayerMoneyByType(Money money) const;  // free and bound together
   bool has(Money money, i64 amount) const { return getPlayerMoneyByType(money) >= amount; }
-  i64 getJingLi() const { return getModuleData(MODULE_TYPE_VALUE_TYPE, 5); }
+  i64 getJingLi() const { return getModuleData(MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
   i64 setAndGetMainPlayerDigTimes() const { return getAttr(ROLEATTRIB_DIG_TIMES); }  // boss corpses that may still be dug today
 
   const Numbers& getModuleData(ModuleType type) const;

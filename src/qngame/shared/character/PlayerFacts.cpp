@@ -30,10 +30,10 @@ i64 PlayerFacts::openDay() const {
 const Counter* counterOf(i64 itemtype) {
   constexpr static Counter counters[] = {
       {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
-      {24, MODULE_TYPE_VALUE_TYPE, 6},    // true qi
-      {26, MODULE_TYPE_CBTQ, 4},          // super drops
-      {33, MODULE_TYPE_VALUE_TYPE, 9},    // rune essence
-      {37, MODULE_TYPE_VALUE_TYPE, 3},    // achievement points
+      {24, MODULE_TYPE_VALUE_TYPE, VALUE_TRUE_QI},
+      {26, MODULE_TYPE_CBTQ, 4},  // super drops
+      {33, MODULE_TYPE_VALUE_TYPE, VALUE_RUNE_ESSENCE},
+      {37, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS},
   };
   const auto found = std::ranges::find(counters, itemtype, &Counter::itemtype);
   return found == std::end(counters) ? nullptr : found;

@@ -76,6 +76,10 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
     look = other->second.look;
   else
     return {};
+  if (const i64 skin = hero ? ask(Ask::getSkinShow{the<MainPlayData>().playerId}) : 0) {
+    look.bodyId = skin;  // alone
+    return look;
+  }
   for (auto& part : parts)
     for (auto package : hero ? part.hero : part.player) {
       if (look.*part.part || !package) continue;

@@ -16,6 +16,12 @@ struct TitleGained {
   i64 attr_id = 0;
   i64 job = 0;
 };
+namespace Ask {
+struct getSkinShow {  // the model of the skin that the hero of that player shows over its clothes; 0: none
+  using Answer = i64;
+  i64 owner = 0, type = 1;
+};
+}  // namespace Ask
 namespace Open {
 struct GetTitleView {
   TitleGained title{};

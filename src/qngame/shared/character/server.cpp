@@ -1,4 +1,5 @@
 #include "localserver/growth.h"
+#include "localserver/levels.h"
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
@@ -15,7 +16,7 @@ struct LevelExpData {
 };
 struct Growth {
   i64 exp = 0, heroExp = 0;
-  i64 behind = 0;  // levels that the hero has paid with
+  i64 behind = 0;  // levels that the hero has paid with; below 0 those that pills have brought it
 };
 i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
@@ -145,9 +146,20 @@ static bool heroGains(Session& s, i64 amount) {
   auto& [_, exp, behind] = s.character.part<Growth>();
   exp += amount;
   bool risen = false;
-  for (i64 need; behind && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
-  if (!behind) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
+  for (i64 need; behind > 0 && exp >= (need = needOf(heroLevelOf(s))); risen = true) exp -= need, --behind;
+  if (behind <= 0) exp = std::min(exp, needOf(s.character.level));  // it rises with the player
   return risen;
+}
+bool raiseLevels(Session& s, bool hero, i64 levels) {
+  if (!needOf((hero ? heroLevelOf(s) : s.character.level) + levels)) return false;
+  if (hero)
+    s.character.part<Growth>().behind -= levels;
+  else
+    s.character.level += levels;
+  tellGrowth(s);
+  tellFight(s);
+  World(s).grow();
+  return true;
 }
 void gainExperience(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;

@@ -179,7 +179,7 @@ void BagController::useItem(const Item& item, i64 count) {
     TransportUtil::split_event_by_str(row->use_jump);
   else if (row && row->use_bottom)
     refuse(Can(lang(usedElsewhere)));
-  else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}))
+  else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
     send<c2s::use_item>(item.item_id, count, 0);
 }
 void BagController::equipPutOn(const Item& item) {

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/onwear.h"
 #include "localserver/serverplayer.h"
 #include "localserver/steps.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -103,6 +104,8 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
+  for (auto* each : OnWear::inOrder())
+    if (each->package == package) each->before(s);
   own.move(m.item_id, package, m.position);
   tellFight(s);
 }};

@@ -5,6 +5,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/gift.h"
 
 namespace {
 i64 lettersOf(const std::string& name) {
@@ -108,4 +109,14 @@ class GuildRenameView : public RenamePopup {
 };
 const View<roleRenameView> character{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 const View<GuildRenameView> guild{{.layout = "roleRenameView", .order = UI_ORDER_TIP, .style = Style::Modal}};
+
+struct Cards {
+  Cards() { replies<&Cards::useCard>(this); }
+  bool useCard(const Ask::useCard& q) {
+    if (q.item_type != renameCard && q.item_type != guildRenameCard) return false;
+    the<ViewManager>().open(q.item_type == renameCard ? "roleRenameView" : "GuildRenameView");
+    return true;
+  }
+};
+const Service<Cards> cards{Life::Game, 210};
 }  // namespace

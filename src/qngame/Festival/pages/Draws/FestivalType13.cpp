@@ -39,6 +39,7 @@ class FestivalType13 : public ActPage<Wishes> {
     ui.btnGo->flash(now.canWish());
   }
   void wish() {
+    if (!getAct().festival) return;  // its days are over
     if (!shown().canWish()) return refuse(shown().item);
     parts.holdsBack = !DrawParts::isSkipping();
     request(ui.btnGo, 0);

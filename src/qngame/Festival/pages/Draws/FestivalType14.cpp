@@ -36,6 +36,7 @@ class FestivalType14 : public ActPage<FortuneSticks> {
     button->flash(enough);
   }
   void draw(i64 times) {
+    if (!getAct().festival) return;  // its days are over
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     send<c2s::exec_festival_event>(getAct().festival, getAct().index, times);
   }

@@ -52,6 +52,7 @@ class FestivalType18 : public ActPage<BeastHunt> {
     reward.times_count->setText(text("%s", tier.times));
   }
   void drive(size_t button) {
+    if (!getAct().festival) return;  // its days are over
     const i64 times = shown().counts->at(button);
     if (shown().owned < shown().priceOf(times)) return refuse(shown().item);
     request(ui.btnDoType[button], times);

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/JuLingZhu/ExpBead.h"
+
+/// Offers on the main screen to look at the bead, once an hour, and to use pills as soon as one fits.
+class JuLingZhuController : public BaseController {
+ public:
+  JuLingZhuController();
+  void reset() override;
+  void resetJlzDelayRefreshTimer();  // the bead has been looked at
+
+ private:
+  void onFacts(const Event::FactsChange&) { offerAll(); }
+  void offerAll();
+  double beadRests = 0;  // until then, server time
+  Timer clock;
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "qngame/shared/growth/Step.h"
+
+/// The god skills of the player's job, each learned from its book and then raised.
+struct GodSkills {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"GodskillView", 100101300}}};
+  std::vector<Step> steps;  // by skill
+  GodSkills(const Grower& who, const Kind& kind);
+  bool operator==(const GodSkills&) const = default;
+};
+
+/// The base skills as they are advanced.
+struct SkillAdvances {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"SkillAdvenceView"}}};
+  std::vector<Step> steps;
+  SkillAdvances(const Grower& who, const Kind& kind);
+  bool operator==(const SkillAdvances&) const = default;
+};

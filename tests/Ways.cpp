@@ -1,0 +1,224 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <filesystem>
+#include <regex>
+#include <set>
+
+#include "core/ui/sample.h"
+#include "core/ui/tabs.h"
+#include "localserver/belongings.h"
+#include "localserver/testclient.h"
+#include "platform/os/files.h"
+#include "platform/widget/screen.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+/// Views that no press leads to, and what opens them.
+const std::map<std::string_view, std::string_view> byEvent{
+    {"ActSubType_20_bestTip", "a draw brings the best prize"},
+    {"ActSubType_65_child_1", "a prize group that lets the player choose; no event has one now"},
+    {"ActTypeKFQFReward", "a blessing's answer"},
+    {"AutoConnectView", "the line is lost"},
+    {"BeastGodBaseView", "nothing: its pages have no contents yet"},
+    {"BeastGodQHView", "nothing: no contents yet"},
+    {"BeastGodView", "nothing: no contents yet"},
+    {"ChangeJobReachView", "the last goal of a class change is reached"},
+    {"ChangeJobSucView", "a class change"},
+    {"DeadView", "the player's death"},
+    {"DungeonResultView", "the end of a dungeon"},
+    {"ExpFubenResultView", "a run of the day before"},
+    {"FestivalType14_award", "a stick is drawn"},
+    {"FestivalType20_1", "the riddles of the evening begin"},
+    {"GmView", "a developer's key"},
+    {"HeroEnlivenerUpView", "a new stage of the martial spirit"},
+    {"HeroSHActiveView", "a suit of guards is complete"},
+    {"HeroSelectView", "the hero's system opens"},
+    {"HeroTowerBaseView", "its name alone: players have the tower in the window of challenges"},
+    {"HotUpdateTips", "an update"},
+    {"HotUpdateView", "an update"},
+    {"HudRunTips", "news of the server"},
+    {"HudTextTips", "news of the server"},
+    {"JiaoChangResultView", "the player leaves the drill ground"},
+    {"JingLiFullView", "drill points come near their limit"},
+    {"JueXueSkillView", "a skill that can be had for good"},
+    {"LZSkillEffectView", "an effect over all else"},
+    {"LegendTuLongCL", "a hero's first dragon-slayer piece"},
+    {"LegendTuLongQuickCC", "a dragon-slayer piece takes on another"},
+    {"LegendTuLongSuc", "a dragon-slayer piece is made"},
+    {"LoadingView", "a long wait"},
+    {"LoginView", "the start"},
+    {"LunhuiSucView", "a new stage of samsara"},
+    {"LyfmResultView", "the end of the trial"},
+    {"LyfmRewardView", "the end of the trial"},
+    {"MingWenGetTips", "luck with an inscription"},
+    {"MingWenSelfSelectionView", "a gift is used"},
+    {"MingWenSuitActView", "a suit of inscriptions is complete"},
+    {"NightFightEnd", "the night battle ends"},
+    {"NightFightEndBase", "the night battle ends"},
+    {"PaiMaiPageChildView_2_ChildTip_2", "a touch on what the player sells"},
+    {"PassionPointResultView", "the hour of passion ends"},
+    {"ShengXiaoActive", "a suit of the zodiac is complete"},
+    {"PetUpTipView", "a pet rises"},
+    {"SourceTipView", "something is gained"},
+    {"skillAdvSucView", "a skill is advanced"},
+    {"SuperKingRaceBuyView", "all matches of the day are used"},
+    {"SuperKingRaceFail", "a defeat"},
+    {"SuperKingRaceJJView", "a new segment"},
+    {"SuperKingRaceScene", "a match begins"},
+    {"SuperKingRaceSuc", "a match ends"},
+    {"TipGBBoss", "a boss is back"},
+    {"TipProgressView", "mining and the like"},
+    {"TlbyBoxView", "nothing: the boxes of the hunt are taken where they stand"},
+    {"TlbyOpenTip", "a chapter of the hunt opens"},
+    {"TopicRank", "the quiz"},
+    {"TopicResultBaseView", "the quiz ends"},
+    {"TopicResultView", "the quiz ends"},
+    {"TreasureAward", "the last box of the vault"},
+    {"TreasureAwardShowView", "a treasure map is told apart"},
+    {"TreasureBoxView", "a box is used"},
+    {"TreasureGuideView", "a treasure map is used"},
+    {"TreasureResultView", "a box of the vault"},
+    {"TreasureVaultPanel", "the player enters the vault"},
+    {"TuiSongTipView", "proposals of a goal"},
+    {"VipActive", "a VIP level's gift"},
+    {"WZZFJJView", "a new segment"},
+    {"WZZFPPView", "a match is found"},
+    {"WZZFSucView", "a match ends"},
+    {"WZZFTzKing", "the player is among the best"},
+    {"WantedTaskPreview", "a map with a wanted boss"},
+    {"WidgetKinds", "developers, by its name"},
+    {"WingSynthesis2", "its name alone: the hero's wings have the page in their window"},
+    {"YCTGBaseView", "its name alone: players have the pass in the window of challenges"},
+    {"YCTGExpBottleFly", "a new stage of the grail"},
+    {"YCTGFail", "a stage of the pass is lost"},
+    {"YCTGSuccess", "a stage of the pass is won"},
+    {"baseDbPicView", "nothing: a picture alone"},
+    {"bossRewardPlane", "a map with bosses of the bounty"},
+    {"guide_bossSY_view", "the feast of bosses begins"},
+    {"guide_bubble_tip", "a system opens"},
+    {"guide_byhy_get_tip", "a membership on trial begins"},
+    {"guide_byhy_lost_tip", "a membership on trial ends"},
+    {"guide_cssj_view", "a main task"},
+    {"guide_equip_gift_tip", "a main task"},
+    {"guide_force_active", "an event of the day begins"},
+    {"guide_force_hero", "the hero is chosen"},
+    {"guide_force_open", "a system opens"},
+    {"guide_map_open", "a main task"},
+    {"guide_recommend_guild", "a main task"},
+    {"guide_petYD_view", "the first pet"},
+    {"guide_redPacket_view", "a main task"},
+    {"guide_sgboss_view", "bosses of all servers"},
+    {"guide_ssz_view", "the god suit opens"},
+    {"guide_top_message", "a main task"},
+    {"guide_vipzc_view", "a VIP level's gift"},
+    {"guide_wanfa_push", "something new comes soon"},
+    {"guide_xsty_tip", "a weapon on trial ends"},
+    {"guild_cs_view", "a main task"},
+    {"mainLCZBPanel", "the player is in the dragon city"},
+    {"pkGuide", "the first attack by another player"},
+    {"zhuanshengTip", "the first turn is near"},
+};
+constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",     "Fourth",     "Greedy", "Lasting",
+                                        "Numbered", "Second", "SelfRebuild", "Shared", "TestPages", "TestWindow", "Third"};
+
+/// Goes wherever a press leads, and on from there.
+struct Ways : testing::Test, TestClient {
+  struct Ears : Owner {
+    Ways& ways;
+    explicit Ears(Ways& ways) : ways(ways) { listen<&Ears::opened>(); }
+    void opened(const Event::UIOpenEnd& e) { ways.reach(e.name); }
+  };
+  std::set<std::string_view> found;
+  std::deque<std::string_view> next;
+  std::set<std::string> pressed;  // on the view at hand
+
+  void reach(std::string_view view) {
+    const auto* row = the<ViewManager>().rowOf(view);
+    if (!row || !found.insert(row->name).second) return;
+    next.push_back(row->name);
+    if (row->tabs)
+      for (auto& tab : row->tabs->pages) reach(tab.view);
+  }
+  /// The view alone over the main screen, as it opens by itself.
+  BaseView* openAlone(std::string_view view) {
+    auto& views = the<ViewManager>();
+    if (!the<GameData>().isInScene) login(1, 999);
+    for (auto* top : std::vector(views.getTopViews()))
+      if (!top->getRow().onMain && top->getName() != view) views.close(top->getName());
+    if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+    return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
+  }
+  static void unrollLists(Widget& w) {
+    if (auto& s = w.scrolling) {
+      (s->across ? w.width : w.height) = 9999;
+      if (s->scrolled) s->scrolled();
+    }
+    for (size_t i = 0; i < w.children.size(); ++i) unrollLists(*w.children[i]);
+  }
+  /// What a touch does that hasn't been tried. Pages of a window have their own turn.
+  std::function<void()> nextPress(Widget& w, const std::string& place, bool withPages) {
+    if (!w.visible || !w.enabled) return {};
+    if (w.clicked && pressed.insert(place).second) return w.clicked;
+    if (w.doubleClicked && pressed.insert(place + " twice").second) return w.doubleClicked;
+    for (size_t i = 0; i < w.children.size(); ++i)
+      if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
+        if (auto press = nextPress(c, ::text("%s.%s", place, i), withPages)) return press;
+    return {};
+  }
+  void pressAll(std::string_view view) {
+    pressed.clear();
+    while (auto* open = openAlone(view)) {
+      unrollLists(open->root());
+      const auto press = nextPress(open->root(), "", !open->getRow().tabs);
+      if (!press) return;
+      press();
+      step(0.1);
+    }
+  }
+  void walk() {
+    for (; !next.empty(); next.pop_front()) pressAll(next.front());
+  }
+};
+/// All that tables say of this shape.
+std::set<std::string> inTables(const char* shape) {
+  std::set<std::string> all;
+  const std::regex wanted(shape);
+  for (auto& file : std::filesystem::directory_iterator(the<Files>().find("config/CfgEtc.tsv")->parent_path())) {
+    const std::string table = Files::readAt(file.path()).value_or("");
+    for (std::sregex_iterator at(table.begin(), table.end(), wanted), end; at != end; ++at) all.insert((*at)[1]);
+  }
+  return all;
+}
+}  // namespace
+
+TEST_F(Ways, leadToEveryView) {
+  the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i");  // each opens one day
+  login(1, 999);
+  Ears ears(*this);
+  for (i64 card : {renameCard, guildRenameCard}) Belongings(session()).give(card, 1);
+  step(0.1);
+  const auto bag = the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL);
+  for (auto& [grid, item] : bag) openAlone("HudTopView"), the<BagController>().useItem(item), step(0.1);
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (row->onMain) reach(name);
+  walk();
+  for (auto* notice : HudNotice::inOrder()) reach(notice->view);
+  for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));
+  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) openAlone("HudTopView"), TransportUtil::split_event_by_str(command);
+  for (auto npc : table<NpcData>().all()) openAlone("HudTopView"), dispatch(Event::NPCClicked{npc.id}), step(0.1);
+  for (auto& page : inTables("view = \"(\\w+)\"")) reach(page);  // of festivals
+  for (auto table : {"ActHallData", "FestivalPageData"})
+    for (auto row : getConfig(table)) reach(std::string_view(row["view"]));
+  walk();
+
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (std::ranges::find(ofTests, name) == std::end(ofTests))
+      EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
+  errors().clear();
+}
