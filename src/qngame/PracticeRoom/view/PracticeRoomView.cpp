@@ -178,7 +178,7 @@ class JingLiFullView : public BaseView {
     TransportUtil::split_event_by_str("@use,1,65");
   }
 };
-const View<JingLiFullView> full{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<JingLiFullView> full{{.style = Style::Modal}};
 
 class JiaoChangResultView : public BaseView {
   struct {
