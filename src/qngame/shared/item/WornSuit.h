@@ -11,8 +11,10 @@ class WornSuit {
   i64 count(i64 level) const {
     return std::ranges::count_if(levels, [level](i64 held) { return held >= level; });
   }
-  i64 levelAt(i64 place) const { return levels[size_t(place - 1)]; }  // 0: empty
-  Found<SuitTypeData> suit(i64 job) const;                            // in force
+  i64 levelAt(i64 place) const {  // 0: empty, or no place of the suit
+    return place >= 1 && place <= std::ssize(levels) ? levels[size_t(place - 1)] : 0;
+  }
+  Found<SuitTypeData> suit(i64 job) const;  // in force
 
  private:
   List levels;
