@@ -10,7 +10,7 @@ struct ItemTypeData {
   i64 icon_effect, color_effect;          // 0: none
   i64 animation;                          // the look when worn, or an effect
   std::span<const i64> attribute_id;
-  i64 level_require;                 // a requirement level
+  i64 level_require;  // a requirement level
   i64 suit_idx;
   i64 bottom_id;              // where the item comes from: a row of BottomData
   std::string_view use_jump;  // the jump command that using it runs
