@@ -24,7 +24,7 @@ class HudTopView : public BaseView {
     ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
       offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));
-      offer.self->flash(the<HudController>().isNew(button));
+      offer.icon->flash(the<HudController>().isNew(button));
       const auto* window = windowOf(button);
       offer.self->redDot = window && window->red_dot && the<RedDotManager>().isRedById(window->red_dot);
     });
