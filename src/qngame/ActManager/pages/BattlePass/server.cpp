@@ -4,7 +4,8 @@
 namespace {
 /// All that can be had now. Nothing to take is no fault.
 template <class R> Can takeAll(ActDesk desk, i64, const std::string&) {
-  for (auto& deal : R(desk.act).deals())
+  const R now(desk.act);
+  for (auto& deal : now.deals())
     if (isReady(deal)) handDeal(desk.session, desk.act.view, deal.operation);
   return {};
 }
