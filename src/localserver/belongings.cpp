@@ -205,6 +205,9 @@ void Belongings::sort(PackageType package) {
   tell(package);
 }
 
+void givePrizes(Session& s, std::span<const Item> prizes) {
+  for (auto& prize : prizes) Belongings(s).give(getMainPlayerEquip(prize.item_type, playerOf(s)), prize.item_num);
+}
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {
 struct OwnHero {

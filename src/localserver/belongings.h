@@ -67,6 +67,11 @@ struct ReadyWith : Registered<ReadyWith> {
 template <> std::string kept::write(const ItemFields& fields);
 template <> void kept::read(ItemFields& fields, const Value& from);
 
+/// Prizes as tables list them: their equipment is a warrior's, and becomes the player's.
+void givePrizes(Session& session, std::span<const Item> prizes);
+inline void givePrizes(Session& session, std::span<const i64> types, std::span<const i64> nums) {
+  givePrizes(session, itemsOf(types, nums));
+}
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
 /// Ordinary equipment; what one wears on the left hand fits the right one, too.

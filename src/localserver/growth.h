@@ -10,6 +10,7 @@ i64 vipOf(Session& session);
 /// Experience, and the levels that come with it.
 void gainExperience(Session& session, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
+[[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there are no more
 i64 heroLevelOf(Session& session);  // the player's, less what the hero has paid with and not won back yet
 void tellGrowth(Session& session);  // what follows from the level
 void tellFight(Session& session);   // attributes and combat power, from all that a character wears and has raised

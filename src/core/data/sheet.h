@@ -17,11 +17,10 @@
 ///
 /// Sheets are edited as text: a spreadsheet changes their quotes.
 ///
-/// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the
-/// column reads as that row's key. A key stands on one line, unless the header says
-/// id:i+, which makes a group of rows of the lines with one key, in their order. A key column of type s has texts
-/// for keys; one without a name (":i") is no column of the rows. The key * begins a line of defaults: what empty cells of the lines
-/// below it stand for. Rows are handed out by ascending key, whatever their order in the file.
+/// The first column is the key. Its cell may hold several keys and ranges, parted by spaces: each key gets a row of its own, and the column
+/// reads as that row's key. A key stands on one line, unless the header says id:i+, which makes a group of rows of the lines with one key,
+/// in their order. A key column of type s has texts for keys; one without a name (":i") is no column of the rows. The key * begins a line
+/// of defaults: what empty cells of the lines below it stand for. Rows are handed out by ascending key, whatever their order in the file.
 
 /// A column's name, hashed while compiling.
 struct Column {

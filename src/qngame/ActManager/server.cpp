@@ -8,12 +8,6 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
-i64 upTo(size_t n) {
-  if (!n) throw Error("there is nothing to draw from");
-  static std::mt19937 random{std::random_device()()};
-  return std::uniform_int_distribution<i64>(1, i64(n))(random);
-}
-
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);

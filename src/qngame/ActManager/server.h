@@ -1,4 +1,5 @@
 #pragma once
+#include "localserver/chance.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "qngame/ActManager/Act.h"
@@ -45,7 +46,6 @@ void countHunts(Session& s, i64 times);  // whoever lets the player hunt for tre
 void handDeal(Session& s, std::string_view view, i64 operation);
 void answerPage(Session& s, std::string_view view, i64 operation);  // and for what is no deal
 
-i64 upTo(size_t n);  // 1 to n, by chance
 /// One of a shop's goods, as goodsOf() calls them.
 template <class T> i64 drawGoods(const std::vector<std::vector<T>>& shelves) {
   const i64 shelf = upTo(shelves.size());

@@ -45,14 +45,11 @@ std::vector<FirstPrize> KingContest::firstPrizes() const {
   return all;
 }
 
-static i64 mergeDay(const PlayerFacts& who) {
-  return who.calendar().mergeCount ? Time::daysBetween(double(who.calendar().merge), who.now()) + 1 : 0;
-}
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
   constexpr i64 week = 7 * day, settling = 2 * hour;
   const auto calendar = who.calendar();
   const bool merged = calendar.mergeCount > 0;
-  const i64 number = ((merged ? mergeDay(who) : who.openDay()) + 6) / 7;
+  const i64 number = ((merged ? who.mergeDay() : who.openDay()) + 6) / 7;
   const double left = double((merged ? calendar.merge : calendar.open) + week * number) - who.now();
   return {number, std::floor(left), std::floor(left - settling)};
 }
@@ -66,7 +63,7 @@ struct ArenaStageData {
   i64 id, down_merge_times, up_merge_times, down_merge_days, up_merge_days;
 };
 i64 KingContest::getSJStage() const {
-  const i64 merges = who.calendar().mergeCount, sinceMerge = mergeDay(who), sinceOpening = who.openDay();
+  const i64 merges = who.calendar().mergeCount, sinceMerge = who.mergeDay(), sinceOpening = who.openDay();
   const auto has = [&](const ArenaStageData& row) {
     const bool begun = row.down_merge_times
                            ? row.down_merge_times < merges || (row.down_merge_times == merges && row.down_merge_days <= sinceMerge)

@@ -1,7 +1,7 @@
 #include <random>
 
-#include "localserver/arenas.h"
 #include "localserver/rivals.h"
+#include "qngame/Arena/server.h"
 
 using namespace arena;
 
@@ -61,7 +61,7 @@ const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::t
     info.stage_prize_bit |= i64(1) << m.stage;
     s.send(info);
   }
-  give(s, prize->prizes);
+  givePrizes(s, prize->prizes);
 }};
 }  // namespace
 
@@ -76,7 +76,4 @@ Opponent arena::someone(Session& s, i64 score) {
   other.score = std::max<i64>(0, score - 40 + roll(s, 80));
   other.strength = double(75 + roll(s, 35)) / 100;
   return other;
-}
-void arena::give(Session& s, const std::vector<Item>& items) {
-  for (auto& item : items) Belongings(s).give(getMainPlayerEquip(item.item_type, playerOf(s)), item.item_num);
 }

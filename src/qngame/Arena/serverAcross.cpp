@@ -1,6 +1,6 @@
 #include "core/data/time.h"
-#include "localserver/arenas.h"
 #include "localserver/recharge.h"
+#include "qngame/Arena/server.h"
 
 using namespace WZZFConst;
 using arena::Match;
@@ -61,7 +61,7 @@ const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_
   if (arena.dayPrize(m.row) != Claim::Ready) return s.refuse("奖励不可领取");
   setClaimed(s, MODULE_TYPE_ARENA, ARENA_DAY_PRIZES, m.row);
   const auto& row = arena.getDayAwardData()[size_t(m.row - 1)];
-  arena::give(s, itemsOf(row.prize_ids, row.prize_amouts));
+  givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
 }};
 const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz_prize& m) {
   const ServerPlayer player(s);
@@ -72,11 +72,11 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   const bool free = !arena.isgetFreeTimesAward(m.row), bonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (free) {
     setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_FREE, m.row);
-    arena::give(s, itemsOf(row->free_awards_types, row->free_awards_nums));
+    givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
   }
   if (bonus) {
     setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_BONUS, m.row);
-    arena::give(s, itemsOf(row->lock_award_types, row->lock_award_nums));
+    givePrizes(s, itemsOf(row->lock_award_types, row->lock_award_nums));
   }
 }};
 const OnRecharge pass{[](Session& s, const Payment& payment) {
@@ -95,7 +95,7 @@ void endSeason(Session& s) {
   const auto rows = CrossArena(player).getRankAwardData();
   const i64 place = ownPlace(s);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
-  if (row != rows.end()) arena::give(s, itemsOf(row->award_types, row->award_nums));
+  if (row != rows.end()) givePrizes(s, itemsOf(row->award_types, row->award_nums));
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) set(s, key, 0);
 }
 const OnDay day{230, [](Session& s) {
@@ -152,6 +152,6 @@ void arena::endAcross(Session& s, const Match& match, bool victory) {
   const ServerPlayer player(s);
   auto prizes = CrossArena(player).getVsAwardData(result, 0);
   std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });
-  give(s, prizes);
+  givePrizes(s, prizes);
   s.send(s2c::arena_result{result, other.look, other.name, std::max<i64>(0, change)});
 }

@@ -1,6 +1,6 @@
 #include "core/data/time.h"
-#include "localserver/arenas.h"
 #include "localserver/turns.h"
+#include "qngame/Arena/server.h"
 
 using namespace SuperKingRaceConst;
 using arena::Match;
@@ -92,7 +92,7 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
 }};
 const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) {
   if (!std::exchange(arena::matchOf(s).prizeDue, false)) return;
-  if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(1)) arena::give(s, row->items());
+  if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(1)) givePrizes(s, row->items());
 }};
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
   const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, false) >= WZDT_OPEN_LEVEL;
@@ -160,7 +160,7 @@ void award(Session& s, std::string_view prizes) {
   const i64 place = placeOf(s, s.character.id), level = place ? firstKing + place : contest.getMyDWData().stage;
   const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
-  if (row != rows.end()) arena::give(s, itemsOf(row->prize_ids, row->prize_amouts));
+  if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
 }
 const OnDay day{203, [](Session& s) {
                   auto& info = infoOf(s);

@@ -11,11 +11,7 @@ static const Badges badges{[] {
 }};
 
 /// The day since the opening, or since the last merge where one is asked for.
-static i64 dayOf(const PlayerFacts& player, bool merged) {
-  const auto dates = player.calendar();
-  const i64 begin = merged ? dates.merge : dates.open;
-  return begin ? Time::daysBetween(double(begin), player.now()) + 1 : !merged;
-}
+static i64 dayOf(const PlayerFacts& player, bool merged) { return merged ? player.mergeDay() : player.openDay(); }
 static bool isOpen(const PropMenuData& menu, const Grower& who) {
   return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
          dayOf(who.player, menu.merge_cnt > 0) >= menu.day;

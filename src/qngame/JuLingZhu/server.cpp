@@ -1,6 +1,5 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/levels.h"
 #include "localserver/modules.h"
 #include "localserver/onwear.h"
 #include "localserver/serverplayer.h"

@@ -4,9 +4,6 @@
 #include "qngame/LegendVip/LegendVip.h"
 
 namespace {
-void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  for (auto& item : itemsOf(types, nums)) Belongings(s).give(getMainPlayerEquip(item.item_type, playerOf(s)), item.item_num);
-}
 const Prestige::Chapter* chapterOf(const Prestige& all, i64 type) {
   const auto chapter = std::ranges::find(all.chapters, type, &Prestige::Chapter::type);
   return chapter == all.chapters.end() ? nullptr : &*chapter;
@@ -18,7 +15,7 @@ const Answer<c2s::up_legend_vip_level> upgrade{[](Session& s, const c2s::up_lege
   if (!now.canUpgrade()) return s.refuse("声望不足");
   const auto next = now.next();
   setModule(s, MODULE_TYPE_LEGEND_VIP, LEGEND_VIP_LEVEL, next->level);
-  give(s, next->prize_types, next->prize_nums);
+  givePrizes(s, next->prize_types, next->prize_nums);
 }};
 const Answer<c2s::take_legend_task_prize> targets{[](Session& s, const c2s::take_legend_task_prize& m) {
   const ServerPlayer player(s);
@@ -42,7 +39,7 @@ const Answer<c2s::take_legend_stage_prize> stages{[](Session& s, const c2s::take
     for (auto& [row, claim] : chapter->prizes)
       if (row->stage == m.stage && claim == Claim::Ready) {
         setClaimed(s, MODULE_TYPE_LEGEND_VIP, m.chapter, m.stage);
-        return give(s, row->prize_types, row->prize_nums);
+        return givePrizes(s, row->prize_types, row->prize_nums);
       }
   s.refuse("没有可领取的奖励");
 }};

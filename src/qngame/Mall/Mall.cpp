@@ -11,11 +11,8 @@ struct AuctionData {
 };
 struct Age {
   i64 day, merges, mergeDay;
-  explicit Age(const PlayerFacts& player) {
-    const auto dates = player.calendar();
-    const auto daysSince = [&](i64 moment) { return Time::daysBetween(double(moment), player.now()) + 1; };
-    day = daysSince(dates.open), merges = dates.mergeCount, mergeDay = merges ? daysSince(dates.merge) : day;
-  }
+  explicit Age(const PlayerFacts& player)
+      : day(player.openDay()), merges(player.calendar().mergeCount), mergeDay(merges ? player.mergeDay() : day) {}
   bool reaches(i64 times, i64 sinceMerge) const { return merges > times || (merges == times && mergeDay >= sinceMerge); }
 };
 bool isOnSale(const MallItemData& row, const Age& age) {

@@ -38,8 +38,7 @@ Can takeReward(Session& s, i64 id) {
   constexpr i64 bits = 32;
   const i64 word = 1 + (id - 1) / bits;
   setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (id - 1) % bits);
-  for (size_t i = 0; i < std::min(notice->item_types.size(), notice->item_nums.size()); ++i)
-    Belongings(s).give(getMainPlayerEquip(notice->item_types[i], playerOf(s)), notice->item_nums[i]);
+  givePrizes(s, notice->item_types, notice->item_nums);
   return {};
 }
 

@@ -7,15 +7,21 @@
 class SkillShow : public Owner {
  public:
   explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
-  void show(i64 skill);  // by the player, as he is dressed
+  struct Cast {
+    i64 player = 0, monster = 3101;  // 0: our own player
+  };
+  void show(i64 skill, const Cast& how);  // by a player, as he is dressed
+  void show(i64 skill) { show(skill, Cast()); }
   /// By the player and the hero together, in plain clothes of these items: job * 1000, and sex for the clothes, are added.
   struct Together {
     i64 clothes, weapon, monster;
+    float scale = 0.8f;
   };
   void showTogether(const Together& how);
 
  private:
-  void begin(i64 skill, double beat);
+  void clear();
+  void begin(i64 skill);
   void perform();
   Widget& node;
   FightStage& stage;

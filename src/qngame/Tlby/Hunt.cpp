@@ -17,7 +17,6 @@ i64 Hunt::stageByCalendar() const {
     if ((row.end_day >= 1000) == merged && endOf(row.stage) > who.now()) return row.stage;
   return 0;
 }
-i64 Hunt::serverDay() const { return Time::daysBetween(double(who.calendar().open), who.now()) + 1; }
 
 i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
 i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
@@ -63,6 +62,6 @@ Can Hunt::mayOpen(const TlbyChapterData& chapter) const {
   if (chapter.chapter <= now) return {};
   const auto current = table<TlbyChapterData>().find(now);
   if (now ? killsOf(*current) < current->count : chapter.chapter > 1) return "前置目标尚未达成";
-  if (serverDay() < chapter.open_days) return text("开服%s天开启", chapter.open_days);
+  if (who.openDay() < chapter.open_days) return text("开服%s天开启", chapter.open_days);
   return {};
 }

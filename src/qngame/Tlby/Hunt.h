@@ -80,5 +80,4 @@ struct Hunt {
   i64 killsOf(const TlbyChapterData& chapter) const;  // its target once it is over
   Claim stateOf(const TlbyChapterData& chapter) const;
   Can mayOpen(const TlbyChapterData& chapter) const;
-  i64 serverDay() const;
 };

@@ -1,11 +1,10 @@
-#include <random>
-
+#include "qngame/ActManager/server.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/chance.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
-#include "qngame/ActManager/server.h"
 #include "qngame/Record/server.h"
 #include "qngame/Tlby/Hunt.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -16,13 +15,6 @@ using namespace TlbyConst;
 i64 get(Session& s, HuntKey key) { return moduleValue(s, MODULE_TYPE_XBXT_DATA, key); }
 void set(Session& s, HuntKey key, i64 value) { setModule(s, MODULE_TYPE_XBXT_DATA, key, value); }
 void setScore(Session& s, HuntScoreKey key, i64 value) { setModule(s, MODULE_TYPE_RXDR_DATA, key, value); }
-i64 below(i64 n) {
-  static std::mt19937 dice{std::random_device()()};
-  return std::uniform_int_distribution<i64>(0, n - 1)(dice);
-}
-void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  for (size_t i = 0; i < std::min(types.size(), nums.size()); ++i) Belongings(s).give(getMainPlayerEquip(types[i], playerOf(s)), nums[i]);
-}
 
 // ---- chapters: the whole server's, of which the local one has only this player
 
@@ -81,7 +73,7 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
   const auto chapter = table<TlbyChapterData>().find(m.chapter);
   if (!chapter || Hunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
   setModule(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, moduleValue(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes) | i64(1) << m.chapter);
-  give(s, chapter->item_types, chapter->item_nums);
+  givePrizes(s, chapter->item_types, chapter->item_nums);
 }};
 
 // ---- draws
@@ -121,7 +113,7 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
   const auto& tier = hunt.tiers()[size_t(m.tier - 1)];
   set(s, HUNT_TIERS, get(s, HUNT_TIERS) | i64(1) << m.tier);
-  give(s, tier.prize_types, tier.prize_nums);
+  givePrizes(s, tier.prize_types, tier.prize_nums);
   s.send(s2c::xunbao_times_result{m.tier});
 }};
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
@@ -144,6 +136,6 @@ const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_da
   if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
   const auto& tier = hunt.scores()[size_t(m.tier - 1)];
   setScore(s, HUNT_SCORE_TIERS, moduleValue(s, MODULE_TYPE_RXDR_DATA, HUNT_SCORE_TIERS) | i64(1) << m.tier);
-  give(s, tier.item_types, tier.item_nums);
+  givePrizes(s, tier.item_types, tier.item_nums);
 }};
 }  // namespace

@@ -1,25 +1,19 @@
-#include <random>
-
+#include "qngame/Record/server.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/chance.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
-#include "qngame/Record/server.h"
 #include "qngame/Tlby/messages.h"
 #include "qngame/Treasure/Treasure.h"
 
 namespace {
 using namespace TreasureConst;
-i64 below(i64 n) {
-  static std::mt19937 dice{std::random_device()()};
-  return std::uniform_int_distribution<i64>(0, n - 1)(dice);
-}
 i64 get(Session& s, TreasureKey key) { return moduleValue(s, MODULE_TYPE_TREASURE_MAP, key); }
 void set(Session& s, TreasureKey key, i64 value) { setModule(s, MODULE_TYPE_TREASURE_MAP, key, value); }
 Found<TreasureMapData> rowOf(Session& s, i64 item) { return treasureMap(item, s.server.calendar.openDay); }
-void give(Session& s, i64 type, i64 num) { Belongings(s).give(getMainPlayerEquip(type, playerOf(s)), num); }
 
 const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_TREASURE_MAP]; }};
 const OnDay newDay{190, [](Session& s) {
@@ -75,7 +69,7 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   }
   s2c::treasure_map_trigger_result found{false, List(row->dig_types.begin(), row->dig_types.end()),
                                          List(row->dig_nums.begin(), row->dig_nums.end())};
-  for (size_t i = 0; i < found.itemtypes.size(); ++i) give(s, found.itemtypes[i], found.nums[i]);
+  givePrizes(s, found.itemtypes, found.nums);
   s.send(found);
 }};
 const Answer<c2s::enter_treasure_map> enterVault{[](Session& s, const c2s::enter_treasure_map& m) {
@@ -98,7 +92,7 @@ const Answer<c2s::open_treasure_box> openBox{[](Session& s, const c2s::open_trea
   size_t box = size_t(below(i64(dig.taken.size())));
   while (dig.taken[box]) box = (box + 1) % dig.taken.size();
   dig.taken[box] = true;
-  give(s, row->vault_types[box], row->vault_nums[box]);
+  givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
   s.send(s2c::treasure_map_open_box{i64(box) + 1});
 }};
 

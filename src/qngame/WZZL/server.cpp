@@ -10,7 +10,6 @@ i64 road(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_ROAD, key
 void setRoad(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_ROAD, key, value); }
 i64 trial(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_TRIAL, key); }
 void setTrial(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_TRIAL, key, value); }
-void give(Session& s, const Item& item) { Belongings(s).give(getMainPlayerEquip(item.item_type, playerOf(s)), item.item_num); }
 
 /// Four tasks that the stages before have not had last.
 void beginTrial(Session& s, i64 stage) {
@@ -70,13 +69,13 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
   if (!chapter || m.index < 0 || m.index > i64(chapter->tasks.size())) return s.refuse("没有这个奖励");
   if (!m.index) {
     if (now.stateOf(*chapter) != Claim::Ready) return s.refuse("完成章节所有任务可领取");
-    for (auto& item : chapter->big_prize) give(s, item);
+    givePrizes(s, chapter->big_prize);
     return beginChapter(s, chapter->stage + 1);
   }
   const auto& task = chapter->tasks[size_t(m.index - 1)];
   if (now.stateOf(*chapter, task) != Claim::Ready) return s.refuse("任务尚未完成");
   setRoad(s, LORD_ROAD_CLAIMED, road(s, LORD_ROAD_CLAIMED) | i64(1) << m.index);
-  give(s, task.prize);
+  givePrizes(s, {&task.prize, 1});
 }};
 const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::take_lord_trial_prize& m) {
   const ServerPlayer player(s);
@@ -84,13 +83,13 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
   if (m.index < 0 || m.index > 4 || now.stage < 1 || now.isOver()) return s.refuse("没有这个奖励");
   if (!m.index) {
     if (!now.isTZBoss || !now.finish_all_task) return s.refuse("击败试炼BOSS后可领取");
-    for (auto& item : itemsOf(now.row()->prize_types, now.row()->prize_nums)) give(s, item);
+    givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
     return beginTrial(s, now.stage + 1);
   }
   const auto& task = now.tasks[size_t(m.index - 1)];
   if (task.state != Claim::Ready) return s.refuse("任务尚未完成");
   setTrial(s, LORD_TRIAL_CLAIMED, trial(s, LORD_TRIAL_CLAIMED) | i64(1) << m.index);
-  give(s, {.item_type = task.row->award_type, .item_num = task.row->award_num});
+  givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
 }};
 const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::challenge_lord_trial_boss&) {
   constexpr i64 map = 430, rest = 600;

@@ -56,13 +56,12 @@ bool HeavenPass::checkCurDiffHaveAward() const {
     if (starPrize(tier) == Claim::Ready) return true;
   return false;
 }
-i64 HeavenPass::serverDay() const { return Time::daysBetween(double(who.calendar().open), who.now()) + 1; }
 i64 HeavenPass::getUnlockStage() const {
   const bool done = getCurDiffcultStarNum() >= STAGE_TOTAL_STAR_NUM && !checkCurDiffHaveAward();
   return done && difficulty() < difficulties ? difficulty() + 1 : 0;
 }
 bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
-  if (stage < 1 || stage > difficulties || serverDay() < DIFFICULTY[size_t(stage - 1)].dayLimit) return false;
+  if (stage < 1 || stage > difficulties || who.openDay() < DIFFICULTY[size_t(stage - 1)].dayLimit) return false;
   return stage <= difficulty() || stage == getUnlockStage();
 }
 

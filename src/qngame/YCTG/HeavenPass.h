@@ -47,7 +47,6 @@ struct HeavenPass {
   Claim dayBox() const;
   const YCTGConst::DailyPrize* dayPrize() const;  // nothing before the first tier
   bool checkCurDiffHaveAward() const;
-  i64 serverDay() const;
   i64 getUnlockStage() const;  // 0: none
   bool getIsCanUnlockStage(i64 stage) const;
 

@@ -20,10 +20,6 @@ const OnEnter known{25, [](Session& s) {
                       for (auto type : {MODULE_TYPE_HEAVEN_PASS, MODULE_TYPE_ONHOOK_EXP}) s.character.part<Modules>().player[type];
                     }};
 
-void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  for (size_t i = 0; i < std::min(types.size(), nums.size()); ++i) Belongings(s).give(getMainPlayerEquip(types[i], playerOf(s)), nums[i]);
-}
-
 /// What has gathered so far does so at the old rate.
 void settleIdle(Session& s) {
   const ServerPlayer player(s);
@@ -51,10 +47,10 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
     set(s, HEAVEN_PASS_LEVELS, std::max(row.level, get(s, HEAVEN_PASS_LEVELS)));
     taskProgress(s, TASK_PASS, 0);
     if (result.is_first) {
-      give(s, row.prize_types, row.prize_nums);
+      givePrizes(s, row.prize_types, row.prize_nums);
       result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
       result.drop_item_nums.assign(row.drop_show.size(), 1);
-      give(s, result.drop_item_types, result.drop_item_nums);
+      givePrizes(s, result.drop_item_types, result.drop_item_nums);
     }
   }
   s.send(result);
@@ -92,12 +88,12 @@ Can openBox(Session& s, i64 chapter) {
     const auto& tier = *pass.dayPrize();
     set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
     const i64 times = moduleValue(s, MODULE_TYPE_SCZL, 5) ? 2 : 1;
-    for (i64 n = 0; n < times; ++n) give(s, tier.prize_item, tier.prize_num);
+    for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
     return {};
   }
   mark(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
   const auto row = table<HPChapterData>().find(chapter);
-  give(s, row->prize_type, row->prize_num);
+  givePrizes(s, row->prize_type, row->prize_num);
   return {};
 }
 Can takeStarPrize(Session& s, i64 tier) {
@@ -106,7 +102,7 @@ Can takeStarPrize(Session& s, i64 tier) {
   const auto row = table<HPChapterData>().find(prizeRowOf(pass.difficulty(), tier));
   if (tier < 1 || tier > STAR_AWARD_BOX_NUM || !row || pass.starPrize(tier) != Claim::Ready) return "奖励不可领取";
   mark(s, HEAVEN_PASS_STAR_PRIZES, tier);
-  give(s, row->prize_type, row->prize_num);
+  givePrizes(s, row->prize_type, row->prize_num);
   return {};
 }
 Can raiseDifficulty(Session& s) {
@@ -115,7 +111,7 @@ Can raiseDifficulty(Session& s) {
   const i64 next = pass.getUnlockStage();
   if (!next || !pass.getIsCanUnlockStage(next)) return "尚不能开启下一难度";
   const auto& prizes = DIFFICULTY[size_t(next - 2)];
-  give(s, prizes.prize_types, prizes.prize_nums);
+  givePrizes(s, prizes.prize_types, prizes.prize_nums);
   for (i64 chapter = 1; chapter <= 10; ++chapter) set(s, chapter, 0);
   set(s, HEAVEN_PASS_STAR_PRIZES, 0);
   set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);

@@ -1,7 +1,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/CombineEquip/Combine.h"
 #include "qngame/Hero/HeroController.h"
-#include "qngame/Scene/FightStage.h"
+#include "qngame/Scene/SkillShow.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
@@ -91,8 +91,6 @@ class CombineActiveView : public BaseView {
   struct {
     W title, skillItem, desc1, fightContainer;
   } ui = bound();
-  i64 player = 0, hero = 0, monster = 0;
-  Timer again;
 
  public:
   void updateView() {
@@ -101,30 +99,7 @@ class CombineActiveView : public BaseView {
     ui.skillItem->setPictureName(std::string(skill->icon));
     ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
                            text("%s主角与%s英雄的合击", JOB_NAME(the<MainPlayData>().job), JOB_NAME(the<MainHeroData>().job))));
-    perform();
-    again = every(2, [this] { perform(); });
-  }
-
- private:
-  /// In the clothes of the set.
-  static StageFigure figureOf(i64 look) {
-    if (!look) look = 11;
-    const i64 ofJob = look / 10 * 1000;
-    return {.body = getItemData(1020690 + ofJob + look % 10)->animation, .weapon = getItemData(1010650 + ofJob)->animation, .scale = 0.6f};
-  }
-  void enter(FightStage& stage) {
-    auto left = figureOf(the<MainPlayData>().look), right = figureOf(the<MainHeroData>().look);
-    left.x = 130, left.y = 20, left.direction = DIRECTION_RIGHT_UP;
-    right.x = 430, right.y = 20, right.direction = DIRECTION_LEFT_UP;
-    player = stage.add(left), hero = stage.add(right);
-    monster = stage.add({.body = 3004, .x = 280, .y = 120, .scale = 0.6f});
-  }
-  void perform() {
-    auto& stage = ui.fightContainer->own<FightStage>();
-    if (!stage.has(monster)) return enter(stage);
-    const i64 skill = the<HeroController>().getMagicSkillId();
-    stage.cast(player, monster, skill);
-    stage.cast(hero, monster, skill);
+    ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
   }
 };
 const View<CombineActiveView> display{{.style = Style::Prop}};

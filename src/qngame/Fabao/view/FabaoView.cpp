@@ -1,6 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/Fabao/Fabao.h"
-#include "qngame/Scene/FightStage.h"
+#include "qngame/Scene/SkillShow.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
@@ -90,8 +90,6 @@ class FabaoSkillView : public BaseView {
   struct {
     W plane, lab_Des;
   } ui = bound();
-  i64 player = 0, target = 0;
-  Timer again;
 
  public:
   void updateView(const Open::FabaoSkillView& how) {
@@ -99,19 +97,7 @@ class FabaoSkillView : public BaseView {
     ui.lab_Des->setText(skill ? text("<font size=26 color='#a7815e'>%s：</font>%s<font color='#4fb417'>%s</font>", skill->name, skill->desc,
                                      skill->spc_desc)
                               : "");
-    perform();
-    again = every(2, [this] { perform(); });
-  }
-
- private:
-  void perform() {
-    auto& stage = ui.plane->own<FightStage>();
-    if (!stage.has(player)) {
-      const auto look = the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId).value_or(RoleLook());
-      player = stage.add({.body = look.bodyId, .weapon = look.weaponId, .x = 130, .y = 60, .direction = DIRECTION_RIGHT});
-      target = stage.add({.body = 3004, .x = 430, .y = 60, .direction = DIRECTION_LEFT});
-    }
-    stage.cast(player, target, SUIT_SKILL_ID);
+    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = 3004});
   }
 };
 const View<FabaoSkillView> skill{{.style = Style::Prop}};

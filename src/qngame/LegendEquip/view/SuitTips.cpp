@@ -3,7 +3,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/LegendEquip/HotBloodSuit.h"
-#include "qngame/Scene/FightStage.h"
+#include "qngame/Scene/SkillShow.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/RoleController.h"
@@ -89,7 +89,6 @@ class LZLegendSkillView : public BaseView {
   struct {
     W skillname, effectNode1, current, next, leftBG;
   } ui = bound();
-  Timer casts;
 
  public:
   void updateView(const Open::LZLegendSkillView& how) {
@@ -106,7 +105,7 @@ class LZLegendSkillView : public BaseView {
     const bool rises = suit.level && suit.level < highest;
     ui.next->setText(
         rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesFrom(level + 1)), descriptionOf(suit, level + 1)) : "");
-    if (skill) demonstrate(how.of, skill->type);
+    if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(11)});
   }
 
  private:
@@ -114,21 +113,6 @@ class LZLegendSkillView : public BaseView {
     const auto row = suit.rowOf(level);
     const auto skill = row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
     return skill ? text("<font color='#dd68ff'>%s</font>", skill->desc) : "";
-  }
-  void demonstrate(const HotBloodPieces& of, i64 skill) {
-    constexpr double beat = 2;
-    const auto look = the<RoleController>().dealTheNeedViewData(of.playerId ? of.playerId : the<MainPlayData>().playerId);
-    auto& stage = ui.leftBG->own<FightStage>();
-    stage.clear();
-    const i64 caster = stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),
-                                  .weapon = look ? look->weaponId : 0,
-                                  .x = 110,
-                                  .y = 120,
-                                  .direction = DIRECTION_RIGHT});
-    const i64 target = stage.add({.body = plainBody(11), .x = 300, .y = 120, .direction = DIRECTION_LEFT});
-    const auto cast = [this, caster, target, skill] { ui.leftBG->own<FightStage>().cast(caster, target, skill); };
-    cast();
-    casts = every(beat, cast);
   }
 };
 const View<LZLegendSkillView> skillTip{{.style = Style::Modal}};

@@ -58,7 +58,7 @@ class YCTGDiffSelect : public BaseView {
     tile.conditionDes->setText(reached  ? ""
                                : coming ? "<font align=center color=#6c6c6c>敬请期待</font>"
                                         : text("<font align=center>%s难度满星解锁</font>", coloured(stage)));
-    if (stage == unlockStage && !burst && pass().serverDay() >= DIFFICULTY[size_t(stage - 1)].dayLimit)
+    if (stage == unlockStage && !burst && myself().openDay() >= DIFFICULTY[size_t(stage - 1)].dayLimit)
       addEffect(tile.icon, 79389);
     else
       removeEffect(tile.icon, 79389);
@@ -69,7 +69,7 @@ class YCTGDiffSelect : public BaseView {
     auto& tips = the<TipController>();
     if (stage > difficulties) return tips.showTip("敬请期待");
     const auto& row = DIFFICULTY[size_t(stage - 1)];
-    if (pass().serverDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
+    if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
     if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", row.name));
     if (!burst && stage == pass().getUnlockStage()) {
       burst = true;

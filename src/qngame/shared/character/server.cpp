@@ -1,5 +1,4 @@
 #include "localserver/growth.h"
-#include "localserver/levels.h"
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"

@@ -68,7 +68,8 @@ template <class Row> static void demandAll(Step& step, const Grower& who, const 
 static void demandValue(Step& step, const Grower& who, i64 itemtype, i64 value) {
   if (!value) return;
   if (getNewItemType(itemtype) == ITEM_SORT_PG_SH)
-    step.demands.push_back({.have = who.player.numbers(MODULE_TYPE_GOD_POWER)[1], .need = value, .refusal = "盘古神力等级不足"});
+    step.demands.push_back(
+        {.have = who.player.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL], .need = value, .refusal = "盘古神力等级不足"});
   else
     step.demands.push_back(
         {.have = who.player.who(false).getAttr(ROLEATTRIB_VIP_LEVEL), .need = value, .refusal = text("需要VIP%s", value)});

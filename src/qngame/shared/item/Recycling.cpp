@@ -18,12 +18,11 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
   const auto level = table<FreeVipData>().find(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_FREE_LEVEL]);
   return level ? yuanbao * level->recy_add_gold_rate / whole : 0;
 }
-i64 openDayOf(const PlayerFacts& player) { return Time::daysBetween(double(player.calendar().open), player.now()) + 1; }
 }  // namespace
 
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
-  return row && openDayOf(player) >= row->start_days && check_level(row->require_user_level, player.who(false));
+  return row && player.openDay() >= row->start_days && check_level(row->require_user_level, player.who(false));
 }
 std::vector<Item> getRecycleAward(const PlayerFacts& player, std::span<const Item> items) {
   std::map<i64, i64> sums;

@@ -17,6 +17,7 @@ class Orbit : Owner {
 
  private:
   void move() {
+    if (!plane->isShown()) return;
     constexpr double round = 12;  // seconds
     const double turn = the<TimerManager>().getCurrentTime() / round;
     for (size_t i = 0; i < count; ++i) {

@@ -32,7 +32,6 @@ inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }
 inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
   return end.won || (end.own > 0 && end.own >= end.life * other.strength);
 }
-void give(Session& s, const std::vector<Item>& items);
 
 /// The last fights, the newest first.
 template <class L> void remember(L& list, typename L::value_type value) {
