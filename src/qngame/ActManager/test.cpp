@@ -172,6 +172,20 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
   EXPECT_EQ(held(), 0);
 }
 
+TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
+  beDay(8);
+  for (auto [page, view] : {std::pair(12, "ActSubType_1"), {13, "ActSubType_5"}}) {
+    go(page);
+    const i64 before = Belongings(session()).money(Diamond);
+    const auto level = text(view, "levelLab");
+    click(view, "buyExp");
+    click("QuestionView", "btnFirst");
+    step(0.1);
+    EXPECT_LT(Belongings(session()).money(Diamond), before);
+    EXPECT_NE(text(view, "levelLab"), level);
+  }
+}
+
 TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   beDay(1);
   if (!the<HudController>().getOpenState()) the<HudController>().OpenMenu();
