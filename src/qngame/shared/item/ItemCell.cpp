@@ -45,12 +45,24 @@ struct KnownIcons {
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
 };
+/// A button of the main screen bears the name of what it opens.
+std::optional<Emblem> systemOf(std::string_view picture) {
+  constexpr std::string_view begins = "main_icon_", ends = ".png";
+  if (!picture.starts_with(begins) || !picture.ends_with(ends)) return {};
+  picture.remove_prefix(begins.size()), picture.remove_suffix(ends.size());
+  Painting painting = standIn("system", picture, 0);
+  painting.head = painting.name.starts_with("portraits/");
+  return painting ? std::optional(Emblem{.painting = painting}) : std::nullopt;
+}
 std::optional<Emblem> emblemOf(const std::string& picture) {
   auto& known = derived<KnownIcons>().icons;
   constexpr std::string_view small = "_s.png";  // the same picture, small
   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
-  if (icon == known.end()) return portraitOf(picture);
+  if (icon == known.end()) {
+    const auto system = systemOf(picture);
+    return system ? system : portraitOf(picture);
+  }
   auto& [emblem, of, name, turn, isPainted] = icon->second;
   if (!std::exchange(isPainted, true)) emblem.painting = standIn(of, name, turn);
   return emblem;
@@ -58,6 +70,7 @@ std::optional<Emblem> emblemOf(const std::string& picture) {
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                  auto& all = run.add<Emblems>();
                                  all.find = emblemOf;
+                                 all.effect = drawEffect;
                                  all.scenery = [](const std::string& picture) { return standIn("scenery", picture, hashOf(picture)); };
                                }};
 
