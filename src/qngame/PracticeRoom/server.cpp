@@ -1,5 +1,6 @@
 #include "qngame/PracticeRoom/server.h"
 
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -71,6 +72,8 @@ Can enterDrillGround(Session& s, i64 map, i64 morePoints) {
   if (morePoints && points(s) + morePoints > Max_JingLi) return "练功点已达上限";
   addPoints(s, morePoints);
   World(s).enterMap(map);
+  constexpr i64 stays = 328;
+  countGoal(s, stays);
   s.character.part<Stay>() = {.map = map};
   return {};
 }
