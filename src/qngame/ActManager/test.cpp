@@ -121,6 +121,16 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
 }
 
+TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
+  beDay(8);
+  tipsSeen(*this);
+  go(68);  // the hunt of merged servers
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
+  go(24);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
+}
+
 TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   beDay(1, 1);
   go(23);
