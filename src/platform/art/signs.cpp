@@ -206,7 +206,7 @@ constexpr Word words[] = {
     {"txt", kind(K::Text, 32)},
     {"name", kind(K::Text, 32)},
     {"_lv", kind(K::Text, 28)},
-    {"_pro", plate(Plate::Fill, 16)},
+    {"_pro.", plate(Plate::Fill, 16)},
     {"_hp", plate(Plate::Fill, 16)},
     {"_sp", plate(Plate::Fill, 16)},
     {"banner", kind(K::Scenery, 120)},
