@@ -98,9 +98,17 @@ void tellDone(Session& s, ActGoal goal, i64 by) {
     if (steps.did) steps.did({s, act}, goal, by);
   });
 }
+/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases.
+void leaveDrop(ActDesk desk) {
+  const Value& drops = desk.act["drops"];
+  if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
+  const auto& items = literal<List>(drops);
+  desk.give({{{items[size_t(upTo(items.size()) - 1)], 1}}});
+}
 const OnKill kill{[](Session& s, i64 monster) {
   tellDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
+    leaveDrop({s, act});
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
