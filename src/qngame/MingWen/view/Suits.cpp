@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/MingWen/MingWenController.h"
 #include "qngame/MingWen/suitText.h"
@@ -103,6 +104,7 @@ class MingWenGetTips : public BaseView {
   }
 };
 const View<MingWenGetTips> lucky{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample better{Open::MingWenGetTips{.itemType = 3195002}};
 
 /// The player takes one thing out of a gift.
 class MingWenSelfSelectionView : public BaseView {

@@ -77,8 +77,9 @@ std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
 
 std::string BagController::getEquipNameByItemData(const Item& item) const {
   const i64 merged = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
-  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", getItemName(item.item_type));
+  const std::string name = getItemName(item.item_type);
+  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && !name.starts_with("屠龙");
+  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", name);
 }
 
 std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {
