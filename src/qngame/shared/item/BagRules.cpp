@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 
 /// What could be worn or used, and how pieces show.
 
@@ -12,7 +13,7 @@ i64 BagController::getEquipAllFightValue(const Item& item) const {
   for (i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
     if (const auto row = getItemData(type))
       for (i64 attributes : row->attribute_id) sum += fightCapacity(attributes, int(getJobByItemType(type)));
-  return sum;
+  return sum * (100 + fusionBonus(item)) / 100;
 }
 /// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
 static std::pair<i64, i64> worth(const Item& item) {
