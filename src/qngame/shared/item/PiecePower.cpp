@@ -1,5 +1,5 @@
-#include "core/net/message.h"
 #include "qngame/shared/item/PiecePower.h"
+#include "core/net/message.h"
 
 #include "core/data/config.h"
 #include "qngame/shared/character/CharacterData.h"
