@@ -144,6 +144,8 @@ TEST_F(Forged, levelsOfAnyRoleByPosition) {
   EXPECT_EQ(forging.getHeroSxqhLevelByPos(5, 3), 0);
 }
 TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
+  step(0.5);
+  const i64 power = the<MainPlayData>().fight;
   for (i64 level = 1; level <= 10; ++level) {
     send<c2s::addition_equip_level>(0);
     if (level == 10) send<c2s::up_addition_suit>();
@@ -152,6 +154,7 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
   EXPECT_EQ(forging.getPartLevels(), List(10, 10));
   EXPECT_EQ(myself().record<s2c::addition_info>().suit_level, 1);
   EXPECT_EQ(forging.getEnhancedAllLevel(false), 100);
+  EXPECT_GT(the<MainPlayData>().fight, power);
 }
 TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
   const auto steps = [] { return Fusion({myself()}, Fusion::kinds[0]).steps; };
