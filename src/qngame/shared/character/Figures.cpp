@@ -113,6 +113,7 @@ Painting paintingOf(i64 look) {
   if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
   if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
   if (isPerson(look)) return standIn("person", "", look);
+  if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
   if (kindOf(look) == weapons) {
     const i64 job = look / 1000 % 10;
@@ -121,7 +122,8 @@ Painting paintingOf(i64 look) {
   const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
   if (const auto pet = pets.find(look); pet != pets.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Painting{} : standIn("monster", monster->second->name, look);
+  constexpr std::string_view beast = "兽";  // what only a stage of a window shows
+  return standIn("monster", monster == monsters.end() ? beast : monster->second->name, look);
 }
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
@@ -270,7 +272,7 @@ bool drawEffect(Brush& brush, const Widget& mark) {
   const float side = std::min(mark.width, mark.height);
   Brush middle = brush;
   middle.move((mark.width - side) / 2, (mark.height - side) / 2);
-  if (look != effect) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
+  if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
   if (mark.playing->loops) return false;
   constexpr float usual = 110;
   const i64 skill = skillOfEffect(effect);

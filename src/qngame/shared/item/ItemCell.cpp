@@ -34,6 +34,7 @@ struct KnownIcons {
     bool isPainted = false;  // its painting has been looked for
   };
   std::map<std::string_view, Icon> icons;
+  std::unordered_map<std::string, std::optional<Emblem>> others;
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!icons.contains(item.icon))
@@ -45,23 +46,21 @@ struct KnownIcons {
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
 };
-/// A button of the main screen bears the name of what it opens.
-std::optional<Emblem> systemOf(std::string_view picture) {
-  constexpr std::string_view begins = "main_icon_", ends = ".png";
-  if (!picture.starts_with(begins) || !picture.ends_with(ends)) return {};
-  picture.remove_prefix(begins.size()), picture.remove_suffix(ends.size());
-  Painting painting = standIn("system", picture, 0);
+/// Buttons of the main screen bear the name of what they open, others are told apart by their file.
+std::optional<Emblem> emblemByWords(const std::string& picture) {
+  Painting painting = standIn("picture", picture, 0);
   painting.head = painting.name.starts_with("portraits/");
-  return painting ? std::optional(Emblem{.painting = painting}) : std::nullopt;
+  return painting ? std::optional(Emblem{.painting = painting}) : portraitOf(picture);
 }
 std::optional<Emblem> emblemOf(const std::string& picture) {
-  auto& known = derived<KnownIcons>().icons;
+  auto& [known, others] = derived<KnownIcons>();
   constexpr std::string_view small = "_s.png";  // the same picture, small
   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
   if (icon == known.end()) {
-    const auto system = systemOf(picture);
-    return system ? system : portraitOf(picture);
+    const auto [other, fresh] = others.try_emplace(picture);
+    if (fresh) other->second = emblemByWords(picture);
+    return other->second;
   }
   auto& [emblem, of, name, turn, isPainted] = icon->second;
   if (!std::exchange(isPainted, true)) emblem.painting = standIn(of, name, turn);
