@@ -174,6 +174,22 @@ TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
 }
 
+TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
+  beDay(22, 1);
+  go(46);
+  const auto takeHoes = [this] {
+    click("ActSubType_43", "btnHoe");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(takeHoes(), std::vector<std::string>{"每充值100钻石可领取一个矿锄"});
+  recharge(session(), 107);
+  step(0.1);
+  tipsSeen(*this);
+  takeHoes();
+  EXPECT_EQ(takeHoes(), std::vector<std::string>{"今日已达到矿锄领取上限"});
+}
+
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
   beDay(1, 1);
   go(23);
