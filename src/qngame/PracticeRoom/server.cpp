@@ -1,5 +1,6 @@
 #include "qngame/PracticeRoom/server.h"
 
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -73,6 +74,8 @@ Can enterDrillGround(Session& s, i64 map, i64& more) {
   addPoints(s, brought);
   more -= brought;
   World(s).enterMap(map);
+  constexpr i64 stays = 328;
+  countGoal(s, stays);
   s.character.part<Stay>() = {.map = map};
   return {};
 }
