@@ -41,7 +41,7 @@ struct KnownIcons {
         icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
                             "item",
                             item.name,
-                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : item.id};
+                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : i64(hashOf(item.icon))};
     for (auto& skill : table<MagicTypeData>().all())
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
