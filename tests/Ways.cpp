@@ -17,6 +17,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "seen.h"
 
 namespace {
 /// Views that no press leads to, and what opens them.
@@ -221,4 +222,20 @@ TEST_F(Ways, leadToEveryView) {
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
   errors().clear();
+}
+
+/// A goal's button leads to where the goal is reached, also on days when pages of the hall are closed.
+TEST_F(Ways, goalsOfTablesLeadSomewhere) {
+  login(1, 999);
+  for (const i64 merges : {0, 1}) {
+    getServer().calendar.mergeCount = merges, getServer().calendar.mergeDay = 8 * merges;
+    getServer().sendCalendar();
+    for (auto& link : inTables("jump_id = ([0-9]{5,})")) {
+      openAlone("HudTopView");
+      tipsSeen(*this);
+      EXPECT_TRUE(TransportUtil::jump(std::stoll(link))) << link;
+      step(0.1);
+      EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << link;
+    }
+  }
 }

@@ -71,6 +71,17 @@ TEST_F(Widgets, textsShrinkUntilTheyFit) {
   }
 }
 
+TEST_F(Widgets, wordsOfTwoCharactersLookTheSameOnAllButtons) {
+  Widget& v =
+      put("view 400x300\n  button a 0,0 150x40 \"领取\"\n  button b 0,40 150x40 \"领 取\"\n  button c 0,80 150x40 \"领  取\"\n"
+          "  label e 0,160 150x40 \"领取\"");
+  const auto width = [&](const char* name) { return v.child(name).getTextBlock().width; };
+  EXPECT_EQ(width("a"), width("b"));
+  EXPECT_EQ(width("a"), width("c"));
+  EXPECT_GT(width("a"), width("e"));
+  EXPECT_EQ(*v.child("a").text, "领取");  // who reads it finds what was written
+}
+
 TEST_F(Widgets, markupAsAuthorsWriteIt) {
   struct Case {
     std::string_view markup, letters;

@@ -118,12 +118,13 @@ void Belongings::give(i64 item_type, i64 num) {
     for (; num > 0; --num) store(PACKAGE_TYPE_RUNE_STORAGE, 1);
     return;
   }
-  const bool isGem = getNewItemType(item_type) == ITEM_SORT_GEM;
-  if (!judge_is_equip(item_type))
+  const auto sort = getNewItemType(item_type);
+  const bool isGem = sort == ITEM_SORT_GEM, isSingle = judge_is_equip(item_type) || sort == ITEM_SORT_MWZB;
+  if (!isSingle)
     for (auto& [cell, item] : owned.packages[isGem ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL])
       if (item.item_type == item_type) return item.item_num += num, tellItem(item);
   if (isGem) return store(PACKAGE_TYPE_GEM_STORAGE, num);
-  const i64 each = judge_is_equip(item_type) ? 1 : num;
+  const i64 each = isSingle ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = freeCell())
       put({.item_type = item_type, .item_num = each, .grid = *cell});

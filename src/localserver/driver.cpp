@@ -65,8 +65,7 @@ Driver::~Driver() = default;
 TestClient& Driver::client() {
   if (!running) {
     running = std::make_unique<TestClient>(target);
-    std::error_code none;
-    std::filesystem::create_directory_symlink(std::filesystem::absolute("user/art"), the<Files>().getWritablePath() / "art", none);
+    running->bringArt();
   }
   return *running;
 }

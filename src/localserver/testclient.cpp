@@ -2,6 +2,7 @@
 
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "qngame/Login/LoginController.h"
 
@@ -29,6 +30,10 @@ void TestClient::begin() {
     outbox.emplace_back(&info, b);
     onward(info, std::move(b));
   };
+}
+void TestClient::bringArt() {
+  std::error_code none;
+  std::filesystem::create_directory_symlink(std::filesystem::absolute("user/art"), the<Files>().getWritablePath() / "art", none);
 }
 void TestClient::restart() {
   outbox.clear();

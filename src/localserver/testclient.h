@@ -13,6 +13,7 @@ class TestClient {
   explicit TestClient(Target::Platform platform = Target::Linux);
   ~TestClient();
   void step(double seconds);                 // in frames of 0.05
+  void bringArt();                           // the pictures that players have fetched, where they are
   void restart();                            // the whole run anew, as after an update
   void login(i64 job = 1, i64 level = 100);  // into the game world, with the local server's ready character
   GameServer& getServer() { return *gameServer; }

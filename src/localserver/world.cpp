@@ -306,16 +306,24 @@ void World::addFellows() {
   }
 }
 
+/// Others are dressed as well as their level lets them.
+static s2c::actor_look clothesOf(const s2c::actor_info& who) {
+  constexpr i64 weapons = 1010000, clothes = 1020000, levels = 12, differ = 7;
+  const i64 job = who.look / 10, kind = job * 1000 + (who.level / levels + who.role_id % differ) * 10;
+  return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + kind, weapons + kind}};
+}
 void World::look() {
   state.lookedAt = state.now;
   const auto me = state.me.cell();
   for (auto& b : state.beings) {
     const bool near = !b.gone && std::abs(b.info.pos_x - me.x) <= sightX && std::abs(b.info.pos_y - me.y) <= sightY;
     if (std::exchange(b.seen, near) == near) continue;
-    if (near)
-      tell(b.info);
-    else
+    if (!near) {
       tell(s2c::role_disappear{b.info.role_id});
+      continue;
+    }
+    tell(b.info);
+    if (b.isPerson()) tell(clothesOf(b.info));
   }
 }
 void World::tick(double delta) {

@@ -183,6 +183,39 @@ SDL_Surface* drawFigure(const Figure& f, int side) {
     return Ink(rgb(0)).with(shadow).under(on.ink);
   });
 }
+
+/// Feathers in three rows below an arched bone, the long ones behind; the tips are the lightest.
+SDL_Surface* drawWings(Colour colour, int side) {
+  struct Row {
+    int feathers;
+    float length, thick, light;
+  };
+  constexpr Row rows[] = {{11, 1, 0.062f, 0.25f}, {9, 0.66f, 0.055f, 0.42f}, {7, 0.36f, 0.05f, 0.6f}};
+  constexpr Point shoulder{0.07f, 0.1f}, wrist{0.46f, -0.56f}, tip{0.74f, -0.66f};
+  const auto boneAt = [&](float t) {  // from the shoulder to the tip
+    const float a = (1 - t) * (1 - t), b = 2 * t * (1 - t), c = t * t;
+    return Point{a * shoulder.x + b * wrist.x + c * tip.x, a * shoulder.y + b * wrist.y + c * tip.y};
+  };
+  return paint(side, side, [&](float x, float y) {
+    const float half = float(side) / 2;
+    constexpr float room = 1.68f;  // for the tips
+    const Point p{room * std::abs(x / half - 1), room * (y / half - 1) - 0.1f};
+    Layers on(p, half / room);
+    for (auto& row : rows)
+      for (int i = 0; i < row.feathers; ++i) {
+        const float t = float(i) / float(row.feathers - 1), angle = 1.75f - 2.05f * t, length = row.length * (0.5f + 0.42f * t);
+        const Point from = boneAt(t), to{from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
+        const float along = clamp01(((p.x - from.x) * std::cos(angle) + (p.y - from.y) * std::sin(angle)) / length);
+        const float thick = row.thick * (0.75f + 0.5f * along) * (1 - 0.55f * std::max(0.f, along - 0.7f) / 0.3f);
+        const float distance = line(p, from, to);
+        on.put(distance - thick, colour.mix(Colour{}, row.light + 0.3f * along));
+        on.plain(distance - 0.004f, colour.mix(dark, 0.25).with(0.5));  // its quill
+      }
+    for (int i = 0; i < 12; ++i)
+      on.put(limb(p, boneAt(float(i) / 12), boneAt(float(i + 1) / 12), 0.045f - 0.002f * float(i)), colour.mix(Colour{}, 0.75));
+    return on.ink;
+  });
+}
 float faceOf(Figure::Kind kind) {
   constexpr float places[] = {0.29f, 0.34f, 0.54f, 0.38f, 0.46f, 0.4f, 0.68f, 0.32f};  // by Kind
   return places[kind];

@@ -12,4 +12,5 @@ struct Figure {
   bool weapon = false, wings = false, shield = false, hat = false;
 };
 SDL_Surface* drawFigure(const Figure& figure, int side);
-float faceOf(Figure::Kind kind);  // how far down its middle is: 0 is the upper edge, 1 the lower one
+SDL_Surface* drawWings(Colour colour, int side);  // a pair, spread
+float faceOf(Figure::Kind kind);                  // how far down its middle is: 0 is the upper edge, 1 the lower one

@@ -13,6 +13,7 @@ constexpr Colours looks[] = {
     {rgb(0x59684a), rgb(0x6f6a4c), rgb(0x36492f), rgb(0x2a2b22)}, {rgb(0x7a6c50), rgb(0x8b7c5a), rgb(0x5c4c38), rgb(0x372d23)},
     {rgb(0x5a5c62), rgb(0x6a6964), rgb(0x3d4048), rgb(0x24262c)}, {rgb(0x8a7d5c), rgb(0x9a8a62), rgb(0x6d5b41), rgb(0x41362a)},
     {rgb(0x8d979e), rgb(0x9fa5a6), rgb(0x5f7078), rgb(0x3b464d)}, {rgb(0x55484a), rgb(0x66514a), rgb(0x37292c), rgb(0x1f1719)},
+    {rgb(0x4a5a3e), rgb(0x5d5a40), rgb(0x2c3f28), rgb(0x22251c)},
 };
 
 float hash(int x, int y) {
@@ -39,6 +40,7 @@ constexpr Growths grown[] = {
     // by GroundLook
     {Tree, Bush, Grass, rgb(0x56753f)},     {Rock, Bush, Grass, rgb(0x7d7a48)},  {Pillar, Rock, Pebbles, rgb(0x7a7e86)},
     {Cactus, Rock, Pebbles, rgb(0x6f8a4e)}, {Fir, Rock, Pebbles, rgb(0x7f9aa0)}, {DeadTree, Rock, Pebbles, rgb(0x55403f)},
+    {Tree, Bush, Bush, rgb(0x4a6a38)},
 };
 void draw(Layers& on, Growth what, Colour leaves, Colour stone) {
   constexpr Colour wood = rgb(0x4a3a2c);
@@ -121,7 +123,7 @@ void addGrowths(SDL_Surface* on, const Ground& g) {
       const bool built = look.tall == Pillar;  // in rows
       const float dice = hash(x * 3 + 1, y * 5 + 2), other = built ? 0.5f : hash(x * 7 + 5, y * 3 + 1);
       const float footX = (float(x - g.left) + 0.25f + 0.5f * other) * width, footY = float(y - g.top) * height;
-      if ((built ? x % 3 == 0 && y % 3 == 0 : dice < 0.35f) && all(1, 3, false))
+      if ((built ? x % 3 == 0 && y % 3 == 0 : dice < (g.look == GroundLook::Forest ? 0.75f : 0.35f)) && all(1, 3, false))
         put(look.tall, footX, footY, width * (1.3f + 0.6f * other), dice);
       else if (dice > 0.84f && all(1, 1, false))
         put(look.low, footX, footY, width * (0.6f + 0.3f * other), dice);

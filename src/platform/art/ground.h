@@ -3,7 +3,7 @@
 
 struct SDL_Surface;
 
-enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes };
+enum class GroundLook { Meadow, Earth, Stone, Sand, Snow, Ashes, Forest };
 
 enum class Growth { Tree, Fir, DeadTree, Cactus, Pillar, Rock, Bush, Grass, Pebbles };
 /// Pictures of the land, where there are any.

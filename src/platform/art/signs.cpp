@@ -148,6 +148,7 @@ constexpr Guess kind(K k, int side) { return {.kind = k, .side = side}; }
 constexpr Word words[] = {
     {"reddot", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"redd", sign(Sign::Disc, rgb(0xe03020), 20)},
+    {"box_close", kind(K::Icon, 70)},
     {"close", sign(Sign::Cross, gold, 40)},
     {"arrow", sign(Sign::Arrow, gold, 32)},
     {"arraw", sign(Sign::Arrow, gold, 32)},
@@ -206,6 +207,7 @@ constexpr Word words[] = {
     {"txt", kind(K::Text, 32)},
     {"name", kind(K::Text, 32)},
     {"_lv", kind(K::Text, 28)},
+    {"_prop", kind(K::Icon, 70)},
     {"_pro", plate(Plate::Fill, 16)},
     {"_hp", plate(Plate::Fill, 16)},
     {"_sp", plate(Plate::Fill, 16)},

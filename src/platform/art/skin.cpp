@@ -23,7 +23,7 @@ struct Style {
 constexpr Style styles[] = {
     {alpha(0x272b35, 253), alpha(0x13151b, 253), rgb(0xb08a4c), Corner::Notched, 12, 2.4f, 0.55f, 0, 14, true},  // Window
     {rgb(0x5a2a20), rgb(0x2c1512), rgb(0xd6ab5e), Corner::Pointed, 16, 2, 0.5f, 0.12f, 5},                       // Title
-    {alpha(0x262a34, 238), alpha(0x1a1d25, 242), alpha(0x6f6347, 215), Corner::Round, 5, 1, 0},                  // Panel
+    {rgb(0x262a34), rgb(0x1a1d25), alpha(0x6f6347, 215), Corner::Round, 5, 1, 0},                  // Panel
     {alpha(0x0b0c10, 175), alpha(0x14161c, 175), alpha(0x4b4637, 210), Corner::Round, 4, 1, 0},                  // Inset
     {rgb(0x9a4a30), rgb(0x571f17), rgb(0xe2b566), Corner::Notched, 6, 1.7f, 0.4f, 0.22f, 3},                     // Button
     {rgb(0x4a566b), rgb(0x29303e), rgb(0xa9936a), Corner::Notched, 5, 1.4f, 0.25f, 0.16f, 2},                    // ButtonQuiet

@@ -20,6 +20,8 @@ Sprites::Sprites() : folder(the<Files>().getWritablePath() / "art") {}
 void Sprites::parse(Sheet& sheet, const std::string& file) const {
   std::ifstream in(folder / file);
   Motion* motion = nullptr;
+  constexpr int most = 100;
+  Piece strip;  // of pieces side by side, where they aren't told one by one
   for (std::string line; std::getline(in, line);) {
     while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();
     const std::string value = line.substr(std::min(line.find('=') + 1, line.size()));
@@ -29,6 +31,12 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
       sheet.image = value;
     else if (line.starts_with('['))
       motion = &sheet.motions[line.substr(1, line.size() - 2)];
+    else if (line.starts_with("render_size="))
+      std::sscanf(value.c_str(), "%d,%d", &strip.width, &strip.height);
+    else if (line.starts_with("render_offset="))
+      std::sscanf(value.c_str(), "%d,%d", &strip.footX, &strip.footY);
+    else if (motion && strip.width && line.starts_with("frames="))
+      for (int n = std::clamp(std::atoi(value.c_str()), 0, most); n > 0; --n, strip.x += strip.width) motion->pieces.push_back({strip});
     else if (motion && line.starts_with("duration="))
       motion->duration = std::max(0.05, std::atof(value.c_str()) / 1000);
     else if (motion && line.starts_with("type="))
@@ -36,12 +44,13 @@ void Sprites::parse(Sheet& sheet, const std::string& file) const {
     else if (motion && line.starts_with("frame=")) {
       int frame, side;
       Piece p;
-      constexpr int most = 100;
       if (std::sscanf(value.c_str(), "%d,%d,%d,%d,%d,%d,%d,%d", &frame, &side, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) != 8)
         continue;
       if (frame < 0 || frame >= most || side < 0 || side >= 8) continue;
       if (size_t(frame) >= motion->pieces.size()) motion->pieces.resize(size_t(frame) + 1);
       motion->pieces[size_t(frame)][size_t(side)] = p;
+      constexpr int variants = 6;  // fewer are choices, not sides
+      motion->turns |= side >= variants;
     }
   }
 }
@@ -51,14 +60,14 @@ Sprites::Sheet& Sprites::sheetOf(const std::string& name) {
   return at->second;
 }
 const Sprites::Motion* Sprites::motionOf(const Sheet& sheet, Act act) {
-  static constexpr std::string_view names[] = {"stance", "run", "swing", "die"};
-  for (auto name : {names[act], names[Stand]})
+  static constexpr std::string_view names[] = {"stance", "run", "swing", "die"}, spell = "power";
+  for (auto name : {names[act], names[Stand], spell})
     if (const auto m = sheet.motions.find(name); m != sheet.motions.end() && !m->second.pieces.empty()) return &m->second;
   return nullptr;
 }
 Sprites::Piece Sprites::pieceOf(const std::string& name, Pose pose) {
   const auto* m = motionOf(sheetOf(name), pose.act);
-  return m ? m->pieces[std::min(size_t(pose.number), m->pieces.size() - 1)][size_t(pose.direction)] : Piece{};
+  return m ? m->pieces[std::min(size_t(pose.number), m->pieces.size() - 1)][m->turns ? size_t(pose.direction) : 0] : Piece{};
 }
 
 /// Read beside the main thread; until then the drawn figures stand there.
@@ -107,6 +116,10 @@ std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, doub
   } else
     pose.number = int(i % count);
   return pose;
+}
+double Sprites::durationOf(const Sprite& sprite, Act act) {
+  const auto* m = sprite ? motionOf(sheetOf(sprite.layers.front().sheet), act) : nullptr;
+  return m ? m->duration : 0;
 }
 Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   Rect all{0, 0, 0, 0};
@@ -165,7 +178,7 @@ SDL_Surface* Sprites::draw(const Sprite& sprite, Pose pose, int width, int heigh
         if (sx < -1 || sy < -1 || sx > float(p.width) + 1 || sy > float(p.height) + 1) continue;
         const Light c = tinted(source.mean(sx, sy, step), layer.tint);
         Light& under = all[size_t(y * width + x)];
-        if (!isShadow(c))
+        if (sprite.light || !isShadow(c))
           under = under.under(c);
         else if (under.a < c.a)  // each layer has the whole shadow: they don't add up
           under = c;
@@ -182,7 +195,7 @@ SDL_Surface* Sprites::draw(const Sprite& sprite, Pose pose, int width, int heigh
     for (int x = 0; x < width; ++x) {
       Light c = all[size_t(y * width + x)];
       const bool rim = solid(x, y) < edge && std::max({solid(x - 1, y), solid(x + 1, y), solid(x, y - 1), solid(x, y + 1)}) > edge;
-      if (rim) c.a = std::max(c.a, edge);  // dark
+      if (rim && !sprite.light) c.a = std::max(c.a, edge);  // dark
       row(to, y)[x] = pack(c, gamma);
     }
   return to;

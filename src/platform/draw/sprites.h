@@ -16,6 +16,7 @@ struct Sprite {
   };
   std::vector<Layer> layers{};
   bool person = false;  // weapon, feet, legs, hands, chest, head, shield: which is in front depends on the side
+  bool light = false;   // fire, lightning and the like: it has no rim and no shadow
   explicit operator bool() const { return !layers.empty(); }
 };
 
@@ -30,6 +31,7 @@ class Sprites {
   Sprites();
   /// The pose at this age; nothing while sheets are missing or still being read.
   std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
+  double durationOf(const Sprite& sprite, Act act);                           // of its first layer, in seconds; 0: nothing is known of it
   Rect placeOf(const Sprite& sprite, Pose pose);                              // from the feet, at its own size
   bool mayCut();                                                              // once more in this frame
   SDL_Surface* draw(const Sprite& sprite, Pose pose, int width, int height);  // the caller's
@@ -41,7 +43,7 @@ class Sprites {
   };
   struct Motion {
     double duration = 1;
-    bool backAndForth = false;
+    bool backAndForth = false, turns = false;  // turns: it looks different from each side
     std::vector<std::array<Piece, 8>> pieces{};
   };
   struct Sheet {

@@ -64,6 +64,10 @@ void Brush::figure(const Figure& f, Rect at) {
   const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
   made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
 }
+void Brush::wings(Colour colour, Rect at) {
+  const int side = int(at.width * detail + 0.5f);
+  if (side > 0) made(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, [&] { return drawWings(colour, side); });
+}
 bool Brush::painting(const Painting& p, Rect at, bool flipped) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (!p || width <= 0 || height <= 0) return false;

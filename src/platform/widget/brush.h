@@ -13,9 +13,11 @@ struct Emblem {
   std::optional<Figure> face{};
   Painting painting{};  // in place of all that
 };
+class Brush;
 struct Emblems {
   std::function<std::optional<Emblem>(const std::string& picture)> find;
   std::function<Painting(const std::string& picture)> scenery;
+  std::function<bool(Brush& brush, const Widget& mark)> effect;  // draws what plays there; false: nothing is known of it
 };
 
 /// Draws on a widget, in its own pixels: what scales, fades or greys the widget does so with all that is drawn here.
@@ -34,6 +36,7 @@ class Brush {
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
   void figure(const Figure& figure, Rect at);
+  void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
   bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there

@@ -114,6 +114,7 @@ void effect(Brush& brush, const Widget& w) {
     brush.file(picture, {(w.width - size.width) / 2, (w.height - size.height) / 2, size.width, size.height}, {.flipped = w.flipped});
     return;
   }
+  if (const auto* known = maybe<Emblems>(); known && known->effect && known->effect(brush, w)) return;
   const Colour colour = colours[size_t(e.id < 0 ? -e.id : e.id) % std::size(colours)];
   const Rect at = placeOf(w);
   constexpr float large = 120;  // what it surrounds is small; a larger one stands for a thing of its own
@@ -140,7 +141,7 @@ void effect(Brush& brush, const Widget& w) {
 void scrollBar(Brush& brush, const Widget& w) {
   const auto& s = *w.scrolling;
   const float length = w.getRoom();
-  if (s.content <= length + 1 || length <= 0 || s.paged) return;
+  if (s.content <= length + 1 || length <= 0 || s.paged || s.arrows) return;
   const float size = std::max(24.f, length * length / s.content), from = s.offset / (s.content - length) * (length - size);
   const Rect bar = s.across ? Rect{from, w.height - 4, size, 3} : Rect{w.width - 4, from, 3, size};
   brush.fill(bar, Skin::gold.with(0.4));

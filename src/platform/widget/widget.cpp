@@ -125,14 +125,23 @@ TextStyle Widget::getShownStyle() const {
   if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
   return s;
 }
+/// The two characters of a button's word stand apart, however it is spelt.
+static std::string spaced(std::string word) {
+  std::erase(word, ' ');
+  constexpr size_t character = 3;  // bytes
+  const bool isPair = word.size() == 2 * character && (word[0] & 0xf0) == 0xe0 && (word[character] & 0xf0) == 0xe0;
+  return isPair ? word.insert(character, "  ") : "";
+}
 const TextBlock& Widget::getTextBlock() {
   const bool bound = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
   const float wide = bound && !hugsWidth ? width - 2 * getTextMargin() : 0, high = bound && !hugsHeight ? float(height) : 0;
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
-  const std::string stars(editing && editing->secret ? countLetters(*text) : 0, '*');
-  const std::string& shown = stars.empty() ? *text : stars;
+  const std::string instead = kind == Kind::Button         ? spaced(*text)
+                              : editing && editing->secret ? std::string(countLetters(*text), '*')
+                                                           : "";
+  const std::string& shown = instead.empty() ? *text : instead;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;
 }

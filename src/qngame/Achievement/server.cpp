@@ -1,24 +1,30 @@
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "qngame/Achievement/Achievements.h"
 #include "qngame/Achievement/Runes.h"
+#include "qngame/TargetTask/Targets.h"
 
 namespace {
+/// Both ladders lead to the same level. A grade begins with its medal, whichever was climbed.
+void riseTo(Session& s, i64 level) {
+  const auto medal = table<UpMedalLevelData>().find(level);
+  if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
+}
 const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_achieve_medal_level&) {
   const ServerPlayer player(s);
   const Medal now(player);
   if (!now.canRise()) return s.refuse("还有成就目标未完成");
-  const i64 level = now.level + 1;
-  if (beginsGrade(level)) Belongings(s).give(table<UpMedalLevelData>().find(level)->item_type);
-  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
+  riseTo(s, now.level + 1);
 }};
 const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
   const ServerPlayer player(s);
   const AchievementPoints now(player);
   if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can.why);
-  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, now.level + 1);
+  riseTo(s, now.level + 1);
 }};
 const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const c2s::take_achievement_stage_prize& m) {
   const ServerPlayer player(s);
@@ -29,6 +35,40 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
 }};
 const Answer<c2s::take_achievement_task_prize> taskPrize{
     [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};
+
+/// Stages are reached by playing. Each brings its points at once.
+void reachStages(Session& s) {
+  const ServerPlayer player(s);
+  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
+    for (auto& achievement : table<ChapTerData>().group(chapter)) {
+      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id);
+      i64 reached = before;
+      for (auto next = getTargetConfig(achievement.id, reached + 1); next; next = getTargetConfig(achievement.id, ++reached + 1)) {
+        if (getTargetTaskPro(player, next->req_type, {next->data, next->req_condition}, MODULE_TYPE_ACHIEVEMENT) < next->req_condition)
+          break;
+        givePrizes(s, next->prize_type, next->prize_num);
+      }
+      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
+    }
+}
+const OnTick stages{198, [](GameServer& server, double delta) {
+                      struct Looked {
+                        double ago = 0;
+                      };
+                      constexpr double pause = 20;
+                      for (auto& s : server.getSessions()) {
+                        if (!s->inGame) continue;
+                        auto& looked = s->character.part<Looked>();
+                        if ((looked.ago += delta) < pause) continue;
+                        looked.ago = 0;
+                        reachStages(*s);
+                      }
+                    }};
+const OnSpend spent{[](Session& s, Money money, i64 amount) {
+  constexpr i64 gold = 301, coins = 302;  // types of goals
+  if (money == YuanBao) countGoal(s, gold, amount);
+  if (money == GoldCoin) countGoal(s, coins, amount);
+}};
 
 // runes
 

@@ -57,6 +57,21 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
+TEST_F(Achieving, stagesThatArePlayedBringTheirPointsOnce) {
+  begin();
+  const auto reached = [] { return AchievementPoints(myself()).reached[4]; };
+  const i64 before = reached();
+  const auto first = getTargetConfig(503, 1), second = getTargetConfig(503, 2);  // floors of the heaven pass
+  step(25);
+  ASSERT_EQ(reached(), before);
+  const i64 points = AchievementPoints(myself()).points;
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, second->req_condition);
+  for (int i = 0; i < 2; ++i) {
+    step(25);
+    EXPECT_EQ(reached(), before + 2);
+    EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
+  }
+}
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   begin(4);

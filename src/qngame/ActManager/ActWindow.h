@@ -4,6 +4,9 @@
 
 /// A window with a tab for each act that is open now. Jump commands call the tabs by the acts' own numbers.
 class ActWindow : public TabView {
+ public:
+  void jump(std::span<const i64> path) override;  // to one that isn't open says so
+
  protected:
   explicit ActWindow(std::string_view list = "fengye");
   virtual bool holds(const Act& act) const = 0;

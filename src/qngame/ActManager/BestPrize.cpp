@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -17,4 +18,5 @@ class ActSubType_20_bestTip : public BaseView {
   }
 };
 const View<ActSubType_20_bestTip> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample sample{Open::ActSubType_20_bestTip{.item_type = 60021031}};
 }  // namespace

@@ -1,4 +1,5 @@
 #include "core/ui/motion.h"
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/DrawPrize.h"
@@ -33,6 +34,7 @@ class RXQBAwardTip : public BaseView {
   void updateView(const Open::RXQBAwardTip& how) { ui.awards.show(how.awards); }
 };
 const View<RXQBAwardTip> rare{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample rareSample{Open::RXQBAwardTip{{{.item_type = 60021031, .item_num = 5}}}};
 
 /// All that a draw can bring, in groups.
 class ActSubType_QBAwardView : public BaseView {
@@ -62,6 +64,7 @@ class ActSubType_QBAwardView : public BaseView {
   }
 };
 const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample allSample{Open::ActSubType_QBAwardView{.badge = 100350066}};
 
 /// One of up to three prizes, for who has drawn often enough.
 class ActSubType_65_child_1 : public BaseView {

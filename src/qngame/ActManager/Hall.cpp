@@ -31,6 +31,14 @@ i64 stageHolding(const Value& stages, i64 today) {
     if (holds(days)) return stage;
   return 0;
 }
+/// Merges after the last one that a table tells of are like that one.
+i64 mergesIn(const Value& stages, i64 merges) {
+  i64 last = 0;
+  const auto& all = stages.entries();
+  for (auto& days : all.list) last = std::max(last, days[1].number() / merged);
+  for (auto& [stage, days] : all.numbered) last = std::max(last, days[1].number() / merged);
+  return last ? std::min(merges, last) : merges;
+}
 /// Stages that come round again and again. The server numbers their rounds from 10000 on, those of the second loop from 20000 on.
 struct Round {
   static constexpr i64 first = 10000;
@@ -48,7 +56,7 @@ void findStage(Act& act, const GameData::Calendar& dates) {
   const auto midnight = [](i64 moment) { return Time::getZoreTime(double(moment)); };
   const double since = midnight(dates.mergeCount ? dates.merge : dates.open);
   const i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0),
-            today = dates.mergeCount * merged + i64(act.player->now() - since) / day + 1;
+            today = mergesIn(act["x_stage_cfg"], dates.mergeCount) * merged + i64(act.player->now() - since) / day + 1;
   const auto beginOf = [&](i64 number) {
     return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);
   };

@@ -80,11 +80,20 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
   take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
 }};
 
+struct LastStages {
+  std::map<i64, i64> begins;  // by badge
+};
+bool isNewStage(Session& s, const Act& act) {
+  const i64 begin = i64(act.begin);
+  return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
+}
+
 const OnDay newDay{20, [](Session& s) {
                      for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
                                        MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})
                        for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
                      eachOpen(s, [&](const Act& act, auto& steps) {
+                       if (steps.stage && isNewStage(s, act)) steps.stage({s, act});
                        if (steps.day) steps.day({s, act});
                      });
                    }};
@@ -98,9 +107,17 @@ void tellDone(Session& s, ActGoal goal, i64 by) {
     if (steps.did) steps.did({s, act}, goal, by);
   });
 }
+/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases.
+void leaveDrop(ActDesk desk) {
+  const Value& drops = desk.act["drops"];
+  if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
+  const auto& items = literal<List>(drops);
+  desk.give({{{items[size_t(upTo(items.size()) - 1)], 1}}});
+}
 const OnKill kill{[](Session& s, i64 monster) {
   tellDone(s, ACT_GOAL_KILLS, 1);
   eachOpen(s, [&](const Act& act, auto& steps) {
+    leaveDrop({s, act});
     if (steps.killed) steps.killed({s, act}, monster);
   });
 }};
@@ -109,6 +126,9 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 }};
 }  // namespace
 
+void beginAnew(ActDesk desk) {
+  for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
+}
 void countHunts(Session& s, i64 times) { tellDone(s, ACT_GOAL_HUNTS, times); }
 template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
   const ServerPlayer player(s);

@@ -32,6 +32,7 @@ struct ActServer : Registered<ActServer> {
     std::vector<ActAnswer> answers{};                        // to what is no deal
     void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // a deal has been had
     void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
+    void (*stage)(ActDesk desk) = nullptr;                   // an act that comes back in stages is there again
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
     void (*killed)(ActDesk desk, i64 monster) = nullptr;
     void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
@@ -40,6 +41,8 @@ struct ActServer : Registered<ActServer> {
   std::vector<std::string_view> views;
   Steps steps;
 };
+
+void beginAnew(ActDesk desk);  // a stage of an act that has its numbers to itself
 
 void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
 /// For pages whose deals have a message of their own.

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
@@ -121,6 +122,46 @@ TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
 }
 
+TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
+  beDay(8);
+  tipsSeen(*this);
+  go(68);  // the hunt of merged servers
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
+  go(24);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
+}
+
+TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
+  constexpr i64 badge = 100350116, cheapest = 1;  // the trial's exchange
+  const auto isSoldOut = [&] {
+    const auto deals = ActRules::of("ActSubType_116")->deals(*hall.findAct(badge));
+    return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
+  };
+  for (const i64 merges : {0, 1, 2, 3, 4}) {
+    getServer().calendar.ahead += 30 * 86400;
+    beDay(merges ? 1 : 8, merges);
+    SCOPED_TRACE(merges);
+    ASSERT_TRUE(hall.findAct(badge)->open);
+    EXPECT_FALSE(isSoldOut());
+    earn(*hall.findAct(badge));
+    for (int times = 0; times < 10; ++times) send<c2s::exchange_yzsl_prize>(cheapest), step(0.1);
+    EXPECT_TRUE(isSoldOut());
+  }
+}
+
+TEST_F(Hall, monstersLeaveWhatAPageAsksForWhileItIsOpen) {
+  constexpr i64 token = 60490011;  // the exchange of the fourth week
+  const auto hunt = [this](i64 day) {
+    beDay(day);
+    for (int kills = 0; kills < 500; ++kills)
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
+    return owned({token, 1});
+  };
+  EXPECT_EQ(hunt(21), 0);
+  EXPECT_GT(hunt(22), 0);
+}
+
 TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   beDay(1, 1);
   go(23);
@@ -131,6 +172,22 @@ TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
   step(3);
   EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
+}
+
+TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
+  beDay(22, 1);
+  go(46);
+  const auto takeHoes = [this] {
+    click("ActSubType_43", "btnHoe");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(takeHoes(), std::vector<std::string>{"每充值100钻石可领取一个矿锄"});
+  recharge(session(), 107);
+  step(0.1);
+  tipsSeen(*this);
+  takeHoes();
+  EXPECT_EQ(takeHoes(), std::vector<std::string>{"今日已达到矿锄领取上限"});
 }
 
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
@@ -167,8 +224,18 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     EXPECT_EQ(before - Belongings(session()).money(Diamond), price);
   }
   EXPECT_EQ(text("ActSubType_49", "btnBuy"), "已告罄");
-  press("btnGo");
-  EXPECT_EQ(the<MainPlayData>().mapId, 521);
+  const auto enterWith = [&](i64 own) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
+    go(49);
+    press("btnGo");
+    EXPECT_EQ(the<MainPlayData>().mapId, 521);
+    World(session()).leave();
+    step(1);
+    the<ViewManager>().close("JiaoChangResultView");
+  };
+  enterWith(900);  // of a thousand: the rest stays for later
+  EXPECT_EQ(held(), 300);
+  enterWith(100);
   EXPECT_EQ(held(), 0);
 }
 

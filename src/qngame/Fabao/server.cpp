@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "qngame/Fabao/Fabao.h"
 
@@ -15,6 +16,13 @@ const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::additi
   auto& record = recordOf(s);
   ++record.level[size_t(m.pos - 1)];
   s.send(record);
+  tellFight(s);
+}};
+const Gives refinement{[](Session& s, bool hero) {
+  List ids;
+  if (!hero)
+    for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.now);
+  return ids;
 }};
 const OnEnter levels{110, [](Session& s) { s.send(recordOf(s)); }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {

@@ -53,9 +53,16 @@ TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
     EXPECT_EQ(festivals.getModule7FindIndex(), next);
   }
   World(session()).enterMap(103);
+  const auto prizes = [this] {
+    i64 all = 0;
+    for (i64 shown : {60490001, 60490002, 60490003, 60490004, 60036801}) all += Belongings(session()).count(shown);
+    return all;
+  };
+  const i64 before = prizes();
   for (auto* kill : OnKill::inOrder())
     for (i64 boss : {1030007, 1030008}) kill->tell(session(), boss);
   step(0.2);
+  EXPECT_GT(prizes(), before);
   EXPECT_NE(the<BossSystemController>().getBossRefreshTime(1030007), BOSS_ALIVE);
   go(7);
   tipsSeen(*this);

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
 #include "qngame/ForgingSystem/Enhancement.h"
@@ -41,6 +42,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     s.send(s2c::item_addtion_result{rises});
   }
   s.send(record);
+  tellFight(s);
   taskProgress(s, TASK_ENHANCE, 0);
 }
 const Answer<c2s::addition_equip_level> enhanced{
@@ -54,6 +56,7 @@ template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid)
   auto& record = recordOf<M>(s);
   ++record.levels[size_t(grid - 1)];
   s.send(record);
+  tellFight(s);
 }
 const Answer<c2s::infuse_sp> infused{[](Session& s, const c2s::infuse_sp& m) { infuse<s2c::spirit_etc>(s, Infusion::kinds[0], m.grid); }};
 const Answer<c2s::hero_infuse_sp> heroInfused{
@@ -66,6 +69,7 @@ template <class M, size_t Kind> void raiseSuit(Session& s) {
   auto& record = recordOf<M>(s);
   ++record.suit_level;
   s.send(record);
+  tellFight(s);
 }
 const Answer<c2s::up_addition_suit> suit{[](Session& s, const c2s::up_addition_suit&) { raiseSuit<s2c::addition_info, 0>(s); }};
 const Answer<c2s::hero_up_addition_suit> heroSuit{
@@ -83,11 +87,33 @@ template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 po
   if (at == record.poss.size()) record.poss.push_back(pos), record.levels.push_back(0);
   ++record.levels[at];
   s.send(record);
+  tellFight(s);
 }
 const Answer<c2s::sxzb_addition_up_level> zodiac{
     [](Session& s, const c2s::sxzb_addition_up_level& m) { raiseZodiac<s2c::user_sx_addition_info>(s, Zodiac::kinds[0], m.pos); }};
 const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
     [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
+
+/// A place gives what it has reached as long as something is worn there.
+const Gives places{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  const Grower who{player, hero};
+  const Infusion infusion(who, Infusion::kinds[hero]);
+  List ids;
+  for (auto& grid : infusion.steps)
+    if (grid.level) ids.push_back(grid.now);
+  for (auto& piece : Zodiac(who, Zodiac::kinds[hero]).steps) ids.push_back(piece.now);
+  for (auto& suit : {infusion.suit, Enhancement(who, Enhancement::kinds[hero]).suit})
+    if (suit.steps.front().level) ids.push_back(suit.steps.front().now);
+  return ids;
+}};
+const Gives enhancement{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  Attributes sum;
+  for (auto& part : Enhancement({player, hero}, Enhancement::kinds[hero]).steps)
+    if (part.level && part.item.item_type) sum = sum + Enhancement::attributesOf(part.place, part.level, player.who(hero).job);
+  return sum;
+}};
 
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(60280001, 950);

@@ -1,4 +1,6 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "qngame/ForgingSystem/Gems.h"
 
@@ -74,18 +76,32 @@ class GemBench {
 bool isSlot(i64 place, i64 slot) { return place >= 1 && place <= 10 && slot >= 1 && slot <= EQUIP_POS_MAX_GEM_NUM; }
 template <class M, bool hero>
 const Answer<M> inlay{[](Session& s, const M& m) {
-  if (isSlot(m.pos, m.slot)) GemBench(s, hero).inlay(m.pos, m.slot, m.item_id);
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).inlay(m.pos, m.slot, m.item_id);
+  tellFight(s);
 }};
 template <class M, bool hero>
 const Answer<M> dismount{[](Session& s, const M& m) {
-  if (isSlot(m.pos, m.slot)) GemBench(s, hero).dismount(m.pos, m.slot);
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).dismount(m.pos, m.slot);
+  tellFight(s);
 }};
 template <class M, bool hero>
 const Answer<M> upgrade{[](Session& s, const M& m) {
-  if (isSlot(m.pos, m.slot)) GemBench(s, hero).upgrade(m.pos, m.slot);
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).upgrade(m.pos, m.slot);
+  tellFight(s);
 }};
-template <class M, bool hero> const Answer<M> inlayAll{[](Session& s, const M& m) { GemBench(s, hero).inlayAll(m.pos); }};
-template <class M, bool hero> const Answer<M> upgradeAll{[](Session& s, const M& m) { GemBench(s, hero).upgradeAll(m.pos); }};
+template <class M, bool hero>
+const Answer<M> inlayAll{[](Session& s, const M& m) {
+  GemBench(s, hero).inlayAll(m.pos);
+  tellFight(s);
+}};
+template <class M, bool hero>
+const Answer<M> upgradeAll{[](Session& s, const M& m) {
+  GemBench(s, hero).upgradeAll(m.pos);
+  tellFight(s);
+}};
 template const Answer<c2s::inlaid_gem> inlay<c2s::inlaid_gem, false>;
 template const Answer<c2s::inlaid_hero_gem> inlay<c2s::inlaid_hero_gem, true>;
 template const Answer<c2s::dismount_gem> dismount<c2s::dismount_gem, false>;
@@ -100,6 +116,11 @@ const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge
   for (i64 type : m.types) GemBench(s, false).merge(type, m.level);
 }};
 
+/// What all stones give together; each counts as a piece that is worn.
+const Gives suit{[](Session& s, bool hero) {
+  const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
+  return row ? List{row->attribute_id} : List();
+}};
 const ReadyWith stones{[](Session&, Belongings& own) {
   for (i64 type = 1; type <= EQUIP_POS_MAX_GEM_NUM; ++type) {
     own.give(getGemItemTypeByRule(type, 1), 12);

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "qngame/ForgingSystem/Blessing.h"
 #include "qngame/ForgingSystem/Fusion.h"
@@ -13,6 +14,7 @@ void fuse(Session& s, const Fusion::Piece& piece, const List& copies) {
   if (!takeStep(s, piece, copies)) return;
   Belongings(s).put(piece.fused());
   s.send(s2c::item_merge_succ{});
+  tellFight(s);
 }
 const Answer<c2s::item_merge> merge{[](Session& s, const c2s::item_merge& m) {
   const ServerPlayer player(s);
@@ -47,5 +49,11 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   Item weapon = now.weapon;
   weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level, s.character.part<Luck>().dice));
   own.put(weapon);
+  tellFight(s);
+}};
+const Gives luck{[](Session& s, bool hero) {
+  Attributes set;
+  set[Attr::lucky] = double(Blessing({ServerPlayer(s), hero}, Blessing::kinds[hero]).steps.front().level);
+  return set;
 }};
 }  // namespace

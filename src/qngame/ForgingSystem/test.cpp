@@ -144,6 +144,8 @@ TEST_F(Forged, levelsOfAnyRoleByPosition) {
   EXPECT_EQ(forging.getHeroSxqhLevelByPos(5, 3), 0);
 }
 TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
+  step(0.5);
+  const i64 power = the<MainPlayData>().fight;
   for (i64 level = 1; level <= 10; ++level) {
     send<c2s::addition_equip_level>(0);
     if (level == 10) send<c2s::up_addition_suit>();
@@ -152,14 +154,18 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
   EXPECT_EQ(forging.getPartLevels(), List(10, 10));
   EXPECT_EQ(myself().record<s2c::addition_info>().suit_level, 1);
   EXPECT_EQ(forging.getEnhancedAllLevel(false), 100);
+  EXPECT_GT(the<MainPlayData>().fight, power);
 }
 TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
   const auto steps = [] { return Fusion({myself()}, Fusion::kinds[0]).steps; };
-  const i64 type = weapon().item_type;
+  const i64 type = weapon().item_type, power = the<MainPlayData>().fight;
+  const i64 worth = the<BagController>().getEquipAllFightValue(weapon());
   ASSERT_EQ(steps().front().copies.size(), 2u);
   send<c2s::item_merge>(weapon().item_id, List{steps().front().copies.front()});
   step(0.1);
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_MERGED_LEVEL], 1);
+  EXPECT_EQ(the<BagController>().getEquipAllFightValue(weapon()), worth * 110 / 100);
+  EXPECT_GT(the<MainPlayData>().fight, power);
   EXPECT_EQ(the<BagController>().getItemCount(type), 1);
   Item fused = *the<BagController>().getItemDataByItemId(steps().front().copies.front());
   fused.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 1);
@@ -196,6 +202,7 @@ TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
   step(1.2);
   EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
   EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
+  EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
 }
 TEST_F(Forged, aNewWeaponOffersItsBlessing) {

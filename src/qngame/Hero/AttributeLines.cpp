@@ -5,7 +5,8 @@
 
 // clang-format off
 static constexpr AttributeLine lines[] = {
-    {"生  命  值：", "max_hp", "", AttributeLine::Bar, ROLEATTRIB_HP}, {"魔  法  值：", "max_mp", "", AttributeLine::Bar, ROLEATTRIB_MP},
+    {"生  命  值：", "max_hp", "", AttributeLine::Bar, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
+    {"魔  法  值：", "max_mp", "", AttributeLine::Bar, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
     {"内  力  值：", "max_sp", "", AttributeLine::Bar}, {"", "", "", AttributeLine::Attack}, {"物理防御：", "def_min", "def_max"},
     {"魔法防御：", "mdef_min", "mdef_max"}, {"命       中：", "hit"}, {"闪       避：", "flee"}, {"内力攻击：", "sp_atk"},
     {"内力减伤：", "sp_reduce"}, {"内力恢复：", "sp_recover"}, {"移动速度：", "move_speed"}, {"生命恢复：", "hp_recover"},
@@ -44,8 +45,9 @@ AttributeShow AttributeLine::of(const CharacterData& who) const {
   const double value = valueOf(key);
   const std::string label(this->label);
   if (form == Bar) {
-    const double now = has != ROLEATTRIB_END && who.getAttr(has) ? double(who.getAttr(has)) : value;
-    return {label, text("%s/%s", getFormatNum(i64(now)), getFormatNum(i64(value))), std::min(now, value), value};
+    const bool told = full != ROLEATTRIB_END && who.getAttr(full);
+    const i64 most = told ? who.getAttr(full) : i64(value), now = told ? who.getAttr(has) : most;
+    return {label, text("%s/%s", getFormatNum(now), getFormatNum(most)), double(std::min(now, most)), double(most)};
   }
   if (!most.empty()) return {label, text("%s-%s", i64(value), i64(valueOf(most)))};
   const auto attr = attrByName(key);

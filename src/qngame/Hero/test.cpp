@@ -77,3 +77,10 @@ TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   step(0.6);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"<font color = #f0cf7e>英雄战斗力 +170</font>"});
 }
+
+TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
+  login(Warrior, 300);
+  server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
+  the<ViewManager>().open("RolePageView");
+  EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
+}

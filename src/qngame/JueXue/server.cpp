@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
@@ -23,7 +24,13 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   auto& lines = s.character.part<ArtsLines>();
   raise(lines.levels, m.type, 1), raise(lines.essence, m.type, -step.demands.front().need);
   tell(s, m.type);
+  tellFight(s);
   taskProgress(s, taskOfArts, 0);
+}};
+const Gives attributes{[](Session& s, bool hero) {
+  List ids;
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM && !hero; ++line) ids.push_back(stepOfArts({ServerPlayer(s)}, line).now);
+  return ids;
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
                         constexpr i64 inOne = 1000;

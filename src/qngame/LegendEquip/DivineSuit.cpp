@@ -10,7 +10,7 @@ DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
   for (i64 place : kind.places) {
     if (!place) break;
     const auto worn = who.worn(kind.package, place);
-    const Wearer wearer = kind.asPicture ? Wearer() : who.wearer();
+    const Wearer wearer = kind.guards ? Wearer() : who.wearer();
     const Item item = worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(kind.sort, place, 1, wearer), .grid = place};
     const auto row = getItemUpgradeData(item.item_type);
     Piece piece{stepOfPiece(who, item), item, worn && row ? row->target_itemtype : item.item_type};

@@ -15,11 +15,7 @@ LegendSkillController::LegendSkillController() {
   redDots<&C::check_skill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
 }
 
-i64 LegendSkillController::getAdvenceLevel(i64 skill) const {
-  const auto& advances = myself().record<Advances>().levels;
-  const auto known = advances.find(skill);
-  return known == advances.end() ? 0 : known->second;
-}
+i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().record<Advances>().levelOf(skill); }
 std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
 const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
   const auto rows = getMagicAdvenceConf(skill);

@@ -10,17 +10,11 @@ template <class F> i64 sumOf(const List& skills, F value) {
   for (i64 skill : skills) sum += value(skill);
   return sum;
 }
-template <class T> T valueOf(const std::map<i64, T>& levels, i64 skill, T unknown) {
-  const auto known = levels.find(skill);
-  return known == levels.end() ? unknown : known->second;
-}
 i64 levels(Who who, i64, i64) {
-  const auto& known = who.record<Skills>().known;
-  return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return valueOf(known, skill, {0}).level; });
+  return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return who.record<Skills>().levelOf(skill); });
 }
 i64 advances(Who who, i64, i64) {
-  const auto& known = who.record<Advances>().levels;
-  return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return valueOf<i64>(known, skill, 0); });
+  return sumOf(LegendSkillConst::getSkillIDs(who.who(false).job), [&](i64 skill) { return who.record<Advances>().levelOf(skill); });
 }
 i64 godSkills(Who who, i64, i64) {
   const auto& known = who.record<Skills>().known;

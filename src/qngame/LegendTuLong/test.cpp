@@ -47,6 +47,7 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
   EXPECT_EQ(carried(POSITION_HELMET), before);
+  EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // which says it already
   EXPECT_GT(the<MainPlayData>().fight, power);
   EXPECT_EQ(bag.getItemCount(before), 0);
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "qngame/Meridian/Meridian.h"
 
@@ -31,10 +32,19 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   auto& suit = s.character.part<s2c::meridians_suit_info>();
   const auto next = table<MeridiansSuitData>().find(suit.level + 1);
   if (next && before.total + 1 >= next->req_value) ++suit.level, s.send(suit);
+  tellFight(s);
 }};
 const OnEnter records{110, [](Session& s) {
                         s.send(s.character.part<s2c::meridians_all_level_info>());
                         s.send(s.character.part<s2c::meridians_suit_info>());
                       }};
+const Gives attributes{[](Session& s, bool hero) {
+  List ids;
+  if (!hero) return ids;
+  const Meridian now({ServerPlayer(s), true}, Meridian::kinds[0]);
+  for (auto& channel : now.steps) ids.push_back(channel.now);
+  if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) ids.push_back(suit->attr_id);
+  return ids;
+}};
 const ReadyWith breath{[](Session&, Belongings& own) { own.give(Meridian::trueQi, 20000); }};
 }  // namespace

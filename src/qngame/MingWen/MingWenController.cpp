@@ -58,7 +58,7 @@ void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (m.flag) open(Open::MingWenGetTips{m.item_type});
-  if (!the<ViewManager>().isOpened("MingWenHeChengView")) return;
+  if (!the<ViewManager>().isOpened("MingWenHeChengView") && !the<ViewManager>().isOpened("HeroMingWenHeChengView")) return;
   the<TipController>().showEffect(79249, -140, 56);
   the<TipController>().showEffect(79498, 0, -116);
 }
@@ -71,7 +71,7 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
   auto& settings = the<setController>();
   if (settings.getValueByKey(told) == 1) return;
   if (!first[hero]) {
-    open(Open::MingWenSuitActView{suit});
+    open(Open::MingWenSuitActView{suit, hero});
     if (!the<ViewManager>().isOpened("MingWenSuitActView")) return;
   }
   settings.setSetValue(told, 1);

@@ -63,6 +63,7 @@ struct use_optional_gift {
 namespace Open {
 struct MingWenSuitActView {
   i64 suitType = 1;
+  bool hero = false;
 };
 struct MingWenGetTips {
   i64 itemType = 0;

@@ -99,7 +99,8 @@ const Answer<c2s::one_key_hero_dismount> heroAll{
 const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& m) {
   Belongings own(s);
   const auto formula = std::ranges::find(HC_LIST_DATA(), m.quality, &Formula::pz);
-  if (formula == HC_LIST_DATA().end() || std::set(m.item_ids.begin(), m.item_ids.end()).size() != 3) return s.refuse("请选择足够的材料");
+  if (formula == HC_LIST_DATA().end() || m.item_ids.size() != 3 || std::set(m.item_ids.begin(), m.item_ids.end()).size() != 3)
+    return s.refuse("请选择足够的材料");
   for (i64 id : m.item_ids) {
     const Item* item = own.find(id);
     if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB ||

@@ -10,6 +10,7 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static const Module<NoviceController> module{116};
 
@@ -108,7 +109,7 @@ void NoviceController::onCloseGuideTextTip() { the<ViewManager>().close("guide_t
 /// Told once while it goes on, to whom it is for.
 void NoviceController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   for (auto& today : getActivityShowData(Activity_Type_Limit))
-    if (today->liveness_id == e.type && check_level(today->level_limit)) {
+    if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
       if (e.status && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
       return showActiveNoticeView(&today, e.status);
     }

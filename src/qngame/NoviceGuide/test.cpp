@@ -228,6 +228,13 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   server(s2c::activity_status{16, true});  // heard already
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
+TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
+  login(1, 300);
+  getServer().calendar.set(20261226'200010);  // the siege
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_FALSE(isOpen("guide_force_active"));
+}
 /// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
 TEST_F(Guides, aWeaponIsLentOnce) {
   login(1, 30);

@@ -1,4 +1,6 @@
+#include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "localserver/world.h"
@@ -9,7 +11,14 @@
 static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_power_lv&) {
   const ServerPlayer player(s);
   const Step step = GodPower({player}, GodPower::kinds[0]).steps.front();
-  if (takeStep(s, step)) setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
+  if (!takeStep(s, step)) return;
+  setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
+  tellFight(s);
+}};
+static const Gives power{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  const auto row = table<GodPowerData>().find(GodPower({player}, GodPower::kinds[0]).steps.front().level);
+  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * player.who(hero).job} : List();
 }};
 
 namespace {
@@ -28,6 +37,7 @@ const OnKill bearer{[](Session& s, i64 monster) {
 /// A complete suit gives what the level says that all its pieces have reached.
 const Gives suits{[](Session& s, bool hero) {
   List ids;
+  if (hero) return ids;  // it wears none of them
   const ServerPlayer player(s);
   const i64 job = playerOf(s).job;
   for (const i64 suit : {290100, 300100, 300200, 300300}) {
@@ -35,7 +45,7 @@ const Gives suits{[](Session& s, bool hero) {
     i64 level = std::numeric_limits<i64>::max();
     for (const i64 place : getSuitEquipAttr(suit + 1, job)->suit_pos)
       level = std::min(level, worn.contains(place) ? getEquipLevelByItemType(worn.at(place).item_type) : 0);
-    if (const auto row = getSuitEquipAttr(suit + level, job); row && level && !hero) ids.push_back(row->attribute_id);
+    if (const auto row = getSuitEquipAttr(suit + level, job); row && level) ids.push_back(row->attribute_id);
   }
   return ids;
 }};

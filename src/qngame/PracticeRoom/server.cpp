@@ -1,5 +1,6 @@
 #include "qngame/PracticeRoom/server.h"
 
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -52,7 +53,8 @@ const OnTick drill{187, [](GameServer& server, double delta) {
                    }};
 
 const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
-  if (const Can entered = enterDrillGround(s, m.map_id); !entered) s.refuse(entered.why);
+  i64 none = 0;
+  if (const Can entered = enterDrillGround(s, m.map_id, none); !entered) s.refuse(entered.why);
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
   if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s.character.level) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
@@ -62,15 +64,18 @@ const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&
 }};
 }  // namespace
 
-Can enterDrillGround(Session& s, i64 map, i64 morePoints) {
+Can enterDrillGround(Session& s, i64 map, i64& more) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
   const ServerPlayer player(s);
   if (ground.map_id != map || player.who(false).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
   if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
-  if (!points(s) && !morePoints) return "练功点不足，无法进入";
-  if (morePoints && points(s) + morePoints > Max_JingLi) return "练功点已达上限";
-  addPoints(s, morePoints);
+  if (!points(s) && !more) return "练功点不足，无法进入";
+  const i64 brought = std::min(more, Max_JingLi - points(s));
+  addPoints(s, brought);
+  more -= brought;
   World(s).enterMap(map);
+  constexpr i64 stays = 328;
+  countGoal(s, stays);
   s.character.part<Stay>() = {.map = map};
   return {};
 }

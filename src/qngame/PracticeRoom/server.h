@@ -2,4 +2,5 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/Can.h"
 
-Can enterDrillGround(Session& session, i64 map, i64 morePoints = 0);  // with points from elsewhere
+/// With points from elsewhere, as many of them as there is room for: what is left of them stays in `more`.
+Can enterDrillGround(Session& session, i64 map, i64& more);

@@ -14,7 +14,7 @@ ActorVo::ActorVo(const s2c::actor_info& told)
 /// People who wear nothing that shows have the body of their job and sex.
 i64 ActorVo::getBodyModelId() const {
   if (const i64 skin = isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0) return skin;
-  if (getLook(LOOK_BODY)) return getLook(LOOK_BODY);
+  if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
   const bool isPerson = isPlayerType() || isHero() || isMirror();
   return isPerson ? plainBody(info.look) : info.look;
 }

@@ -90,7 +90,7 @@ void practise(Session& s, i64 practice) {
   train(s, false, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getUserSkillData(skill)[is.level + 1];
     const auto advances = table<MagicAdvance>().group(skill);
-    const auto advance = s.character.part<Advances>().levels[skill];
+    const i64 advance = s.character.part<Advances>().levelOf(skill);
     return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
            is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
   });

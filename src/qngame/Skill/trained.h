@@ -9,9 +9,17 @@ struct Skills {
   std::map<i64, Trained> known;
   std::map<i64, std::pair<i64, i64>> bar;  // type and id by slot
   List off;
+  i64 levelOf(i64 skill) const {  // 0: not learnt
+    const auto at = known.find(skill);
+    return at == known.end() ? 0 : at->second.level;
+  }
 };
 struct Advances {
   std::map<i64, i64> levels;  // by skill
+  i64 levelOf(i64 skill) const {
+    const auto at = levels.find(skill);
+    return at == levels.end() ? 0 : at->second;
+  }
 };
 struct HeroSettings {
   Numbers on;  // by the place of a skill in the hero's list

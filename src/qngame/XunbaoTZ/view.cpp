@@ -84,7 +84,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     AwardList awards;
   };
   struct {
-    W lab_time, my_act_time, btn_lq, tzBtn, gotoBtn, btnClose;
+    W price, my_act_time, btn_lq, tzBtn, gotoBtn, btnClose;
     RowList<Day, i64> stage_list;
   } ui = bound();
   Timer clock = every(1, [this] { showTime(); });
@@ -117,13 +117,10 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.btn_lq->setEnabled(true);
     ui.btn_lq->flash(plan.hasPrize());
     ui.tzBtn->loop(plan.isBought ? 0 : finger);
+    ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
     showTime();
   }
-  void showTime() {
-    const std::string left = "剩余" + timeLeft(endOfOpenDay(plan().conf->max_limit_open_start_day, myself()));
-    for (W label : {ui.lab_time, ui.my_act_time}) label->setText(left);
-    ui.lab_time->setVisible(!plan().isBought);
-  }
+  void showTime() { ui.my_act_time->setText("剩余" + timeLeft(endOfOpenDay(plan().conf->max_limit_open_start_day, myself()))); }
   void collect() {
     auto& tips = the<TipController>();
     if (!plan().isBought) return tips.showTip("当前未投资");

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "qngame/Arena/SuperKingRaceController.h"
 #include "qngame/shared/item/ItemCell.h"
 
@@ -63,7 +64,7 @@ class SuperKingRaceSJShow : public BaseView {
     AwardList awards;
   };
   struct {
-    W lab_title, desc;
+    W desc;
     RowList<Row, const SeasonPrize*> itemlist;
   } ui = bound();
 
@@ -72,7 +73,7 @@ class SuperKingRaceSJShow : public BaseView {
     ui.itemlist.onDraw([](Row& row, const SeasonPrize* prize) { draw(row, *prize); });
   }
   void updateView(const Open::SuperKingRaceSJShow& how) {
-    ui.lab_title->setText(how.title);
+    root().setText(how.title);
     ui.desc->setText(how.desc);
     std::vector<const SeasonPrize*> rows;
     const auto prizes = table<SeasonPrize>(how.kind == 1 ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
@@ -92,4 +93,5 @@ class SuperKingRaceSJShow : public BaseView {
   }
 };
 const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample sample{Open::SuperKingRaceSJShow{.title = "赛季奖励", .kind = 1}};
 }  // namespace

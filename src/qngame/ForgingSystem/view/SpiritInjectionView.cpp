@@ -2,6 +2,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -16,7 +17,7 @@ void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
 
 class SpiritInjectionView : public GrowthPage<Infusion> {
   struct Part {
-    W self, img_icon, select, img_reddot;
+    W self, img_icon, name, select, img_reddot;
     std::array<W, 10> img_;
   };
   struct {
@@ -41,7 +42,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
  private:
   i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
   void showPart(Part& part, const Infusion::Grid& grid) {
-    addGloabItemToNode(part.img_icon, grid.item, {.showName = true});
+    addGloabItemToNode(part.img_icon, grid.item);
+    part.name->setText(getItemNameTxt(grid.item.item_type));
     part.select->setVisible(grid.place == getStep().place);
     part.img_reddot->redDot = grid.isReady();
     showLights(part.img_, grid.level, &part == &ui.enhancedPart ? LV_STYLE_BIG_EFFID : LV_STYLE_EFFID);

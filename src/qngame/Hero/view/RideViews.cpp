@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/motion.h"
 #include "core/ui/reddot.h"
+#include "core/ui/sample.h"
 #include "core/ui/stars.h"
 #include "qngame/Hero/Ride.h"
 #include "qngame/shared/character/FightValue.h"
@@ -10,6 +11,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -22,7 +24,7 @@ class wingView : public GrowthPage<Ride> {
     W self, icon, shadow, lock, up, jia;
   };
   struct {
-    W btn_uplevel, act_btn, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
+    W btn_uplevel, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
         s_showImg;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Cell, Ride::Place> subList;
@@ -31,7 +33,6 @@ class wingView : public GrowthPage<Ride> {
  public:
   wingView() {
     raises(ui.btn_uplevel);
-    raises(ui.act_btn);
     ui.btn_add->clicked = [this] { refuse(kind.ride().material); };
     ui.btn_guard->setVisible(kind.hero);
     ui.btn_guard->clicked = [this] { showGuards(); };
@@ -56,7 +57,6 @@ class wingView : public GrowthPage<Ride> {
     ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
     for (W only : {ui.s_jjd_num, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
-    ui.act_btn->setVisible(!step.level);
     ui.btn_uplevel->setText(step.level ? "升 级" : "激 活");
     ui.level_lab->setPictureName(text("common_jie_%s.png", now.stage));
     ui.level_lab->setText(text("%s阶", now.stage));
@@ -129,8 +129,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     const int job = int(characterOf(kind.hero).job);
     ui.pgv_select.show(now.steps);
     ui.mode_name->setText(getItemNameTxt(skin.item));
-    ui.nameJie->setPictureName(skin.level ? text("common_jie_%s.png", skin.level) : "jinjie_wjh.png");
-    ui.nameJie->setText(skin.level ? text("%s级", skin.level) : "未激活");
+    showSkinLevel(ui.nameJie, skin.level);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});
     ui.curAtrrList.show(skin.now, job, double(skin.level));
@@ -204,6 +203,7 @@ class ride_huanActive : public BaseView {
   Timer end;
 };
 const View<ride_huanActive> active{{.order = UI_ORDER_TIP, .style = Style::None}};
+const Sample newLook{Open::ride_huanActive{.look = 30001, .name = "1阶"}};
 
 class mount_synthesis : public GrowthPage<AssistPieces> {
   using Piece = AssistPieces::Piece;

@@ -10,6 +10,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -89,8 +90,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.titlePic->setPictureName(HeroEnlivenerController::getHeroYuanShenTitleImgByLevel(step.level));
     ui.titlePic->setText(stage ? text("%s阶", stage) : "");
     showSoul(ui.imgAnim, stage);
-    ui.imgJie->setPictureName(stage ? text("common_jie_%s.png", stage) : "pet_unact.png");
-    ui.imgJie->setText(stage ? text("%s阶", stage) : "未激活");
+    showTier(ui.imgJie, stage);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);

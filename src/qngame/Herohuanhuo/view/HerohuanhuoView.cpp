@@ -4,6 +4,7 @@
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -45,8 +46,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     const int job = int(the<MainHeroData>().job);
     ui.lv1.show(now.steps);
     ui.suit_pic_name->setText(std::string(skin.row->name));
-    ui.labSkinJie->setPictureName(skin.level ? text("common_jie_%s.png", skin.level) : "jinjie_wjh.png");
-    ui.labSkinJie->setText(skin.level ? text("%s级", skin.level) : "未激活");
+    showSkinLevel(ui.labSkinJie, skin.level);
     addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(), .sex = the<MainHeroData>().sex});
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job), .hideBg = true});
     ui.lv2.show(skin.level ? skin.now : skin.next, job, skin.level ? 1 : 0);

@@ -40,7 +40,9 @@ class HudRoleView : public BaseView {
     ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
     showLife();
     const auto need = table<LevelExpData>().find(me.level);
-    ui.exp->setProgress(double(me.exp), double(need ? std::max<i64>(1, need->exp) : 1));
+    const i64 asked = need ? std::max<i64>(1, need->exp) : 1;
+    ui.exp->setProgress(double(me.exp), double(asked));
+    ui.exp->setText(text("经验 %s%%", std::min<i64>(100, i64(100 * double(me.exp) / double(asked)))));
     showHero();
     showPkMode();
   }

@@ -16,7 +16,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     W self, icon, select;
   };
   struct {
-    W tips, btnFusion, getAccess, equipBox, rlab_name, condition, img_fight_right, imgeff, imgeff2;
+    W tips, btnFusion, getAccess, equipBox, rlab_name, condition, img_fight_right, imgeff;
     struct {
       W self, labnum;
     } equipBox2;
@@ -50,13 +50,11 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
     ui.equipList.show(now.steps);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
-    ui.imgeff2->setVisible(kind.asPicture);
-    if (kind.asPicture) ui.imgeff2->setPictureName(text("ui/jpg/shsz/%s.png", piece.item.item_type / 10000));
-    const i64 effect = kind.asPicture ? 0 : getItemData(piece.item.item_type)->animation;
+    const i64 effect = getItemData(piece.item.item_type)->animation;
     const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
     ui.imgeff->loop(dresses ? 0 : int(effect));
     if (dresses) addEffect(ui.imgeff, showEffectOf(effect));
-    addGloabItemToNode(ui.imgeff, kind.asPicture || effect ? Item{} : piece.item, {.noEnable = true});
+    addGloabItemToNode(ui.imgeff, effect ? Item{} : piece.item, {.noEnable = true});
     addGloabItemToNode(ui.equipBox, {.item_type = piece.raised});
     ui.nameBg.labname->setText(getItemNameTxt(piece.raised));
     ui.img_fight_right->own<widgetFightValue>().updateFight(

@@ -5,6 +5,7 @@
 #include "qngame/MingWen/MingWenController.h"
 #include "qngame/MingWen/suitText.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -110,26 +111,15 @@ class MingWenPage : public BaseView {
                                        .itemDatas = now->bag,
                                        .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
                                          if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
-                                         if (kind.hero)
-                                           send<c2s::inlaid_hero_mwzb>(equip, n, item.item_id);
-                                         else
-                                           send<c2s::inlaid_mwzb>(equip, n, item.item_id);
+                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id);
                                        })});
   }
-  void takeOff(i64 equip, i64 hole) {
-    if (kind.hero)
-      send<c2s::dismount_hero_mwzb>(equip, hole);
-    else
-      send<c2s::dismount_mwzb>(equip, hole);
-  }
+  void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole); }
   void takeAllOff() {
     const auto* piece = chosen();
     if (!piece || std::ranges::none_of(piece->holes, [](auto& hole) { return hole.item.item_type; }))
       return the<TipController>().showTip("没有铭文可卸下");
-    if (kind.hero)
-      send<c2s::one_key_hero_dismount>(piece->index);
-    else
-      send<c2s::one_key_dismount_mwzb>(piece->index);
+    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
   }
   void leadToSources() {
     getWindow().close();

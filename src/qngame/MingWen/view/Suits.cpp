@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/MingWen/MingWenController.h"
 #include "qngame/MingWen/suitText.h"
@@ -13,11 +14,11 @@ std::vector<Item> membersOf(const InscriptionSuit& suit) {
   for (auto& [order, type] : suit.members) items.push_back({.item_type = type});
   return items;
 }
-std::string bonuses(i64 suit, std::string_view colour) {
+std::string bonuses(i64 suit, bool hero, std::string_view colour) {
   std::string words;
   for (auto& row : getMingWenSuitConf(suit))
-    words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num,
-                  getSuitAttr(row.attr_id, int(the<MainPlayData>().job), colour));
+    words +=
+        text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, int(characterOf(hero).job), colour));
   return words;
 }
 
@@ -42,12 +43,12 @@ class MingWenPreView : public BaseView {
         refresh();
       };
     }
-    ui.MWlist.onDraw([](Row& row, i64 type) {
+    ui.MWlist.onDraw([hero = getName() == "HeroMingWenPreView"](Row& row, i64 type) {
       const auto& suit = getMWSuitData().at(type);
       const auto colour = getItemTextColor(suit.members.begin()->second);
       row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, false));
       row.members.show(membersOf(suit), {.not_showJob = true});
-      row.attrDes->setText(bonuses(type, "#e2af00"));
+      row.attrDes->setText(bonuses(type, hero, "#e2af00"));
     });
   }
   void updateView() { refresh(); }
@@ -80,7 +81,7 @@ class MingWenSuitActView : public BaseView {
     ui.img_tag->setPictureName(text("mingwen_tag%s.png", suit.quality));
     ui.img_tag->setText("套装激活");
     ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {colour, colour}));
-    ui.suitAttr->setText(bonuses(how.suitType, "#eab871"));
+    ui.suitAttr->setText(bonuses(how.suitType, how.hero, "#eab871"));
     ui.members.show(membersOf(suit), {.isCircleBg = true});
   }
 };
@@ -90,19 +91,18 @@ class MingWenGetTips : public BaseView {
   struct {
     W itembg, des, btn;
   } ui = bound();
-  i64 shown = 0;
 
  public:
   MingWenGetTips() { onClick<&MingWenGetTips::close>(ui.btn); }
   void updateView(const Open::MingWenGetTips& how) {
-    shown = how.itemType;
-    addGloabItemToNode(ui.itembg, {.item_type = shown});
-    const auto quality = ColorName(getMWPZByItemType(shown));
-    ui.des->setText(text("<font align=center>人品爆发，合成时意外获得<font color=%s>%s</font>铭文！</font>", getItemTextColor(shown),
+    addGloabItemToNode(ui.itembg, {.item_type = how.itemType});
+    const auto quality = ColorName(getMWPZByItemType(how.itemType));
+    ui.des->setText(text("<font align=center>人品爆发，合成时意外获得<font color=%s>%s</font>铭文！</font>", getItemTextColor(how.itemType),
                          quality.empty() ? "经典" : quality));
   }
 };
 const View<MingWenGetTips> lucky{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample better{Open::MingWenGetTips{.itemType = 3195002}};
 
 /// The player takes one thing out of a gift.
 class MingWenSelfSelectionView : public BaseView {

@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "qngame/PaiMai/PaiMaiController.h"
 #include "qngame/shared/item/BagController.h"
@@ -220,6 +221,8 @@ class PaiMaiPageChildView_2_ChildTip_2 : public BaseView {
   }
 };
 const View<PaiMaiPageChildView_2_ChildTip_2> delisting{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample delistingSample{
+    Open::PaiMaiPageChildView_2_ChildTip_2{{.item = {.item_type = 60012004, .item_num = 5}, .low_price = 60, .fixed_price = 200}}};
 
 /// Puts an item of the bag on sale.
 class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
@@ -295,6 +298,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
   }
 };
 const View<PaiMaiPageChildView_2_ChildTip_1> listing{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample listingSample{Open::PaiMaiPageChildView_2_ChildTip_1{{.item_type = 60012004, .item_num = 5}}};
 
 class PaiMaiPageChildView_3 : public BaseView {
   struct Row {

@@ -10,6 +10,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/growth/TierStar.h"
 
 namespace {
@@ -33,7 +34,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
   void show(const GodPower& now, const Step& step) override {
     guide.show(NoviceConst::guide_PanGuShenLi, step.level, ui.guide_layer);
     const auto [tier, star] = getLvstr(step.level);
-    ui.imgJie->setPictureName(tier ? text("common_jie_%s.png", tier) : "pet_unact.png");
+    showTier(ui.imgJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
     constexpr int figure = 78972;
     ui.imgAnim->loop(0);

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -44,8 +45,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.curPetName->setPictureName(text("pet_type_name_1_%s.png", beast.type));
     ui.curPetName->setText(std::string(type->name));
     showQuality(ui.curPetQuality, *type);
-    ui.actState->setPictureName(beast.level ? text("common_jie_%s.png", beast.level) : "pet_unact.png");
-    ui.actState->setText(beast.level ? text("%s阶", beast.level) : "未激活");
+    showTier(ui.actState, beast.level);
     ui.btnHH->setText(beast.shown ? "出战中" : "出  战");
     ui.petDes->setText(std::string(type->desc));
     ui.attrText_1->setText(ownerText({beast.now}));

@@ -11,6 +11,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -111,8 +112,7 @@ class PetView : public FactsView<BattlePet> {
   void showLevel(const BattlePet& now) {
     const auto [tier, star] = getLvstr(now.step.level);
     guide.show(NoviceConst::guide_Pet, now.step.level, ui.guide_layer);
-    ui.imgPetJie->setPictureName(tier ? text("common_jie_%s.png", tier) : "pet_unact.png");
-    ui.imgPetJie->setText(tier ? text("%s阶", tier) : "未激活");
+    showTier(ui.imgPetJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
     ui.btnLevelUp->setEnabled(!now.step.top);

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -49,8 +50,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.pgv_select.scrollInto(size_t(pet.place - 1));
     ui.mode_name->setPictureName(std::string(type->img_name));
     ui.mode_name->setText(std::string(type->name));
-    ui.nameJie->setPictureName(pet.level ? text("common_jie_%s.png", pet.level) : "jinjie_wjh.png");
-    ui.nameJie->setText(pet.level ? text("%s级", pet.level) : "未激活");
+    showSkinLevel(ui.nameJie, pet.level);
     showQuality(ui.spa_imag, *type);
     addModelInWidget(ui.s_showImg, pet.look);
     ui.btn_skin->setVisible(pet.level > 0);

@@ -1,4 +1,4 @@
-#include "core/ui/view.h"
+#include "core/ui/sample.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/shared/character/Figures.h"
@@ -108,4 +108,5 @@ class pkGuide : public BaseView {
   }
 };
 const View<pkGuide> view{{.order = UI_ORDER_TIP + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::pkGuide{.intro = true}};
 }  // namespace

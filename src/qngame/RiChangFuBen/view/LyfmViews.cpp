@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "core/ui/stars.h"
 #include "core/ui/view.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
@@ -273,4 +274,5 @@ class LyfmTipsView : public BaseView {
   }
 };
 const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample sample{Open::LyfmTipsView{.dest = "<font align = 'center'>每日历练次数</font>"}};
 }  // namespace

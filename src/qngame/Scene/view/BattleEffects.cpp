@@ -6,6 +6,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -13,6 +14,7 @@ using Skin::Sign;
 
 namespace {
 constexpr size_t most = 80;  // at a time
+constexpr float feet = 40;   // below the chest
 
 enum class Form { Claw, Slash, Bolt, Paper, Aura };  // how a skill looks; an aura is around who casts it
 struct SkillLook {
@@ -57,6 +59,7 @@ class BattleEffects : public Owner {
   struct Flash {
     MapPoint from, to;
     SkillLook look;
+    i64 skill = -1;  // none: a moment of the player's own
     double age = 0;
     static constexpr double flight = 0.22, life = 0.6;
     bool flies() const { return look.form > Form::Slash && std::hypot(to.x - from.x, to.y - from.y) > 60; }
@@ -73,14 +76,19 @@ class BattleEffects : public Owner {
     const auto who = the<SceneController>().getActorVo(id);
     if (!who) return {};
     const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(who->getPosition());
-    return MapPoint{foot.x, foot.y - 40};
+    return MapPoint{foot.x, foot.y - feet};
   }
   template <class T> static void keep(std::vector<T>& all, T one) {
     if (all.size() >= most) all.erase(all.begin());
     all.push_back(std::move(one));
   }
-  /// What rises from one place at about the same time stands side by side: in the middle, right, left and so on.
+  /// Above the name.
   void say(i64 who, std::string text, Colour colour, int size = 20, double life = 1) {
+    constexpr double aboveName = 50;
+    if (const auto at = chestOf(who)) keep(words, {{at->x, at->y - aboveName}, std::move(text), colour, size, life});
+  }
+  /// What rises from one place at about the same time stands side by side: right of the name, left of it and so on.
+  void count(i64 who, std::string text, Colour colour, int size = 20) {
     constexpr double apart = 0.35, wide = 60;
     auto at = chestOf(who);
     if (!at) return;
@@ -88,8 +96,8 @@ class BattleEffects : public Owner {
       return w.age < apart && std::abs(w.at.y - at->y) < 20 && std::abs(w.at.x - at->x) < 3 * wide;
     };
     const i64 others = std::ranges::count_if(words, isBeside);
-    at->x += double((others + 1) / 2) * (others % 2 ? wide : -wide);
-    keep(words, {*at, std::move(text), colour, size, life});
+    at->x += double(others / 2 + 1) * (others % 2 ? -wide : wide);
+    keep(words, {*at, std::move(text), colour, size});
   }
 
   void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }
@@ -101,18 +109,18 @@ class BattleEffects : public Owner {
     if (the<SceneController>().areEffectsHidden() && e.role_id != the<MainPlayData>().playerId) return;
     const auto from = chestOf(e.role_id), to = chestOf(e.target);
     const auto look = lookOf(e.magic_type);
-    if (from && (to || look.form == Form::Aura)) keep(flashes, {*from, look.form == Form::Aura ? *from : *to, look});
+    if (from && (to || look.form == Form::Aura)) keep(flashes, {*from, look.form == Form::Aura ? *from : *to, look, e.magic_type});
   }
   void onHurt(const Event::Hurt& e) {
     const auto victim = the<SceneController>().getActorVo(e.role_id);
     if (!victim) return;
     const bool mine = victim->isMainPlayerType() || victim->isMine(), critical = e.type == DAMAGE_CRIT;
     constexpr i64 worthTelling = 50;  // a part of the whole life
-    if (e.type == DAMAGE_MISS) return say(e.role_id, "闪避", Skin::dim, 18);
+    if (e.type == DAMAGE_MISS) return count(e.role_id, "闪避", Skin::dim, 18);
     if (e.type != DAMAGE_HEAL)
-      say(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
+      count(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
     else if (-e.damage * worthTelling >= victim->getMaxHp())
-      say(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+      count(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
   }
   void onSpeech(const Event::Speech& e) {
     constexpr double timeToRead = 3;
@@ -128,7 +136,7 @@ class BattleEffects : public Owner {
     const i64 before = std::exchange(level, e.value), me = the<MainPlayData>().playerId;
     const auto at = chestOf(me);
     if (!before || before >= e.value || !at) return;
-    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}});
+    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, -1});
     say(me, text("升到%s级", e.value), Skin::gold, 32);
   }
 
@@ -140,7 +148,13 @@ class BattleEffects : public Owner {
   }
   static void draw(Brush& brush, const Flash& f) {
     const auto [form, colour, wide] = f.look;
+    const bool isSpell = f.skill >= 0;
+    const Brush::Place towards{float(f.to.x - f.from.x), float(f.to.y - f.from.y)};
     if (f.flies() && f.age < Flash::flight) {
+      const float way = float(f.age / Flash::flight);
+      if (isSpell &&
+          drawFlight(brush, f.skill, f.age, towards, {float(f.from.x) + way * towards.x, float(f.from.y) + way * towards.y + feet}))
+        return;
       for (double behind : {0.0, 0.12, 0.24}) {
         const double way = std::max(0.0, f.age / Flash::flight - behind);
         const MapPoint at{f.from.x + (f.to.x - f.from.x) * way, f.from.y + (f.to.y - f.from.y) * way};
@@ -149,6 +163,7 @@ class BattleEffects : public Owner {
       return;
     }
     const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (Flash::life - Flash::flight), 0.0, 1.0);
+    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet}, wide ? 1.5f : 1)) return;
     const float grown = inSteps(done);
     const Colour fading = colour.with(1 - done);
     if (form == Form::Aura) return mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 36 - 70 * done}, wide ? 120 : 84, wide ? 54 : 38);

@@ -7,6 +7,7 @@
 #include "platform/art/ground.h"
 #include "platform/draw/tiles.h"
 #include "platform/widget/brush.h"
+#include "platform/widget/screen.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossWanted/messages.h"
 #include "qngame/Scene/DropController.h"
@@ -31,10 +32,11 @@ GroundLook lookOf(std::string_view name) {
     GroundLook look;
   };
   using enum GroundLook;
-  static constexpr Word words[] = {{"雪", Snow},   {"霜", Snow},   {"冰", Snow},   {"沙", Sand},   {"砂", Sand},   {"海", Sand},
-                                   {"滩", Sand},   {"火", Ashes},  {"焰", Ashes},  {"烬", Ashes},  {"血", Ashes},  {"魔", Ashes},
-                                   {"城", Stone},  {"殿", Stone},  {"塔", Stone},  {"墓", Stone},  {"狱", Stone},  {"窖", Stone},
-                                   {"草", Meadow}, {"林", Meadow}, {"村", Meadow}, {"野", Meadow}, {"谷", Meadow}, {"树", Meadow}};
+  static constexpr Word words[] = {{"树海", Forest}, {"藤海", Forest}, {"林", Forest}, {"雪", Snow},   {"霜", Snow},   {"冰", Snow},
+                                   {"沙", Sand},     {"砂", Sand},     {"海", Sand},   {"滩", Sand},   {"火", Ashes},  {"焰", Ashes},
+                                   {"烬", Ashes},    {"血", Ashes},    {"魔", Ashes},  {"城", Stone},  {"殿", Stone},  {"塔", Stone},
+                                   {"墓", Stone},    {"狱", Stone},    {"窖", Stone},  {"草", Meadow}, {"村", Meadow}, {"野", Meadow},
+                                   {"谷", Meadow},   {"树", Meadow}};
   for (auto& w : words)
     if (name.find(w.word) != name.npos) return w.look;
   return Earth;
@@ -189,9 +191,9 @@ class SceneView : public Owner {
     const i64 target = the<SceneController>().getMainPlayerTargetId();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     for (auto* a : shown)
-      if (!isPlain(*a) && !a->isMainPlayerType()) drawName(brush, *a, true);
+      if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE) drawName(brush, *a, true);
     for (auto* a : shown)
-      if (isPlain(*a) && a->getHp() < a->getMaxHp()) drawName(brush, *a, false);
+      if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && a->getHp() < a->getMaxHp())) drawName(brush, *a, false);
     if (const auto* me = the<SceneController>().getMainPlayerSo()) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
@@ -210,11 +212,20 @@ class SceneView : public Owner {
     names.push_back(at);
     brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
   }
+  /// By a button or panel of the main screen, between which it would only be in the way.
+  static bool isCovered(const Brush& brush, Rect name) {
+    const Rect at = brush.toScreen(name);
+    const auto isFree = [](float x, float y) {
+      const Widget* front = the<Screen>().widgetAt(x, y);
+      return !front || front == &the<GameScene>().getRoot() || front->parent == &the<GameScene>().getRoot();
+    };
+    return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
+  }
   /// And life.
   void drawName(Brush& brush, const ActorSo& a, bool important) {
     const Rect at = figureOf(a);
-    if (!brush.sees(at.grown(40)) || a.isDie()) return;
     const float middle = at.x + at.width / 2;
+    if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
     float top = at.y - 4;
     const auto bar = [&](double share, Colour colour) {
       constexpr float wide = 60, tall = 6;

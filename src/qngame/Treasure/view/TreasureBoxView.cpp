@@ -18,7 +18,7 @@ class TreasureBoxView : public BaseView {
   };
   struct {
     RowList<Slot, i64> item_wt1;
-    W title, item, effectNode, btnEnter, btnClose, aniSet, barrageSet, barrage;
+    W item, effectNode, btnEnter, btnClose, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
   i64 lit = 0, drawn = 0, steps = 0;
@@ -47,7 +47,7 @@ class TreasureBoxView : public BaseView {
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
     const auto* kind = rowOf();
-    ui.title->setText(kind ? std::string(kind->title) : "");
+    root().setText(kind ? std::string(kind->title) : "");
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
     addGloabItemToNode(ui.item);
     showSettings();

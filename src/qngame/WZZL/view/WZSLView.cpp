@@ -136,7 +136,13 @@ class DailyEventsView : public BaseView {
       };
     });
   }
-  void updateView() { ui.events.show(getActivityShowData(Activity_Type_Limit)); }
+  void updateView() {
+    std::vector<Activity> shown;  // one that is held twice a day says so itself
+    for (auto& event : getActivityShowData(Activity_Type_Limit))
+      if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
+        shown.push_back(event);
+    ui.events.show(std::move(shown));
+  }
 };
 const View<DailyEventsView> events;
 

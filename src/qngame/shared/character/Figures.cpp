@@ -6,6 +6,7 @@
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/Bodies.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -34,7 +35,7 @@ constexpr bool isBeing(i64 effect) {
   return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
 }
 constexpr i64 kindOf(i64 look) { return look / 10000; }
-constexpr i64 wings = 3, weapons = 101, clothes = 102, people = 205;
+constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
   constexpr i64 npcs = 50;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
@@ -69,10 +70,16 @@ Colour colourOf(const MonsterTypeData& monster) {
   return clothOf(monster.head ? monster.head : monster.look);
 }
 /// Monsters look like what they are called; those that share a portrait look alike.
+struct PetTypeData {
+  i64 look;
+  std::string_view name;
+};
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
   std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
+  std::unordered_map<i64, std::string_view> pets;                        // their names, by look
   Menagerie() {
+    for (auto& pet : table<PetTypeData>().all()) pets[pet.look] = pet.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindOf(monster.name);
       const Figure own{.kind = kind,
@@ -106,9 +113,17 @@ Painting paintingOf(i64 look) {
   if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
   if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
   if (isPerson(look)) return standIn("person", "", look);
-  const auto& monsters = derived<Menagerie>().first;
+  if (isBeing(look)) return standIn("being", "", look);
+  if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
+  if (kindOf(look) == weapons) {
+    const i64 job = look / 1000 % 10;
+    return standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
+  }
+  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
+  if (const auto pet = pets.find(look); pet != pets.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);
-  return monster == monsters.end() ? Painting{} : standIn("monster", monster->second->name, look);
+  constexpr std::string_view beast = "兽";  // what only a stage of a window shows
+  return standIn("monster", monster == monsters.end() ? beast : monster->second->name, look);
 }
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
@@ -125,8 +140,9 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
   if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
   if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
   if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
-  const auto& monsters = derived<Menagerie>().first;
+  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
   if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
+  if (const auto pet = pets.find(look); pet != pets.end()) body.monster = pet->second;
   body.colour = figureOf(look).cloth;
   return body;
 }
@@ -153,7 +169,10 @@ void draw(Brush& brush, const Shape& shape, float side) {
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
-  if (thing) brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
+  if (thing && *thing == Sign::Wing)
+    brush.wings(clothOf(shape.painted).mix(Skin::gold, 0.3), {side * 0.05f, side * 0.05f, side * 0.9f, side * 0.9f});
+  else if (thing)
+    brush.sign(*thing, Skin::paper, {side * 0.15f, side * 0.15f, side * 0.7f, side * 0.7f});
 }
 
 bool isPlace(const Widget& w) { return w.width < 4 || w.height < 4; }
@@ -237,7 +256,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (look != effect || isBeing(effect)) {
     draw(mark, fit(mark, how.x, how.y, how.scale),
-         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look)});
+         {.layers = {{.animation = text("effect/%s", effect), .flipped = mark.flipped}}, .standIn = thingOf(look), .painted = look});
   } else if (effect == finger) {
     point(mark, fit(mark, how.x, how.y, how.scale * 0.5f));
   } else if (isPlace(*node)) {
@@ -247,6 +266,17 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
     mark.scale = how.scale;
   }
   return mark;
+}
+bool drawEffect(Brush& brush, const Widget& mark) {
+  const i64 effect = mark.playing->id, look = effect % showEffectOf(0);
+  const float side = std::min(mark.width, mark.height);
+  Brush middle = brush;
+  middle.move((mark.width - side) / 2, (mark.height - side) / 2);
+  if (look != effect || isBeing(effect)) return draw(middle, {.standIn = thingOf(look), .painted = look}, side), true;
+  if (mark.playing->loops) return false;
+  constexpr float usual = 110;
+  const i64 skill = skillOfEffect(effect);
+  return skill && drawBurst(middle, skill, mark.playing->age / Widget::Playing::burst, {1, 0}, {side / 2, side * 0.8f}, side / usual);
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())
@@ -293,7 +323,7 @@ Shape shapeOf(const RoleShow& role) {
   Figure figure = figureOf(role.bodyId);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
-  if (role.bodyId > 0) shape.standIn = figure, shape.painted = role.bodyId;
+  if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex);
   return shape;
 }
 }  // namespace

@@ -16,6 +16,8 @@ struct ModelHow {
   i64 weaponId = 0, wingId = 0;  // what a person carries
 };
 constexpr i64 plainBody(i64 look) { return 2050050 + look / 10 * 100 + look % 10; }  // a person without clothes; look is job * 10 + sex
+/// Clothes are the same for both sexes, those who wear them are not.
+constexpr i64 wornBy(i64 clothes, i64 sex) { return clothes / 10000 == 102 && clothes % 10 == 0 ? clothes + sex : clothes; }
 /// Draws one into a square that begins here, for who draws many.
 void drawModel(Brush& brush, i64 look, float side, const ModelHow& how);
 /// A monster, an NPC, a pet or a person by its look. A widget has one: the next takes its place.
@@ -49,6 +51,7 @@ std::optional<Emblem> portraitOf(const std::string& picture);  // the face that 
 /// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
+bool drawEffect(Brush& brush, const Widget& mark);  // what it shows while it has no pictures; false: nothing is known of it
 /// The effects that show a look: on and on, or once at its entrance.
 constexpr i64 showEffectOf(i64 look) { return look + 100'000'000; }
 constexpr i64 enterEffectOf(i64 look) { return look + 200'000'000; }

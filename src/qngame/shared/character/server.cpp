@@ -7,6 +7,7 @@
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -40,29 +41,32 @@ Attributes ofLevel(i64 level, i64 life) {
 struct Outfit {
   List ordinary, others;  // attributes
   i64 levels = 0;
+  Attributes fused;  // what fusion adds to them
 };
-Outfit outfitOf(Session& s, bool hero) {
+Outfit outfitOf(Session& s, bool hero, int job) {
   Outfit outfit;
-  const auto add = [&](i64 item_type) {
+  const auto add = [&](i64 item_type, double bonus) {
     const auto row = getItemData(item_type);
     if (!row) return;
     const bool ordinary = judgeIsZsEquip(getNewItemType(item_type));
     List& ids = ordinary ? outfit.ordinary : outfit.others;
     ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
     if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
+    if (bonus) outfit.fused = outfit.fused + sumOf({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
   for (auto& [package, items] : Belongings(s).packages())
     for (auto& [cell, item] : items)
       if (isHeroPackage(package) == hero && judge_is_ondress_equip(item)) {
-        add(item.item_type);
-        add(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]);
+        const double bonus = double(fusionBonus(item)) / 100;
+        add(item.item_type, bonus);
+        add(item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], bonus);
       }
   return outfit;
 }
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
-  const Outfit outfit = outfitOf(s, hero);
-  Attributes gained = sumOf(outfit.others, job);
+  const Outfit outfit = outfitOf(s, hero, job);
+  Attributes gained = sumOf(outfit.others, job) + outfit.fused;
   for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : sumOf(feature->ids(s, hero), job));
   const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(outfit.ordinary, job);
   const Attributes all = base + gained;

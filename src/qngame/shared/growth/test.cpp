@@ -33,6 +33,7 @@ struct Growth : Playing {
         if (const i64 type = demand.itemtype) EXPECT_TRUE(own.pay({{type, isMoney(type) ? own.money(Money(type)) : own.count(type)}}));
     step(2);
   }
+  static i64 power() { return the<MainPlayData>().fight + the<MainHeroData>().fight; }
   /// Gains in power and the notice of a success are no refusals.
   std::vector<std::string> refusals() {
     auto tips = tipsSeen(*this);
@@ -70,9 +71,11 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
       const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
+      const i64 strength = power();
       click(kind->view, button->name);
       step(0.3);
       expectOneRaised(before, steps());
+      if (!std::ranges::equal(before, steps(), {}, &Step::now, &Step::now)) EXPECT_GT(power(), strength);
       the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
       EXPECT_EQ(refusals(), std::vector<std::string>());
       for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 
 /// What could be worn or used, and how pieces show.
 
@@ -12,7 +13,7 @@ i64 BagController::getEquipAllFightValue(const Item& item) const {
   for (i64 type : {item.item_type, item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
     if (const auto row = getItemData(type))
       for (i64 attributes : row->attribute_id) sum += fightCapacity(attributes, int(getJobByItemType(type)));
-  return sum;
+  return sum * (100 + fusionBonus(item)) / 100;
 }
 /// Pieces of one place compare by what they are worth in a fight, and where that is equal by their level.
 static std::pair<i64, i64> worth(const Item& item) {
@@ -77,8 +78,9 @@ std::optional<i64> BagController::judgeTheEquipIsCanYC(const Item& worn) {
 
 std::string BagController::getEquipNameByItemData(const Item& item) const {
   const i64 merged = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
-  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", getItemName(item.item_type));
+  const std::string name = getItemName(item.item_type);
+  const bool carries = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && !name.starts_with("屠龙");
+  return text("%s%s%s", carries ? "屠龙·" : "", merged ? text("融合+%s ", merged) : "", name);
 }
 
 std::string_view BagController::getIconPathByItemTypeId(i64 item_type) const {

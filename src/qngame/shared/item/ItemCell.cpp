@@ -34,23 +34,34 @@ struct KnownIcons {
     bool isPainted = false;  // its painting has been looked for
   };
   std::map<std::string_view, Icon> icons;
+  std::unordered_map<std::string, std::optional<Emblem>> others;
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!icons.contains(item.icon))
         icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
                             "item",
                             item.name,
-                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : item.id};
+                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : i64(hashOf(item.icon))};
     for (auto& skill : table<MagicTypeData>().all())
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }
 };
+/// Buttons of the main screen bear the name of what they open, others are told apart by their file.
+std::optional<Emblem> emblemByWords(const std::string& picture) {
+  Painting painting = standIn("picture", picture, 0);
+  painting.head = painting.name.starts_with("portraits/");
+  return painting ? std::optional(Emblem{.painting = painting}) : portraitOf(picture);
+}
 std::optional<Emblem> emblemOf(const std::string& picture) {
-  auto& known = derived<KnownIcons>().icons;
+  auto& [known, others] = derived<KnownIcons>();
   constexpr std::string_view small = "_s.png";  // the same picture, small
   const std::string whole = picture.substr(0, picture.size() - small.size()) + ".png";
   const auto icon = known.find(picture.ends_with(small) ? whole : picture);
-  if (icon == known.end()) return portraitOf(picture);
+  if (icon == known.end()) {
+    const auto [other, fresh] = others.try_emplace(picture);
+    if (fresh) other->second = emblemByWords(picture);
+    return other->second;
+  }
   auto& [emblem, of, name, turn, isPainted] = icon->second;
   if (!std::exchange(isPainted, true)) emblem.painting = standIn(of, name, turn);
   return emblem;
@@ -58,6 +69,7 @@ std::optional<Emblem> emblemOf(const std::string& picture) {
 const Service<Emblems> emblems{Life::Game, 30, [](Run& run) {
                                  auto& all = run.add<Emblems>();
                                  all.find = emblemOf;
+                                 all.effect = drawEffect;
                                  all.scenery = [](const std::string& picture) { return standIn("scenery", picture, hashOf(picture)); };
                                }};
 

@@ -1,9 +1,20 @@
 #include "qngame/shared/item/PiecePower.h"
+#include "core/net/message.h"
 
 #include "core/data/config.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/ItemData.h"
+
+namespace {
+struct CfgEtc {
+  std::span<const i64> item_merge_level_adj;
+};
+}  // namespace
+i64 fusionBonus(const Item& item) {
+  const i64 level = item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL];
+  return level > 0 ? valueAt(constants<CfgEtc>().item_merge_level_adj, size_t(level - 1)) : 0;
+}
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
 i64 getFightFromItemType(i64 item_type, bool hero, std::span<const i64> attribute_id) {

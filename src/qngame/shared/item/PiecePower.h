@@ -5,6 +5,9 @@
 /// bears.
 i64 getFightFromItemType(i64 item_type, bool hero = false, std::span<const i64> attribute_id = {});
 
+/// Fused pieces give so many percent more.
+i64 fusionBonus(const Item& item);
+
 struct EquipMagicData {
   i64 itemtype, magic_type, magic_level;
 };

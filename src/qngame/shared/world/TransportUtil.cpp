@@ -147,13 +147,16 @@ bool checkCanShowGetWay(std::string_view command) {
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
+bool isWay(i64 link) {
+  const auto to = linkOf(link);
+  return to && checkCanShowGetWay(to->jump_id);
+}
 List openLinks(i64 bottom_id) {
   constexpr i64 sponsorship = 81100000;  // has no more to offer to who has all of it
   List open;
   if (const auto row = table<BottomData>().find(bottom_id))
     for (i64 link : row->link_id)
-      if (const auto to = linkOf(link); to && checkCanShowGetWay(to->jump_id) && !(link == sponsorship && ask(Ask::isGetAllZanZu{})))
-        open.push_back(link);
+      if (isWay(link) && !(link == sponsorship && ask(Ask::isGetAllZanZu{}))) open.push_back(link);
   return open;
 }
 bool jump(i64 link) {

@@ -35,6 +35,7 @@ bool split_event_by_str(std::string_view command);
 bool checkCanShowGetWay(std::string_view command);  // links to closed systems are left out
 
 Found<JumplinkData> linkOf(i64 link);
+bool isWay(i64 link);           // to something that the player can open
 List openLinks(i64 bottom_id);  // of a row of BottomData, those that lead somewhere now
 bool jump(i64 link);
 SysId gateOfLink(i64 link);  // of the system that it leads to; none for a place

@@ -20,7 +20,8 @@ class ActTypeRXQB : public ActPage<HuntTiers> {
   ActTypeRXQB() {
     ui.stage_list.onDraw([this](Line& line, const Tier& tier) {
       const i64 needs = tier.conf->req_times;
-      line.dest->setText(text("开启宝藏%s次", setTextColorExp(text("%s/%s", shown().hunts, needs), shown().hunts >= needs)));
+      line.dest->setText(text("开启%s%s次", getAct().view == "ActTypeRXQB" ? "卧龙宝藏" : "宝藏",
+                              setTextColorExp(text("%s/%s", shown().hunts, needs), shown().hunts >= needs)));
       line.awards.show(itemsOf(tier.goods));
       showDeal(line.btn_lq, tier, {"领取奖励", "前往完成", "已领取"},
                [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });

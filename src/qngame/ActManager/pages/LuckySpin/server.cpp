@@ -20,8 +20,9 @@ Can spin(ActDesk desk, i64, const std::string&) {
   addRecord(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};
 }
-const ActServer steps{{"ActSubType_118"}, {.answers = {{i64(0), spin}}, .did = [](ActDesk desk, ActGoal goal, i64 times) {
-                                             if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
-                                           }}};
+const ActServer steps{{"ActSubType_118"},
+                      {.answers = {{i64(0), spin}}, .stage = beginAnew, .did = [](ActDesk desk, ActGoal goal, i64 times) {
+                         if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
+                       }}};
 const Answer<c2s::lucky_spin_draw> draw{[](Session& s, const c2s::lucky_spin_draw&) { answerPage(s, "ActSubType_118", 0); }};
 }  // namespace

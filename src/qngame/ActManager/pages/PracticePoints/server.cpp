@@ -22,8 +22,9 @@ Can answer(ActDesk desk, i64 operation, const std::string&) {
   const PracticePoints now(desk.act);
   if (operation == PracticePoints::Drill) {
     if (!now.held) return "练功点不足";
-    const Can entered = enterDrillGround(desk.session, now.conf->map_id, now.held);
-    if (entered) hold(desk, 0);
+    i64 points = now.held;
+    const Can entered = enterDrillGround(desk.session, now.conf->map_id, points);
+    if (entered) hold(desk, points);
     return entered;
   }
   if (now.isSoldOut()) return "已告罄";

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Prayer/Prayer.h"
@@ -88,6 +89,7 @@ class ActTypeKFQFReward : public BaseView {
   }
 };
 const View<ActTypeKFQFReward> reward{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample rewardSample{Open::ActTypeKFQFReward{.itemtypes = {60021031, 60035001}, .nums = {5, 10}}};
 
 /// How many blessings each VIP level has.
 class KfqfVipTip : public BaseView {
@@ -110,4 +112,5 @@ class KfqfVipTip : public BaseView {
   }
 };
 const View<KfqfVipTip> vip{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample vipSample{Open::KfqfVipTip{.times = {10, 11, 12, 13, 14, 15}}};
 }  // namespace

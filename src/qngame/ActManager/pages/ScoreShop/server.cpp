@@ -14,5 +14,6 @@ void earn(ActDesk desk, i64) {
   else if (upTo(10) == 1)
     desk.give({{{now.item, 1}}});
 }
-const ActServer steps{{"ActSubType_38", "ActSubType_53"}, {.sold = takePoints, .killed = earn}};
+const ActServer once{{"ActSubType_38"}, {.sold = takePoints, .killed = earn}};
+const ActServer staged{{"ActSubType_53"}, {.sold = takePoints, .stage = beginAnew, .killed = earn}};
 }  // namespace

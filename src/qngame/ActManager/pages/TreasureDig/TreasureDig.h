@@ -13,7 +13,7 @@ struct TreasureDig {
   static constexpr i64 size = 20;
   const std::vector<Goods>* floors;
   DigGrid grid;
-  i64 floor, hoeType, hoes, hoesLeft, paid;
+  i64 floor, hoeType, hoes, hoesToday, hoesLeft, paid;
   std::vector<bool> taken;
 
   explicit TreasureDig(const Act& act)
@@ -22,9 +22,10 @@ struct TreasureDig {
         floor(std::clamp<i64>(act.number(act.keys[Floor]), 1, std::ssize(*floors))),
         hoeType(act["hoe_item_type"].number()),
         hoes(act.player->owned(hoeType)),
+        hoesToday(act.number(act.keys[HoesToday])),
         paid(act.player->paid(DEPOSIT_DIAMONDS_TODAY)) {
     const i64 rate = act["exchange_rate"].number(0), most = act["max_hoe_get_num"].number();
-    hoesLeft = rate ? std::max<i64>(0, std::min(paid / rate, most) - act.number(act.keys[HoesToday])) : 0;
+    hoesLeft = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
     for (i64 cell = 1; cell <= size; ++cell) taken.push_back(act.player->numbers(act.module).claimed(act.keys[Taken], cell));
   }
   bool isLast() const { return floor == std::ssize(*floors); }

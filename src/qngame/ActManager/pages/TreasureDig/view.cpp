@@ -60,12 +60,13 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
   }
   void takeHoes() {
-    if (!shown().hoesLeft) return offerRecharge("今日充值不足，是否前往充值？");
+    if (!shown().hoesLeft && shown().hoesToday >= getAct()["max_hoe_get_num"].number()) return refuse("今日已达到矿锄领取上限");
+    if (!shown().hoesLeft) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
     request(ui.btnHoe, TreasureDig::TakeHoes);
   }
   void go() {
     if (shown().isCleared()) return request(ui.btnDo, TreasureDig::NextFloor);
-    if (!shown().hasReady()) return refuse("没有可领取的奖励");
+    if (!shown().hasReady()) return refuse("挖宝后才可领取奖励");
     request(ui.btnDo, TreasureDig::TakePrize, {.text = "0"});
   }
 };

@@ -5,6 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
@@ -25,7 +26,10 @@ std::string requirements(const Item& item) {
 std::string attributesOf(const Item& item) {
   const auto row = getItemData(item.item_type);
   if (!row || row->attribute_id.empty()) return "";
-  return getTheAttrFormatStr(row->attribute_id, {.job = int(getJobByItemType(item.item_type))}).text + "<br/>";
+  return getTheAttrFormatStr(row->attribute_id,
+                             {.job = int(getJobByItemType(item.item_type)), .multi = 1 + double(fusionBonus(item)) / 100})
+             .text +
+         "<br/>";
 }
 
 class ItemTipView : public BaseView {

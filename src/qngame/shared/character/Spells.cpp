@@ -1,0 +1,55 @@
+#include "qngame/shared/character/Spells.h"
+
+#include <cmath>
+
+#include "core/data/config.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/StandIn.h"
+
+namespace {
+constexpr float usualScale = 1.45f;
+
+struct Spells {
+  struct Look {
+    Sprite flight, burst;
+  };
+  std::unordered_map<i64, Look> bySkill;
+  std::unordered_map<i64, i64> byEffect;
+  Spells() {
+    for (auto& skill : table<MagicTypeData>().all())
+      if (skill.teffect) byEffect.try_emplace(skill.teffect, skill.type);
+  }
+};
+const Spells::Look& lookOf(i64 skill) {
+  const auto [at, fresh] = derived<Spells>().bySkill.try_emplace(skill);
+  if (!fresh) return at->second;
+  const auto rows = table<MagicTypeData>().group(skill);
+  const std::string_view name = rows.empty() ? "普通攻击" : rows[0].name;
+  const auto sprite = [&](std::string_view of) { return Sprite{.layers = {{standIn(of, name, skill).name}}, .light = true}; };
+  return at->second = {sprite("flight"), sprite("burst")};
+}
+/// As the sheets count them: 0 is the left, 2 is up.
+int sideOf(Brush::Place towards) {
+  constexpr float eighth = 3.14159265f / 4;
+  return (int(std::lround(std::atan2(towards.y, towards.x) / eighth)) + 12) % 8;
+}
+bool draw(Brush& brush, const Sprite& sprite, Sprites::Act act, double age, int side, Brush::Place foot, float scale) {
+  if (!the<Paintings>().areHere() || !the<Sprites>().poseAt(sprite, act, age, side)) return false;
+  brush.sprite(sprite, act, age, side, foot, usualScale * scale);  // its turn may come in the next frame
+  return true;
+}
+}  // namespace
+
+bool drawFlight(Brush& brush, i64 skill, double age, Brush::Place towards, Brush::Place foot) {
+  return draw(brush, lookOf(skill).flight, Sprites::Walk, age, sideOf(towards), foot, 1);
+}
+bool drawBurst(Brush& brush, i64 skill, double done, Brush::Place towards, Brush::Place foot, float scale) {
+  const Sprite& burst = lookOf(skill).burst;
+  const double age = done * the<Sprites>().durationOf(burst, Sprites::Die);
+  return draw(brush, burst, Sprites::Die, age, sideOf(towards), foot, scale);
+}
+i64 skillOfEffect(i64 effect) {
+  const auto& skills = derived<Spells>().byEffect;
+  const auto skill = skills.find(effect);
+  return skill == skills.end() ? 0 : skill->second;
+}

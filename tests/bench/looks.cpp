@@ -1,0 +1,115 @@
+#include <ctime>
+#include <fstream>
+
+#include "bench.h"
+#include "localserver/testclient.h"
+#include "localserver/world.h"
+#include "platform/draw/canvas.h"
+#include "platform/draw/pictures.h"
+#include "platform/os/clock.h"
+#include "platform/widget/painter.h"
+#include "platform/widget/screen.h"
+#include "qngame/Scene/SceneController.h"
+#include "qngame/shared/character/CharacterData.h"
+
+namespace {
+/// Of this thread, in milliseconds: others use the machine, too.
+double spent() {
+  timespec t{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
+}
+double megabytes() {
+  size_t whole = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> whole >> resident;
+  return double(resident) * 4096 / 1e6;
+}
+
+/// The client as it is played in a window, with the pictures that have been fetched.
+struct Player {
+  static constexpr double frame = 1 / 60.0;
+  TestClient client;
+  double sum = 0, worst = 0;
+  int frames = 0;
+
+  Player() {
+    client.bringArt();
+    the<Pictures>().readAhead = true;
+  }
+  void play(double seconds) {
+    for (; seconds > 1e-9; seconds -= frame) {
+      the<Clock>().step(frame);
+      client.getServer().tick(frame);
+      const double before = spent();
+      the<Game>().frame();
+      drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+      const double cost = spent() - before;
+      sum += cost, worst = std::max(worst, cost), ++frames;
+    }
+  }
+  void forget() { sum = worst = 0, frames = 0; }
+  void judge(Measure& m, std::string_view where) const {
+    m.limit(text("a frame %s, in the mean", where), sum / frames, 8, "ms");
+    m.limit(text("the worst frame %s", where), worst, 33, "ms");
+  }
+};
+
+const Bench looks{"looks", [](Measure& m) {
+                    Player player;
+                    player.client.login(1, 300);
+                    player.play(5);
+                    player.forget();
+                    constexpr double standing = 5;
+                    World world(player.client.session());
+                    world.enterMap(103);
+                    player.play(standing);
+                    player.forget();
+                    player.play(standing);
+                    m.limit("share of a core that a player takes who stands in the town", player.sum / 1000 / standing, 0.05, "");
+
+                    player.forget();
+                    std::vector<i64> bodies;
+                    for (auto& monster : table<MonsterTypeData>().all())
+                      if (bodies.empty() || bodies.back() / 10 != monster.id / 10) bodies.push_back(monster.id);
+                    constexpr i64 crowd = 200, kinds = 30;
+                    const MapCell me = the<SceneController>().getMainPlayerVo()->getGridPos();
+                    const auto cellOf = [&](i64 n, i64 turn) { return MapCell{me.x - 10 + (n + turn) % 20, me.y - 5 + n / 20}; };
+                    for (i64 n = 0; n < crowd; ++n) {
+                      const auto type = getMonster(bodies[size_t(n % kinds) * (bodies.size() / kinds)]);
+                      const MapCell at = cellOf(n, 0);
+                      player.client.server(s2c::actor_info{.role_id = 100000 + n,
+                                                           .kind = ACTOR_MONSTER,
+                                                           .config_id = type->id,
+                                                           .name = std::string(type->name),
+                                                           .pos_x = at.x,
+                                                           .pos_y = at.y,
+                                                           .hp = 70,
+                                                           .max_hp = 100,
+                                                           .look = type->look});
+                    }
+                    for (i64 turn = 1; turn <= 20; ++turn) {
+                      for (i64 n = 0; n < crowd; ++n)
+                        player.client.server(s2c::actor_move{100000 + n, cellOf(n, turn).x, cellOf(n, turn).y, 400});
+                      player.play(0.4);
+                    }
+                    player.judge(m, "with 200 moving figures of 30 kinds");
+                  }};
+
+constexpr int last = 1;  // it fills the memory
+const Bench tour{"tour",
+                 [](Measure& m) {
+                   Player player;
+                   player.client.login(1, 300);
+                   player.play(1);
+                   player.forget();
+                   size_t maps = 0;
+                   for (auto& map : table<MapData>().all()) {
+                     World(player.client.session()).enterMap(map.id);
+                     player.play(0.5);
+                     ++maps;
+                   }
+                   player.judge(m, text("on a tour of %s maps", maps));
+                   m.limit("memory after it", megabytes(), 250, "MB");
+                 },
+                 last};
+}  // namespace
