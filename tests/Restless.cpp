@@ -27,8 +27,13 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
   }
   void fillBag() {
     if (!session()) return;
+    Belongings own(*session());
+    constexpr size_t tooMany = 500;  // then all goes, as somebody sells it
+    for (auto& [package, stored] : std::map(own.packages()))
+      if (stored.size() > tooMany)
+        for (auto& [cell, item] : stored) own.remove(item, item.item_num);
     const auto items = table<ItemTypeData>().all();
-    for (int kinds = 0; kinds < 30; ++kinds) Belongings(*session()).give(items[random() % items.size()].id, 1 + i64(random() % 20));
+    for (int kinds = 0; kinds < 30; ++kinds) own.give(items[random() % items.size()].id, 1 + i64(random() % 20));
   }
   void drag() {
     auto& screen = the<Screen>();
@@ -124,6 +129,7 @@ TEST_P(Restless, meetsNoError) {
     }
     step(0.05);
     stayInTheGame();
+    takeSent();  // a day's messages would fill the memory
   }
   EXPECT_EQ(errors(), std::vector<std::string>());
 }
