@@ -5,6 +5,7 @@ enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG }
 enum TaskWish : int {                                                              // what a task asks for, among others
   TASK_KILL = 1,
   TASK_TALK,
+  TASK_RECYCLE = 8,
   TASK_GATHER = 11,
   // the use of a system
   TASK_ENHANCE = 101,

@@ -4,6 +4,7 @@
 #include "localserver/onwear.h"
 #include "localserver/serverplayer.h"
 #include "localserver/steps.h"
+#include "localserver/tasks.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
@@ -220,5 +221,6 @@ const Answer<c2s::equipment_recycling> recycle{[](Session& s, const c2s::equipme
     }
   for (auto& item : getRecycleAward(player, gone)) own.give(item.item_type, item.item_num);
   s.send(s2c::recycle_result{!gone.empty()});
+  taskProgress(s, TASK_RECYCLE, 0, i64(gone.size()));
 }};
 }  // namespace
