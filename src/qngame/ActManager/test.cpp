@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/ActManager/server.h"
 #include "qngame/Guild/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
@@ -206,6 +207,24 @@ TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"盲盒刷新成功"});
   session().character.part<s2c::cz_blind_box_info>() = {};
   EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
+}
+
+TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
+  beDay(8, 1);
+  go(42);
+  const auto press = [this] {
+    click("ActSubType_42", "stage_list.0.btn_lq");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(text("ActSubType_42", "stage_list.0.btn_lq"), "未达成");
+  EXPECT_EQ(press(), std::vector<std::string>{"寻宝次数不足无法领取"});
+  countHunts(session(), 1000);
+  step(0.1);
+  EXPECT_EQ(text("ActSubType_42", "stage_list.0.btn_lq"), "领取奖励");
+  click("ActSubType_42", "btn_go");
+  step(0.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TlbyMibaoView"));
 }
 
 TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
