@@ -85,6 +85,7 @@ namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};
 };
+struct BlindBoxInfo {};  // the server has told what is in it
 struct PuzzleResult {
   i64 part = 0;
   std::vector<Item> awards{};

@@ -5,6 +5,8 @@
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/ActManager/server.h"
+#include "qngame/Guild/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -186,8 +188,58 @@ TEST_F(Hall, whoHasAllHoesOfTheDayIsNotAskedToPayForMore) {
   recharge(session(), 107);
   step(0.1);
   tipsSeen(*this);
-  takeHoes();
+  EXPECT_EQ(takeHoes(), std::vector<std::string>{"成功领取20个矿锄,今日还可领取0个"});
   EXPECT_EQ(takeHoes(), std::vector<std::string>{"今日已达到矿锄领取上限"});
+}
+
+TEST_F(Hall, aBlindBoxIsRenewedOnlyWhenTheServerHasDoneIt) {
+  beDay(15);
+  go(16);
+  Belongings(session()).give(YuanBao, 1000);
+  step(0.1);
+  tipsSeen(*this);
+  const auto press = [this](std::string_view button) {
+    click("ActSubType_4", button);
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(press("btnOpen"), std::vector<std::string>());
+  EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"盲盒刷新成功"});
+  session().character.part<s2c::cz_blind_box_info>() = {};
+  EXPECT_EQ(press("btnRenew"), std::vector<std::string>{"请先打开盲盒"});
+}
+
+TEST_F(Hall, aPrizeForHuntsWaitsForThemAndTheWayThereIsOnThePage) {
+  beDay(8, 1);
+  go(42);
+  const auto press = [this] {
+    click("ActSubType_42", "stage_list.0.btn_lq");
+    step(0.2);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(text("ActSubType_42", "stage_list.0.btn_lq"), "未达成");
+  EXPECT_EQ(press(), std::vector<std::string>{"寻宝次数不足无法领取"});
+  countHunts(session(), 1000);
+  step(0.1);
+  EXPECT_EQ(text("ActSubType_42", "stage_list.0.btn_lq"), "领取奖励");
+  click("ActSubType_42", "btn_go");
+  step(0.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TlbyMibaoView"));
+}
+
+TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
+  constexpr i64 leader = 1;
+  const auto isOpenWith = [this](const std::string& name) {
+    server(s2c::guild_info{1, name, leader});
+    step(0.1);
+    return the<ViewManager>().isOpened("GuildRenameView");
+  };
+  isOpenWith("龙腾四海");
+  the<ViewManager>().open("GuildRenameView");
+  tipsSeen(*this);
+  EXPECT_TRUE(isOpenWith("龙腾四海"));
+  EXPECT_FALSE(isOpenWith("风云再起"));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {

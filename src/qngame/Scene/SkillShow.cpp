@@ -7,7 +7,7 @@
 
 void SkillShow::show(i64 wanted, const Cast& how) {
   const auto look = the<RoleController>().dealTheNeedViewData(how.player ? how.player : the<MainPlayData>().playerId);
-  const float ground = node.height * 0.3f;
+  const float ground = node.height * 0.15f;
   clear();
   monster = stage.add({.body = how.monster, .x = node.width * 0.75f, .y = ground, .direction = DIRECTION_LEFT});
   casters.push_back(stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),

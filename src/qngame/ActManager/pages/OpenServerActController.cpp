@@ -8,7 +8,8 @@
 static const Module<OpenServerActController> module{87};
 
 OpenServerActController::OpenServerActController() {
-  receive<&OpenServerActController::start_server_boss_status, &OpenServerActController::activity_qmwb_info>();
+  using Me = OpenServerActController;
+  receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
 }
 void OpenServerActController::gameStartCallback() {
   constexpr double pause = 5;
@@ -46,6 +47,10 @@ void OpenServerActController::start_server_boss_status(const s2c::start_server_b
   const auto feast = getBSSYOpenIndex();
   if (!feast || !feast->isRunning()) return;
   the<FactsController>().keep(m.status == 1 ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
+}
+void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m) {
+  the<FactsController>().keep(m);
+  dispatch(Event::BlindBoxInfo{});
 }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
   DigGrid grid{.best = m.jp_index};

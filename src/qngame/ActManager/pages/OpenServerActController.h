@@ -13,6 +13,7 @@ class OpenServerActController : public BaseController {
   std::optional<BossFeast> getBSSYOpenIndex() const;
 
  private:
+  void cz_blind_box_info(const s2c::cz_blind_box_info& m);
   void activity_qmwb_info(const s2c::activity_qmwb_info& m);
   void start_server_boss_status(const s2c::start_server_boss_status& m);
   void offerFeast();

@@ -126,7 +126,8 @@ class BossSGView : public BossBase {
  private:
   void tick() override { ui.menu.redraw(); }
   void go() {
-    if (!maps.empty()) challenge<c2s::enter_boss_map>(checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
+    if (maps.empty()) return refuse("暂无首领");
+    challenge<c2s::enter_boss_map>(checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
   }
 };
 const View<BossHDView> chaos;

@@ -10,14 +10,15 @@ namespace {
 struct BossNpc {
   i64 npc;
   BossType kind;
-  std::string_view title, rate{};  // pictures
+  std::string_view rate{};  // a picture
 };
-constexpr BossNpc npcs[] = {{10326, FLBOSS, "ui/title/title_aysd.png"},
-                            {10352, JJBOSS, "ui/title/title_jjdt.png"},
-                            {10395, SXMJBOSS, "ui/title/title_sxsd.png"},
-                            {10396, SQMJBOSS, "ui/title/title_sqsd.png"}};
+constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS}, {10396, SQMJBOSS}};
 
-const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "角    色", {{"首领", "NpcBossView"}}};
+/// Its only page needs no tab.
+struct NpcBossBaseView : TabView {
+  NpcBossBaseView() { root().child("fengye").setVisible(false); }
+};
+const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "角    色", {{"首领", "NpcBossView"}}, madeOf<NpcBossBaseView>};
 
 /// An NPC's boss maps as floors. The map that the player chose in the hall is selected at once.
 class NpcBossView : public BossBase {
@@ -29,7 +30,7 @@ class NpcBossView : public BossBase {
     RowList<BossRow, AlikeBosses> bossList;
   };
   struct {
-    W title, img3, condition, btnGoto, none;
+    W img3, condition, btnGoto, none;
     AwardList awardList;
     RowList<Floor, i64> floors;  // by map
   } ui = bound();
@@ -52,8 +53,7 @@ class NpcBossView : public BossBase {
 
  private:
   void showNpc() {
-    ui.title->setPictureName(std::string(npc->title));
-    ui.title->setText(std::string(getNpc(npc->npc)->name));
+    getWindow().root().text = std::string(getNpc(npc->npc)->name);
     ui.img3->setPictureName(std::string(npc->rate.empty() ? "bossSystem_img1.png" : npc->rate));
     List maps;
     for (auto& map : getBossMapConfig(npc->kind))

@@ -3,10 +3,9 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/pages/BlindBox/BlindBox.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
-const Record<s2c::cz_blind_box_info> box;
-
 class ActSubType_4 : public ActPage<BlindBox> {
   using Row = BlindBox::Row;
   struct Line {
@@ -17,9 +16,11 @@ class ActSubType_4 : public ActPage<BlindBox> {
     RowList<Line, Row> list;
     W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
   } ui = bound();
+  bool renewing = false;
 
  public:
   ActSubType_4() {
+    listen<&ActSubType_4::onBox>();
     send<c2s::query_cz_blind_box>();
     ui.list.onDraw([this](Line& line, const Row& row) {
       line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype),
@@ -60,7 +61,11 @@ class ActSubType_4 : public ActPage<BlindBox> {
     const auto& now = shown();
     if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
     if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
+    renewing = what == BlindBox::Renew;
     request(what == BlindBox::Open ? ui.btnOpen : what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy, what);
+  }
+  void onBox(const Event::BlindBoxInfo&) {
+    if (std::exchange(renewing, false)) the<TipController>().showTip("盲盒刷新成功");
   }
 };
 const ActView<ActSubType_4> page;

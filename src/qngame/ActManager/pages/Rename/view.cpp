@@ -6,11 +6,13 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/gift.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 i64 lettersOf(const std::string& name) {
   return std::ranges::count_if(name, [](char c) { return (c & 0xc0) != 0x80; });
 }
+bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
 
 class ActSubType_28 : public ActPage<Rename> {
   struct Block {
@@ -31,7 +33,6 @@ class ActSubType_28 : public ActPage<Rename> {
 
  private:
   Block& blockOf(i64 n) { return n == 1 ? ui.itembase1 : ui.itembase2; }
-  static bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
   void show(const Rename& now) override {
     for (i64 n = 1; n <= 2; ++n) {
       const auto& offer = now.offers[size_t(n - 1)];
@@ -98,12 +99,18 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", guildRenameCard, 2, 8) {}
+  GuildRenameView() : RenamePopup("行会改名", guildRenameCard, 2, 8) { listen<&GuildRenameView::onGuildInfoChange>(); }
 
  private:
+  const std::string gName = ask(Ask::getGuildName{});
+  void onGuildInfoChange(const Event::FactsChange&) {
+    if (!isLeader() || ask(Ask::getGuildName{}) == gName) return;
+    close();
+    the<TipController>().showTip("行会名字修改成功");
+  }
   Can mayTake(const std::string& name) const override {
-    if (!ask(Ask::isLeader{the<MainPlayData>().playerId})) return "您不是行会会长";
-    return name == ask(Ask::getGuildName{}) ? Can("与当前名字相同") : Can();
+    if (!isLeader()) return "您不是行会会长";
+    return name == gName ? Can("与当前名字相同") : Can();
   }
   void sendName(const std::string& name) const override { send<c2s::C2S_GUILD_CHNAGE_NAME>(name); }
 };

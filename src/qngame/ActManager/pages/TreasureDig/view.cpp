@@ -12,7 +12,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     RowList<Cell, i64> cells;
     W floorPrize, floorLab, hoeLab, paidLab, btnHoe, btnDo, btnPreview;
   } ui = bound();
-  i64 floor = 0;
+  i64 floor = 0, hoesToday = 0;  // that were last shown
 
  public:
   ActSubType_43() {
@@ -28,9 +28,13 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
 
  private:
+  i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // in a day
   void show(const TreasureDig& now) override {
     if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
+    if (floor && now.hoesToday > hoesToday)
+      the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, mostHoes() - now.hoesToday));
     floor = now.floor;
+    hoesToday = now.hoesToday;
     List cells;
     for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
@@ -60,7 +64,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
   }
   void takeHoes() {
-    if (!shown().hoesLeft && shown().hoesToday >= getAct()["max_hoe_get_num"].number()) return refuse("今日已达到矿锄领取上限");
+    if (!shown().hoesLeft && shown().hoesToday >= mostHoes()) return refuse("今日已达到矿锄领取上限");
     if (!shown().hoesLeft) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
     request(ui.btnHoe, TreasureDig::TakeHoes);
   }
