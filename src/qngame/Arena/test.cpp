@@ -156,6 +156,16 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
 }
+TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
+  the<ViewManager>().open("WZZFTzKing");
+  step(0.5);
+  the<WZZFController>().userInfoReset();
+  click("WZZFTzKing", "kings.0.tzBtn");
+  EXPECT_TRUE(the<ViewManager>().isOpened("WZZFTzKing"));
+  step(0.5);
+  click("WZZFTzKing", "kings.0.tzBtn");
+  EXPECT_FALSE(the<ViewManager>().isOpened("WZZFTzKing"));
+}
 TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
   info().score = 100;
   tellInfo();

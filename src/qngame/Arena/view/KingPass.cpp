@@ -154,8 +154,10 @@ class WZZFTzKing : public BaseView {
   void onLists(const Event::ArenaListsChange&) { updateView(); }
   void challenge(i64 rank) {
     auto& tips = the<TipController>();
-    const auto& king = the<WZZFController>().get_WZZF_rank_info().at(rank);
-    if (king.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
+    const auto& kings = the<WZZFController>().get_WZZF_rank_info();
+    const auto king = kings.find(rank);
+    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // a lost line has taken them
+    if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
     send<c2s::arena_match>(rank);
