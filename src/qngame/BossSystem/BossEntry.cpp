@@ -168,7 +168,10 @@ BossUses getHighBossCount(const BossMapData& map) {
   return {uses[HIGH_BOSS_USES], map.total_times + uses[HIGH_BOSS_MORE_USES]};
 }
 
-BossUses getTqUseCount(i64) { return {}; }
+BossUses getTqUseCount(i64 tier) {
+  constexpr i64 aDay = 1;
+  return {player().getModuleData(MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier), aDay};
+}
 Can meetTheTqCondition(i64 tier) {
   if (tier == 1) return ask(Ask::getFreeVipLevel{}) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";
   if (ask(Ask::isJhZkorYk{tier - 1})) return {};

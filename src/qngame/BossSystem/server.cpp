@@ -72,6 +72,7 @@ void newDay(Session& s) {
   for (auto [key, value] :
        {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
+  for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, 101);
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
@@ -162,8 +163,11 @@ const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_
 const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
 const Answer<c2s::enter_personal_boss_map> toOwn{
     [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
-const Answer<c2s::enter_privilege_boss> toPrivileged{
-    [](Session& s, const c2s::enter_privilege_boss& m) { World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id)); }};
+const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
+  if (m.tier < 1 || m.tier > 3 || moduleValue(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier)) return s.refuse("挑战次数不足");
+  setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
+  World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id));
+}};
 
 // --- acting
 

@@ -132,6 +132,19 @@ TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
   EXPECT_TRUE(checkEnterBossMap(951));
 }
 
+TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
+  login(Warrior, 300);
+  tipsSeen(*this);
+  const auto challenge = [this] {
+    the<ViewManager>().open("BossTqView");
+    click("BossTqView", "img1.btnEnter");
+    step(0.5);
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(challenge(), std::vector<std::string>());
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
+  EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
+}
 TEST_F(Boss, isOfferedInItsDaysAndLevels) {
   struct Case {
     i64 map, day, turns;
