@@ -64,6 +64,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"NightFightEndBase", "the night battle ends"},
     {"PaiMaiPageChildView_2_ChildTip_2", "a touch on what the player sells"},
     {"PassionPointResultView", "the hour of passion ends"},
+    {"RXQBAwardTip", "a treasure draw brings something rare"},
     {"ShengXiaoActive", "a suit of the zodiac is complete"},
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
