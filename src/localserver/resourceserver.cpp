@@ -7,6 +7,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "platform/os/sqlite.h"
+#include "platform/os/walk.h"
 
 namespace fs = std::filesystem;
 
@@ -33,14 +34,13 @@ Resources resourcesFrom(const fs::path& folder) {
   Resources out;
   i64 latest = 1;  // the latest change is the version
   const auto read = [&](const char* part, Resources::Pack& pack) {
-    std::error_code none;
-    for (auto& entry : fs::recursive_directory_iterator(folder / part, none)) {
-      if (!entry.is_regular_file()) continue;
+    walkFolder(folder / part, [&](auto& entry) {
+      if (!entry.is_regular_file()) return;
       const std::string name = fs::relative(entry.path(), folder / part).generic_string();
       addFile(out, pack, name, Files::readAt(entry.path()).value_or(""));
       const auto changed = std::chrono::file_clock::to_sys(entry.last_write_time()).time_since_epoch();
       latest = std::max<i64>(latest, std::chrono::duration_cast<std::chrono::seconds>(changed).count());
-    }
+    });
   };
   read("update", out.update);
   read("extension", out.extension);

@@ -8,6 +8,7 @@
 #include "core/update/updateversiondata.h"
 #include "platform/os/files.h"
 #include "platform/os/sqlite.h"
+#include "platform/os/walk.h"
 
 namespace fs = std::filesystem;
 
@@ -36,8 +37,9 @@ void makeWayFor(const std::string& name) {
     if (const auto above = name.substr(0, slash); fs::is_regular_file(packagePath() / above, none)) inTheWay.push_back(above);
   const bool folder = fs::is_directory(packagePath() / name, none);
   if (folder)
-    for (auto& entry : fs::recursive_directory_iterator(packagePath() / name, none))
+    walkFolder(packagePath() / name, [&](auto& entry) {
       if (entry.is_regular_file(none)) inTheWay.push_back(fs::relative(entry.path(), packagePath()).generic_string());
+    });
   for (auto& gone : inTheWay) {
     if (auto* files = maybe<UpdateFileMd5Data>(); files && !files->getFileMd5(gone).empty()) files->updateFileMd5(gone, "", 0);
     if (auto* packs = maybe<FileMd5Data>()) packs->forget(gone);

@@ -8,15 +8,16 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "platform/os/target.h"
+#include "platform/os/walk.h"
 #include "platform/os/worker.h"
 
 namespace fs = std::filesystem;
 
 template <class F> static void eachFile(const fs::path& folder, F&& f) {
-  std::error_code none;
-  for (auto& entry : fs::recursive_directory_iterator(folder, none))
+  walkFolder(folder, [&](auto& entry) {
     if (entry.is_regular_file())
       if (const std::string name = fs::relative(entry.path(), folder).generic_string(); isResourceName(name)) f(entry, name);
+  });
 }
 
 /// From the map that came with the program, else from the installed files themselves.

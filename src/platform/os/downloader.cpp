@@ -9,6 +9,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "platform/os/transfers.h"
+#include "platform/os/walk.h"
 
 struct Downloader::Shared {
   std::function<void(const Downloaded&)> ended;  // the main thread's
@@ -24,11 +25,11 @@ static std::string partOf(const std::filesystem::path& file) { return text("%s.%
 void Downloader::sweep(const std::filesystem::path& folder) {
   std::error_code none;
   std::vector<std::filesystem::path> left;
-  for (auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
-    if (entry.path().extension() != ending) continue;
+  walkFolder(folder, [&](auto& entry) {
+    if (entry.path().extension() != ending) return;
     const auto owner = toNumber(entry.path().stem().extension().string().erase(0, 1));
     if (!owner || ::kill(pid_t(*owner), 0) != 0) left.push_back(entry.path());
-  }
+  });
   for (auto& file : left) std::filesystem::remove(file, none);
 }
 

@@ -1,4 +1,5 @@
 #include "platform/os/files.h"
+#include "platform/os/walk.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -25,11 +26,10 @@ std::optional<fs::path> Files::find(std::string_view name) const {
 }
 std::map<std::string, std::string, std::less<>> Files::byName(const fs::path& folder, std::string_view ending) const {
   std::map<std::string, std::string, std::less<>> found;
-  for (auto& root : folders) {  // the first folder that has a name wins, as in find
-    std::error_code none;
-    for (auto& entry : fs::recursive_directory_iterator(root / folder, none))
+  for (auto& root : folders)  // the first folder that has a name wins, as in find
+    walkFolder(root / folder, [&](auto& entry) {
       if (entry.path().extension() == ending) found.try_emplace(entry.path().stem(), fs::relative(entry.path(), root));
-  }
+    });
   return found;
 }
 std::optional<std::string> Files::read(std::string_view name) const {
