@@ -58,7 +58,7 @@ const OnTick stages{198, [](GameServer& server, double delta) {
                       constexpr double pause = 20;
                       for (auto& s : server.getSessions()) {
                         if (!s->inGame) continue;
-                        auto& looked = s->character.part<Looked>();
+                        auto& looked = s->character.passing<Looked>();
                         if ((looked.ago += delta) < pause) continue;
                         looked.ago = 0;
                         reachStages(*s);
