@@ -95,8 +95,9 @@ class TreasurePreview : public BaseView {
     auto items = itemsOf(types);
     for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
     list.show(std::move(items));
-    for (size_t i = 0; i < list->children.size(); ++i)
-      i64(i) < grand ? list->children[i]->mark("flag").setPictureName("common_star.png") : list->children[i]->removeMark("flag");
+    const auto& cells = list.cells();
+    for (size_t i = 0; i < cells.size(); ++i)
+      i64(i) < grand ? cells[i]->mark("flag").setPictureName("common_star.png") : cells[i]->removeMark("flag");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -215,7 +216,7 @@ class TreasureAward : public BaseView {
       awards.back().item_num /= 2;
     }
     ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList->children) how.flag ? cell->mark("flag").setPictureName("common_star.png") : cell->removeMark("flag");
+    for (auto& cell : ui.awardList.cells()) how.flag ? cell->mark("flag").setPictureName("common_star.png") : cell->removeMark("flag");
   }
 
  private:
