@@ -263,7 +263,7 @@ TEST_F(Lists, onlyRowsInSightExist) {
 }
 TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
   bind("");
-  constexpr int inSight = 5;
+  constexpr int inSight = 6;
   for (i64 n = 10; n < 300; ++n) ui.list.show(upTo(n));
   EXPECT_EQ(drawn, 0);
   step(0.1);
@@ -271,8 +271,8 @@ TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
 
   ui.list.show({7});  // who asks before the frame sees what there is
   EXPECT_EQ(ui.list.rowOf(7)->child("number").text, "7");
-  ui.list.show({8});
-  EXPECT_EQ(ui.list->parent->child("number").text, "8");
+  ui.list.show({5});
+  EXPECT_EQ(ui.list->parent->child("number").text, "5");
   ui.list.show({9, 10});
   i64 clicked = 0;
   ui.list.onClick([&](i64 n) { clicked = n; });
