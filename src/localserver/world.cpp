@@ -208,7 +208,7 @@ void World::populate() {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
-  } else if (std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
+  } else if (!comeToThePlayer && std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
     addGuards(points);
   }
   addThingsToGather();
