@@ -2,7 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/BossSystem/constData/BossSystemConst.h"
 #include "qngame/HeroTower/HeroTowerController.h"
-#include "qngame/Rank/RankController.h"
+#include "qngame/Rank/RankList.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/Figures.h"
@@ -22,7 +22,7 @@ class HeroTowerView : public BaseView {
     W self, lab, select;
   };
   struct Rank {
-    W order, name, value, time;
+    W picture, order, name, value, time;
   };
   struct {
     RowList<Floor, i64> floors;
@@ -89,8 +89,8 @@ class HeroTowerView : public BaseView {
   }
 
   static void draw(Rank& row, const RankEntry& entry) {
-    row.order->setText(entry.order ? std::to_string(entry.order) : "未上榜");
-    row.name->setText(entry.name);
+    showPlace(row.picture, row.order, entry.order);
+    row.name->setText(escapeMarkup(entry.name));
     row.value->setText(text("%s层", entry.value));
     row.time->setText(text("%s秒", entry.value1));
   }
