@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "qngame/shared/character/Counters.h"
@@ -111,6 +112,7 @@ void Belongings::give(i64 item_type, i64 num) {
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
   if (isMoney(item_type)) {
     owned.money[Money(item_type)] += num;
+    if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
     return tellMoney(Money(item_type));
   }
   const auto store = [&](PackageType package, i64 pieces) {  // each takes the next cell, however many there are
