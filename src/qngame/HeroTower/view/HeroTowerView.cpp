@@ -7,6 +7,7 @@
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -163,9 +164,7 @@ class HeroMysteryView : public BaseView {
     ui.condition->setText(open ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
     ui.btnChallenge->setText(open && layer <= now.killed ? "一键扫荡" : "挑  战");
     const auto drops = getDropShowData(boss);
-    auto items = drops ? itemsOf(drops->drop_show_item) : std::vector<Item>();
-    for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.dropList.show(std::move(items));
+    ui.dropList.show(drops ? awardsOf(drops->drop_show_item) : std::vector<Item>());
     ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
     ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{3}));
   }
