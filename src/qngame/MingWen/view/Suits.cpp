@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/MingWen/MingWenController.h"
 #include "qngame/MingWen/suitText.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -123,7 +124,9 @@ class MingWenSelfSelectionView : public BaseView {
       const i64 type = adaptationEquipJob(entry(id).itemtype);
       addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
       cell.name->setText(getItemNameTxt(type));
-      cell.up->setVisible(Inscriptions({myself()}, ofRole).isCanThMw2(type));
+      const bool isInscription = getNewItemType(type) == ITEM_SORT_MWZB;
+      cell.up->setVisible(isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type)
+                                        : the<BagController>().isBetter({.item_type = type}));
     });
     ui.showList.onSelect([this](i64 id) {
       if (std::exchange(chosen, id) == id) the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
