@@ -92,7 +92,8 @@ void World::wound(i64 id, i64 skill) {
   const bool critical = burns || roll(10) == 0;
   if (burns) endStatus(me, STATUS_FIRESWORD);
   const double luck = double(90 + roll(30)) / 100;
-  hurt(*victim, me, i64(strengthOf(session.character.level) * harmOf(session, skill) * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+  hurt(*victim, me, i64(strengthOf(session.character.level) * harmOf(session, skill) * luck * (critical ? 2 : 1)),
+       critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
 }
 
 bool World::hasStatus(i64 role_id, i64 status) const {
