@@ -110,6 +110,7 @@ Painting paintingOfPerson(std::string_view of, i64 look, i64 level = 0) {
   return standIn(of, text("%s%s", JOB_NAME(look / 10), look % 10 == Female ? "女" : "男"), std::min(best, level / levels));
 }
 Painting paintingOf(i64 look) {
+  if (kindOf(look) == wings) return {};  // they are drawn
   if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
   if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
   if (isPerson(look)) return standIn("person", "", look);
