@@ -34,7 +34,7 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if ((stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session))) {
+  if (staysAway(b)) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -46,6 +46,13 @@ void World::returnToLife(Being& b) {
   b.info.hp = b.info.max_hp;
   b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
   b.acts = soon(1, 4);
+}
+bool World::staysAway(const Being& b) const {
+  if (b.info.kind == ACTOR_INTERACTIVE)
+    return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
+      return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
+    });
+  return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 void World::prowl(Being& b) {
   auto& me = state.me;
@@ -268,9 +275,10 @@ void World::finishGathering() {
   auto* it = find(std::exchange(state.gathered, 0));
   tell(s2c::gathering{0, 0});
   if (!it) return;
-  for (auto* source : Gathering::inOrder()) source->gathered(session, it->info.config_id);
   it->gone = true;
   it->acts = state.now + backAfter;
+  const i64 thing = it->info.config_id;  // it may lead to another map
+  for (auto* source : Gathering::inOrder()) source->gathered(session, thing);
 }
 void World::dig(i64 corpse) {
   auto* it = find(corpse);

@@ -87,6 +87,10 @@ const Drawing& drawing(Sign sign) {
       {Sign::Horn, {{
         {{-.9f, -.5f}, {-.5f, -.75f}, {.2f, -.35f}, {.8f, .35f}, {.92f, .85f}, {.3f, .55f}, {-.35f, .3f}, {-.85f, .1f}},
       }, false}},
+      {Sign::Ingot, {{
+        {{0, .12f}, {.4f, .05f}, {.95f, -.4f}, {.88f, .2f}, {.6f, .6f}, {0, .7f}},
+        {{0, -.6f}, {.28f, -.52f}, {.44f, -.12f}, {0, -.02f}},
+      }}},
   };
   // clang-format on
   return all.at(sign);
@@ -173,7 +177,7 @@ constexpr Word words[] = {
     {"gou", sign(Sign::Tick, rgb(0x3ce50e), 28)},
     {"lock", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
     {"suo", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
-    {"gold", sign(Sign::Disc, rgb(0xf0b93c), 28)},
+    {"gold", sign(Sign::Ingot, rgb(0xf0b93c), 28)},
     {"diamond", sign(Sign::Gem, rgb(0x6ec8ff), 28)},
     {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
     {"wheel", sign(Sign::Wheel, gold, 48)},

@@ -1,6 +1,7 @@
 #include "localserver/world.h"
 
 #include "core/data/config.h"
+#include "localserver/bosses.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
@@ -42,7 +43,7 @@ const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& 
 }};
 const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_event& m) {
   const auto place = getActivityTeleport(m.active_teleport_id);
-  if (!place) return;
+  if (!place || !payForAbyss(s, place->mapid)) return;
   if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
   World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
 }};
