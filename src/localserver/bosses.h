@@ -5,5 +5,5 @@
 bool bossStands(Session& session, i64 monster);
 void bossKilled(Session& session, i64 monster);  // by the player
 double momentToday(Session& session, std::string_view hhmmss);
-bool payForAbyss(Session& session, i64 map);                 // what a way into it costs this player; false: he can't, and is told so
+bool payForWay(Session& session, i64 map);                   // into a realm that asks for something; false: he can't, and is told so
 void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own

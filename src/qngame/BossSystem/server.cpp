@@ -144,12 +144,14 @@ bool payScrolls(Session& s, const BossMapData& map) {
   setModule(s, paid, map.mapId, now + halfAnHour);
   return true;
 }
+bool payMoney(Session& s, const BossMapData& map) {
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  return true;
+}
 bool payEntry(Session& s, const BossMapData& map) {
   const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
-  Belongings own(s);
   if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
-  if (map.req_money && !own.spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
-  if (!payScrolls(s, map)) return false;
+  if (!payMoney(s, map) || !payScrolls(s, map)) return false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
@@ -247,12 +249,13 @@ double momentToday(Session& s, std::string_view hhmmss) {
   const i64 t = *toNumber(hhmmss);
   return Time::getZoreTime(s.server.calendar.now()) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
 }
-/// Only who has owned a boss of the abyss pays to meet it again.
-bool payForAbyss(Session& s, i64 mapId) {
-  const auto map = mapOf(mapId);
-  const bool isKnown =
-      map && map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
-  return !isKnown || payScrolls(s, *map);
+/// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
+bool payForWay(Session& s, i64 mapId) {
+  const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
+  if (!map) return true;
+  if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
+  const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
+  return !owned || payScrolls(s, *map);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }

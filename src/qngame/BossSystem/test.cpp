@@ -7,6 +7,7 @@
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Scene/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -435,6 +436,15 @@ TEST_F(BossFalls, itsRealmGoesOn) {
   EXPECT_EQ(
       Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
       "20:30:00");
+}
+TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+  const i64 money = player.getPlayerMoneyByType(YuanBao);
+  for (i64 floor : {2080, 2081}) {
+    send<c2s::npc_teleport>(floor);
+    step(2);
+    EXPECT_EQ(player.mapId, floor);
+    EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
+  }
 }
 TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   constexpr i64 map = 754, boss = 7540200;

@@ -5,13 +5,14 @@
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
-  const bool diamonds = m.how == 2;
-  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : SHENYI_YB))
+  const bool diamonds = m.how == 2, atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
+  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice))
     return s.refuse(diamonds ? "钻石不足" : "元宝不足");
   World(s).healAll();
 }};
