@@ -189,6 +189,7 @@ constexpr Word words[] = {
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
     {"model", sign(Sign::Figure, dim, 200)},
     {"role", sign(Sign::Figure, dim, 200)},
+    {"rchd_xsbigbg", kind(K::Scenery, 144)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
     {"item_normal", plate(Plate::Row, 80)},
