@@ -2,9 +2,11 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -103,7 +105,8 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    strike(b, *enemy, 0.4 * temper.power * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) : 1;
+    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
@@ -284,6 +287,7 @@ void World::dig(i64 corpse) {
   auto* it = find(corpse);
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
   --stay.digs;
+  countGoal(session, BossesDug);
   leaveDrops(*it);
   it->acts = state.now;  // it goes now
   tellDigs();

@@ -174,6 +174,10 @@ constexpr Word words[] = {
     {"hunshi_replace", sign(Sign::Wheel, gold, 28)},
     {"hunshi_upgrae", sign(Sign::Up, rgb(0x3ce50e), 28)},
     {"xingxing", sign(Sign::Star, gold, 28)},
+    {"jinjie_zm_n", sign(Sign::Star, rgb(0x4d5160), 28)},  // levels of mounts and wings
+    {"jinjie_ym_n", sign(Sign::Star, rgb(0x4d5160), 28)},
+    {"jinjie_zm_s", sign(Sign::Star, gold, 28)},
+    {"jinjie_ym_s", sign(Sign::Star, gold, 28)},
     {"gou", sign(Sign::Tick, rgb(0x3ce50e), 28)},
     {"lock", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
     {"suo", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
@@ -185,6 +189,7 @@ constexpr Word words[] = {
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
     {"model", sign(Sign::Figure, dim, 200)},
     {"role", sign(Sign::Figure, dim, 200)},
+    {"rchd_xsbigbg", kind(K::Scenery, 144)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
     {"item_normal", plate(Plate::Row, 80)},
