@@ -93,8 +93,9 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   step(41);
   const i64 before = diamonds();
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);
-  step(6);
+  step(0.3);
   EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
+  step(5);
   getServer().calendar.ahead += 3600;
   step(0.3);
   EXPECT_GT(diamonds(), before);
