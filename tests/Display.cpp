@@ -172,7 +172,7 @@ TEST_F(Display, paintingsStandInByWhatANameSays) {
   auto& paintings = the<Paintings>();
   EXPECT_TRUE(paintings.isHere({"items/axe"}));
   EXPECT_FALSE(paintings.isHere({"items/none"}));
-  SDL_Surface* const drawn = paintings.draw({"items/axe"}, 40, 30);
+  SDL_Surface* const drawn = paintings.drawing({"items/axe"}, 40, 30)();
   EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
   SDL_FreeSurface(drawn);
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");

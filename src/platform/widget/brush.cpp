@@ -57,6 +57,15 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
 void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
+bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look) {
+  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
+  auto& loader = the<ResourceLoader>();
+  const bool waits = the<Pictures>().readAhead;
+  if (waits && !canvas.has(key) && loader.isComing(name, priority, prepare)) return false;
+  if (!canvas.get(key, [&] { return waits ? loader.take(name) : prepare()(); }).texture) return false;
+  put(key, at, look, [] { return nullptr; });
+  return true;
+}
 void Brush::figure(const Figure& f, Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side <= 0) return;
@@ -73,10 +82,9 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped) {
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
-  put({.what = name, .kind = Drawn}, at, {.flipped = flipped}, [&] { return the<Paintings>().draw(p, width, height); });
-  return true;
+  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); }, {.flipped = flipped});
 }
-/// A few new poses a frame; until its turn comes, somebody stands there as he did before.
+/// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
@@ -87,17 +95,10 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
-    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.mayCut()) continue;
-    made(name, at, [&] { return all.draw(s, pose, width, height); });
-    return true;
+    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.areRead(s)) continue;
+    if (later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); })) return true;
   }
   return false;
-}
-bool Brush::makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make) {
-  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
-  if (canvas.has(key)) return false;
-  canvas.get(key, make);
-  return true;
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
