@@ -28,29 +28,49 @@ SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::file
   return made ? made : read(file);
 }
 void ResourceLoader::clearScene() {
-  for (auto& queue : queues) {
-    for (auto& wish : queue) pictures.erase(wish.name);
-    queue.clear();
+  std::lock_guard lock(queue->mutex);
+  for (auto& wishes : queue->wishes) {
+    for (auto& wish : wishes) pictures.erase(wish.name);
+    wishes.clear();
   }
   std::erase_if(pictures, [](auto& known) { return known.second.done; });
 }
 void ResourceLoader::begin(const std::string& name, Priority priority, Make make) {
   pictures.try_emplace(name);
-  queues[priority].push_back({name, std::move(make)});
+  {
+    std::lock_guard lock(queue->mutex);
+    queue->wishes[priority].push_back({name, std::move(make)});
+  }
   next();
 }
+ResourceLoader::Wish ResourceLoader::Queue::take() {
+  std::lock_guard lock(mutex);
+  const auto first = std::ranges::find_if(wishes, [](auto& some) { return !some.empty(); });
+  if (first == wishes.end()) return {};
+  Wish wish = std::move(first->front());
+  first->pop_front();
+  return wish;
+}
+/// Which one is made is chosen when the worker has time.
 void ResourceLoader::next() {
-  const auto queue = std::ranges::find_if(queues, [](auto& q) { return !q.empty(); });
-  if (working == atOnce || queue == queues.end()) return;
+  if (working == atOnce) return;
   ++working;
-  const Wish wish = std::move(queue->front());
-  queue->pop_front();
-  const auto pixels = std::make_shared<std::shared_ptr<SDL_Surface>>();
-  the<Worker>().run([make = wish.make, pixels] { pixels->reset(make(), SDL_FreeSurface); },
-                    [this, name = wish.name, pixels] {
-                      --working;
-                      pictures[name] = {true, *pixels};
-                      somethingChanged();
-                      next();
-                    });
+  struct Made {
+    std::string name;
+    std::shared_ptr<SDL_Surface> pixels;
+  };
+  const auto made = std::make_shared<Made>();
+  the<Worker>().run(
+      [queue = queue, made] {
+        const Wish wish = queue->take();
+        made->name = wish.name;
+        if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+      },
+      [this, made] {
+        --working;
+        if (made->name.empty()) return;
+        pictures[made->name] = {true, made->pixels};
+        somethingChanged();
+        next();
+      });
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <filesystem>
+#include <mutex>
 #include <unordered_map>
 
 #include "base/run.h"
@@ -36,11 +37,16 @@ class ResourceLoader {
     std::string name;
     Make make;
   };
-  static constexpr int atOnce = 12;  // given to the worker, which has none to wait for between two frames
+  struct Queue {  // of both sides
+    std::mutex mutex;
+    std::array<std::deque<Wish>, PRIORITY_COUNT> wishes;
+    Wish take();  // the most urgent; none has no name
+  };
+  static constexpr int atOnce = 8;  // given to the worker, which serves others, too
   static SDL_Surface* read(const std::filesystem::path& file);
   void begin(const std::string& name, Priority priority, Make make);
   void next();
   std::unordered_map<std::string, Making> pictures;
-  std::array<std::deque<Wish>, PRIORITY_COUNT> queues;
+  const std::shared_ptr<Queue> queue = std::make_shared<Queue>();
   int working = 0;
 };

@@ -62,16 +62,22 @@ bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority pri
   auto& loader = the<ResourceLoader>();
   const bool waits = the<Pictures>().readAhead;
   if (waits && !canvas.has(key) && loader.isComing(name, priority, prepare)) return false;
-  if (!canvas.get(key, [&] { return waits ? loader.take(name) : prepare()(); }).texture) return false;
+  if (!canvas.get(key, [&] { return waits ? loader.take(name) : prepare()(); }).width) return false;
   put(key, at, look, [] { return nullptr; });
   return true;
 }
+/// Until a pose is drawn, it stands there.
 void Brush::figure(const Figure& f, Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side <= 0) return;
-  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
-  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
-  made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
+  Figure still = f;
+  still.pose = Figure::Stand, still.lookX = 0, still.lookY = 1;
+  for (const Figure& some : {f, still}) {
+    const int flags = some.weapon | some.wings << 1 | some.shield << 2 | some.hat << 3, pose = some.kind * 8 + some.pose,
+              turned = some.lookX * 2 + (some.lookY < 0), cloth = some.cloth.r << 16 | some.cloth.g << 8 | some.cloth.b;
+    const auto draw = [&] { return [some, side] { return drawFigure(some, side); }; };
+    if (later(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, ResourceLoader::PRIORITY_UI, draw)) return;
+  }
 }
 void Brush::wings(Colour colour, Rect at) {
   const int side = int(at.width * detail + 0.5f);
@@ -120,7 +126,7 @@ void Brush::frame(Colour colour, Rect at) {
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
   if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
-  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).texture) return false;
+  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).width) return false;
   put(key, at, look, [] { return nullptr; });
   return true;
 }
