@@ -78,15 +78,18 @@ TEST_F(Sounds, settingsRule) {
   the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 50);
   audio.playLoginMusic();
   audio.playWalkEffect();
+  audio.playEffect("village", true);
   audio.updateSet();
   EXPECT_FALSE(music());
   EXPECT_EQ(the<AudioPlayerManager>().getBackgroundMusicVolume(), 0.5);
-  EXPECT_EQ(heard(), "-step_2");
+  EXPECT_EQ(heard(), "-village");  // a step that nobody hears does not wait to be heard
   the<setController>().setSetValue(SET_TYPE_MUSIC, 1);
   audio.updateSet();
   EXPECT_TRUE(music());
+  audio.playEffect("village", true);
   the<Game>().applicationDidEnterBackground();
   EXPECT_FALSE(music());
   the<Game>().applicationWillEnterForeground();
   EXPECT_TRUE(music());
+  EXPECT_EQ(heard(), "-village");
 }

@@ -2,6 +2,7 @@
 #include "core/data/resmanager.h"
 #include "core/run/connection.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
@@ -14,6 +15,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/Skill/SkillConsts.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -211,6 +213,28 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   cast(MAGICMAGA_FIRE_WALL, the<TargetController>().getNearestMonster());
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
+}
+TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
+  constexpr i64 fireball = MAGICMAGA_SLP, boss = 1050200;
+  setHeroLook(session(), 0);  // nobody else strikes
+  const auto leastBlow = [&] {
+    World world(session());
+    world.fight(105, std::array{Foes{boss}});
+    step(0.3);
+    double least = 1;
+    for (int blows = 0; blows < 5; ++blows) {
+      const double life = world.lifeOfFoes();
+      send<c2s::attack>(the<TargetController>().getNearestMonster(), fireball, i64(0), i64(0));
+      step(0.1);
+      least = std::min(least, life - world.lifeOfFoes());
+    }
+    return least;
+  };
+  const double before = leastBlow();
+  teach(session(), fireball, 9);
+  session().character.part<Advances>().levels[fireball] = 3;
+  EXPECT_GT(before, 0);
+  EXPECT_GT(leastBlow(), 1.4 * before);
 }
 TEST_F(Ashore, theTeleporterSendsTravellersAway) {
   goTo(103, {60, 74});

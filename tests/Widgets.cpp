@@ -33,6 +33,7 @@ static std::string errorOf(std::string_view layout) {
 }
 TEST_F(Widgets, layoutMistakesNameFileLineAndWord) {
   const std::pair<std::string_view, std::string_view> cases[] = {
+      {"view 10x10 framed", "a.ui:1: a view is called -, not framed: "},
       {"view 10x10\n  buton a", "a.ui:2: no such kind of widget as buton: "},
       {"view 10x10\n\n    label a", "a.ui:3: indented wrongly: "},
       {"view 10x10\n  label a bold", "a.ui:2: unknown word bold: "},
@@ -314,7 +315,7 @@ TEST_F(Lists, rowsOfUnequalHeight) {
 }
 
 TEST_F(Widgets, onlyWhatChangedIsDrawn) {
-  Widget& v = put("view 800x600 framed \"标题\"\n  button a 100,100 100x40 \"一\"\n  button b 400,400 100x40 \"二\"");
+  Widget& v = put("view - 800x600 framed \"标题\"\n  button a 100,100 100x40 \"一\"\n  button b 400,400 100x40 \"二\"");
   const auto share = [&] {
     the<Screen>().savePicture((the<Files>().getWritablePath() / "a.png").string());
     return the<Screen>().getCanvas().getRedrawnShare();

@@ -3,5 +3,7 @@
 
 /// The bosses of the local server: which stand on their maps, and what follows when one falls.
 bool bossStands(Session& session, i64 monster);
-void bossKilled(Session& session, i64 monster);              // by the player
+void bossKilled(Session& session, i64 monster);  // by the player
+double momentToday(Session& session, std::string_view hhmmss);
+bool payForWay(Session& session, i64 map);                   // into a realm that asks for something; false: he can't, and is told so
 void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own

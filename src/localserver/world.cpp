@@ -133,10 +133,10 @@ void World::duel(i64 map, const Mirror& rival) {
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isFoe() && !b.isDead(); });
 }
-double World::lifeOfFoes() const {
+double World::lifeOfFoes(i64 monster) const {
   double left = 0, whole = 0;
   for (auto& b : state.beings)
-    if (b.isFoe()) left += double(b.info.hp), whole += double(b.info.max_hp);
+    if (b.isFoe() && (!monster || b.info.config_id == monster)) left += double(b.info.hp), whole += double(b.info.max_hp);
   return whole > 0 ? left / whole : 0;
 }
 double World::lifeOfPlayer() const { return double(state.me.info.hp) / double(std::max<i64>(1, state.me.info.max_hp)); }
@@ -180,6 +180,7 @@ void World::addMonster(i64 config, MapCell home) {
   const auto monster = getMonster(config);
   if (!monster) return;
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
+  if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
 void World::addOne(const MonsterTypeData& monster, MapCell at) {
   const i64 life = lifeOf(monster, session.character.level);
@@ -217,11 +218,14 @@ void World::populate() {
 }
 void World::addThingsToGather() {
   for (auto* source : Gathering::inOrder())
-    for (auto& thing : source->things(state.map))
-      for (i64 n = 0; n < things; ++n) {
-        const auto at = freeNear(state.me.cell(), n ? 30 : 8);
+    for (auto& thing : source->things(session, state.map)) {
+      const bool there = std::ranges::any_of(
+          state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
+      for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
+        const auto at = thing.at ? freeNear(*thing.at, 1) : freeNear(state.me.cell(), n ? 30 : 8);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
+    }
 }
 void World::addHero() {
   const auto& c = session.character;

@@ -27,13 +27,15 @@ struct Mirror {
 };
 
 /// What can be gathered on a map, and what follows when the player has done so.
-///   static const Gathering wanted{[](i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ... }};
+///   static const Gathering wanted{[](Session& s, i64 map) { return std::vector<Gathering::Thing>{...}; }, [](Session& s, i64 thing) { ...
+///   }};
 struct Gathering : Registered<Gathering> {
   struct Thing {
     i64 config;
     std::string name;
+    std::optional<MapCell> at{};  // its place; without one some lie about
   };
-  using Things = std::vector<Thing> (*)(i64 map);
+  using Things = std::vector<Thing> (*)(Session&, i64 map);
   using Gathered = void (*)(Session&, i64 config);
   Gathering(Things things, Gathered gathered) : Registered(0), things(things), gathered(gathered) {}
   Things things;
@@ -76,8 +78,8 @@ class World {
   void enterField();                                // that suits the player's level best
   void fight(i64 map, std::span<const Foes> foes);  // against these alone, who stay dead
   void duel(i64 map, const Mirror& rival);
-  i64 countFoes() const;      // that still stand
-  double lifeOfFoes() const;  // the share that is left of all of them together
+  i64 countFoes() const;                     // that still stand
+  double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
   double lifeOfPlayer() const;
   void beatFoes(i64 damage);  // of each that stands
   void beatPeople();          // all others who fight here
@@ -95,6 +97,7 @@ class World {
   void pick(i64 drop);
   List pickAll();  // wherever it lies; says what the full bag had no room for
   void gather(i64 thing);
+  void addThingsToGather();  // those that aren't there yet
   void dig(i64 corpse);
   void beginDay();
   void moveCar(const c2s::car_move& m);
@@ -172,7 +175,6 @@ class World {
   void add(s2c::actor_info info, i64 rank = 0);
   void addMonster(i64 config, MapCell home);
   void addOne(const struct MonsterTypeData& monster, MapCell at);
-  void addThingsToGather();
   void addHero();
   void addCompanions();
   void addFellows();
@@ -190,6 +192,7 @@ class World {
   Being* foeOf(const Being& fellow, bool hunts);
   Being& victimOf(const Being& monster);
   void returnToLife(Being& b);
+  bool staysAway(const Being& b) const;
   void step(Being& b, MapCell towards, double seconds);
   void strike(Being& b, Being& victim, double share);
 

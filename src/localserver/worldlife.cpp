@@ -2,9 +2,11 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -34,7 +36,7 @@ void World::returnToLife(Being& b) {
     b.acts = state.now + (others || b.companion ? backAfter : soonBack);  // no map stays empty
     return;
   }
-  if ((stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session))) {
+  if (staysAway(b)) {
     b.acts = std::numeric_limits<double>::infinity();
     return;
   }
@@ -46,6 +48,13 @@ void World::returnToLife(Being& b) {
   b.info.hp = b.info.max_hp;
   b.info.pos_x = b.home.x, b.info.pos_y = b.home.y;
   b.acts = soon(1, 4);
+}
+bool World::staysAway(const Being& b) const {
+  if (b.info.kind == ACTOR_INTERACTIVE)
+    return std::ranges::none_of(Gathering::inOrder(), [&](auto* source) {
+      return std::ranges::count(source->things(session, state.map), b.info.config_id, &Gathering::Thing::config);
+    });
+  return (stay.fights && b.isFoe()) || (b.companion && !b.companion->returns(session));
 }
 void World::prowl(Being& b) {
   auto& me = state.me;
@@ -96,7 +105,8 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    strike(b, *enemy, 0.4 * temper.power * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) : 1;
+    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
@@ -268,14 +278,16 @@ void World::finishGathering() {
   auto* it = find(std::exchange(state.gathered, 0));
   tell(s2c::gathering{0, 0});
   if (!it) return;
-  for (auto* source : Gathering::inOrder()) source->gathered(session, it->info.config_id);
   it->gone = true;
   it->acts = state.now + backAfter;
+  const i64 thing = it->info.config_id;  // it may lead to another map
+  for (auto* source : Gathering::inOrder()) source->gathered(session, thing);
 }
 void World::dig(i64 corpse) {
   auto* it = find(corpse);
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
   --stay.digs;
+  countGoal(session, BossesDug);
   leaveDrops(*it);
   it->acts = state.now;  // it goes now
   tellDigs();

@@ -1,13 +1,33 @@
+#include "core/data/config.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Hero/messages.h"
 #include "qngame/Skill/SkillConsts.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/character/SkillData.h"
 
 /// What the player's skills do to those around.
 namespace {
-constexpr double shieldLasts = 30, fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12;
+constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12;
 constexpr i64 dog = 2;
+
+i64 levelOf(Session& s, i64 skill) { return std::max<i64>(1, s.character.part<Skills>().levelOf(skill)); }
+double shieldLasts(i64 level) { return 24 + 6 * double(level); }
+
+/// By how much a row of a skill strengthens it.
+struct Strength {
+  std::optional<i64> power;  // ten-thousandths
+};
+double strengthened(std::string_view sheet, i64 skill, i64 row) {
+  const auto rows = table<Strength>(sheet).group(skill);
+  return row > std::ssize(rows) ? 1 : 1 + double(rows[size_t(row - 1)].power.value_or(0)) / 10000;
+}
+/// How hard a skill hits at its level and advance.
+double harmOf(Session& s, i64 skill) {
+  if (skill == MAGIC_NORMALATTACK) return 0.7;
+  return strengthened("MagicTypeData", skill, levelOf(s, skill)) *
+         strengthened("MagicAdvance", skill, s.character.part<Advances>().levelOf(skill) + 1);
+}
 }  // namespace
 
 void World::attack(const c2s::attack& m) {
@@ -31,7 +51,8 @@ void World::setEnemy(i64 id) {
 bool World::castOnSelf(i64 skill) {
   const i64 me = state.me.info.role_id;
   switch (skill) {
-    case MAGICMAGA_SKYDUN: setStatus(me, STATUS_DAMAGE_DEC, shieldLasts); return true;
+    case MAGICMAGA_SKYDUN:
+    case MAGIC_SHENLI: setStatus(me, STATUS_DAMAGE_DEC, shieldLasts(levelOf(session, skill))); return true;
     case MAGICWARRIOR_FIRE: setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
     case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
     case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
@@ -70,8 +91,9 @@ void World::wound(i64 id, i64 skill) {
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
   const bool critical = burns || roll(10) == 0;
   if (burns) endStatus(me, STATUS_FIRESWORD);
-  const double power = skill == MAGIC_NORMALATTACK ? 0.7 : 1, luck = double(90 + roll(30)) / 100;
-  hurt(*victim, me, i64(strengthOf(session.character.level) * power * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+  const double luck = double(90 + roll(30)) / 100;
+  hurt(*victim, me, i64(strengthOf(session.character.level) * harmOf(session, skill) * luck * (critical ? 2 : 1)),
+       critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
 }
 
 bool World::hasStatus(i64 role_id, i64 status) const {

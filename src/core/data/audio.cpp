@@ -44,10 +44,11 @@ void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
 Audio::Handle Audio::playEffect(std::string_view name, bool loop) {
-  if (isPlayVoice) return 0;
+  const bool wanted = wantsEffects();
+  if (isPlayVoice || (!wanted && !loop)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
   const Profiler::Span span("Player Audio : ", name);
   const Handle sound = native().playEffect(effects, fileOf(name), loop);
-  if (!wantsEffects()) native().pauseAllEffectsInChannel(effects);  // silenced, but there when they are wanted again
+  if (!wanted) native().pauseAllEffectsInChannel(effects);
   return sound;
 }
 void Audio::playNamed(std::string_view table, i64 id, std::string_view form) {
@@ -122,7 +123,5 @@ void Audio::onBackground(const Event::EnterBackground&) {
   pauseMusic();
 }
 void Audio::onForeground(const Event::EnterForeground&) {
-  if (!wantsMusic()) return;
-  native().resumeAllEffectsInChannel(effects);
-  resumeMusic();
+  if (wantsMusic()) updateSet();
 }

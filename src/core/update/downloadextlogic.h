@@ -57,7 +57,6 @@ class DownloadExtLogic : public Owner {
     std::string name;
     Speed speed;
   };
-  bool isCurrent(const Job& job) const;
   void schedule();
   void select();
   void fetchExtension(const std::string& name, Speed speed);

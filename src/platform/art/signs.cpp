@@ -87,6 +87,10 @@ const Drawing& drawing(Sign sign) {
       {Sign::Horn, {{
         {{-.9f, -.5f}, {-.5f, -.75f}, {.2f, -.35f}, {.8f, .35f}, {.92f, .85f}, {.3f, .55f}, {-.35f, .3f}, {-.85f, .1f}},
       }, false}},
+      {Sign::Ingot, {{
+        {{0, .12f}, {.4f, .05f}, {.95f, -.4f}, {.88f, .2f}, {.6f, .6f}, {0, .7f}},
+        {{0, -.6f}, {.28f, -.52f}, {.44f, -.12f}, {0, -.02f}},
+      }}},
   };
   // clang-format on
   return all.at(sign);
@@ -170,10 +174,14 @@ constexpr Word words[] = {
     {"hunshi_replace", sign(Sign::Wheel, gold, 28)},
     {"hunshi_upgrae", sign(Sign::Up, rgb(0x3ce50e), 28)},
     {"xingxing", sign(Sign::Star, gold, 28)},
+    {"jinjie_zm_n", sign(Sign::Star, rgb(0x4d5160), 28)},  // levels of mounts and wings
+    {"jinjie_ym_n", sign(Sign::Star, rgb(0x4d5160), 28)},
+    {"jinjie_zm_s", sign(Sign::Star, gold, 28)},
+    {"jinjie_ym_s", sign(Sign::Star, gold, 28)},
     {"gou", sign(Sign::Tick, rgb(0x3ce50e), 28)},
     {"lock", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
     {"suo", sign(Sign::Lock, rgb(0xb9b4a6), 32)},
-    {"gold", sign(Sign::Disc, rgb(0xf0b93c), 28)},
+    {"gold", sign(Sign::Ingot, rgb(0xf0b93c), 28)},
     {"diamond", sign(Sign::Gem, rgb(0x6ec8ff), 28)},
     {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
     {"wheel", sign(Sign::Wheel, gold, 48)},
@@ -181,6 +189,7 @@ constexpr Word words[] = {
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
     {"model", sign(Sign::Figure, dim, 200)},
     {"role", sign(Sign::Figure, dim, 200)},
+    {"rchd_xsbigbg", kind(K::Scenery, 144)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
     {"item_normal", plate(Plate::Row, 80)},

@@ -34,7 +34,8 @@ enum class Sign {
   Wing,
   Scroll,
   Hammer,
-  Horn
+  Horn,
+  Ingot
 };
 
 /// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.

@@ -200,6 +200,7 @@ class LayoutReader {
     }
   }
   void name(Widget& w, std::string_view s, Open& open) {
+    if (w.kind == Kind::View && s != "-") fail(text("a view is called -, not %s", s));
     const size_t dots = s.find("..");
     if (dots == s.npos) return void(w.name = s == "-" ? "" : s);
     if (path.empty()) fail("a root stands for one widget");

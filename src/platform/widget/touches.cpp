@@ -27,8 +27,9 @@ static Widget* listAt(Widget& w, float x, float y) {
 
 /// Buttons and the like answer a finger with a little life.
 static void press(Widget* w, bool down) {
-  if (!w || !w->enabled || w->getIntParam("scale_disabled") || (w->kind != Kind::Button && w->kind != Kind::Check)) return;
-  w->runAction(down ? Action::scaleTo(0.06, 0.94) : Action::sequence({Action::scaleTo(0.06, 1.04), Action::scaleTo(0.08, 1)}));
+  const bool lives = w && w->enabled && (w->kind == Kind::Button || w->kind == Kind::Check || w->kind == Kind::Picture);
+  if (!lives || w->getIntParam("scale_disabled")) return;
+  w->runAction(down ? Action::scaleTo(0.1, 1.1) : Action::sequence({Action::scaleTo(0.1, 0.9), Action::scaleTo(0.1, 1)}));
 }
 void Touches::tell(Widget* w, Touch::Phase phase, float x, float y) {
   if (!w || !w->touched) return;

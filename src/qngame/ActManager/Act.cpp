@@ -39,10 +39,18 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word,
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 
+static const std::vector<const ActSource*>& sources() {
+  static const auto all = ActSource::inOrder();
+  return all;
+}
+std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
+  for (auto* source : sources())
+    if (auto act = source->recall ? source->recall(player, view) : std::nullopt) return act;
+  return {};
+}
 std::vector<Act> getActs(const PlayerFacts& player) {
-  static const auto sources = ActSource::inOrder();
   std::vector<Act> acts;
-  for (auto* source : sources) source->add(player, acts);
+  for (auto* source : sources()) source->add(player, acts);
   for (auto& act : acts) {
     const auto rules = ActRules::of(act.view);  // none while the page isn't built
     act.open = act.open && rules && rules->isOpen(act);

@@ -66,13 +66,17 @@ bool isReady(const Deal& deal);
 /// What another page of the hall, or of the same festival, offers, by that page's number.
 const Value& confOfPage(i64 id, i64 festival = 0);
 
-/// Who has acts to offer: the hall, the festivals. Each adds all that it knows, open or not.
+/// Who has acts to offer: the hall, the festivals. Each adds all that it knows of now, open or not, and may know how a page looked that
+/// none of them has.
 struct ActSource : Registered<ActSource> {
   using Add = void (*)(const PlayerFacts& player, std::vector<Act>& acts);
-  ActSource(int order, Add add) : Registered(order), add(add) {}
+  using Recall = std::optional<Act> (*)(const PlayerFacts& player, std::string_view view);
+  ActSource(int order, Add add, Recall recall = nullptr) : Registered(order), add(add), recall(recall) {}
   Add add;
+  Recall recall;
 };
 std::vector<Act> getActs(const PlayerFacts& player);
+std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view);
 
 /// What is known of a page without opening it, by the name of its view.
 struct ActRules : Registered<ActRules> {

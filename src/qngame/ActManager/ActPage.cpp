@@ -15,23 +15,27 @@ void ActPageBase::updateView() {
   const auto mine = std::ranges::find(acts, getName(), &Act::view);
   if (act.conf != &nothing) return;
   if (mine != acts.end()) return showAct(mine->badge);
+  if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
   for (auto& part : root().children) part->setVisible(false);  // nothing is on offer that a touch could take
 }
 void ActPageBase::showAct(i64 badge) {
   const Act* found = the<ActManagerController>().findAct(badge);
   if (!found) return;
-  const bool another = badge != act.badge;
-  act = *found;
+  turnTo(*found);
+  the<ActManagerController>().setFirstClickTab(badge);
+}
+void ActPageBase::turnTo(const Act& another) {
+  const bool anew = another.badge != act.badge;
+  act = another;
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
   if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text("")));
-  refresh(another);
+  refresh(anew);
   clock = every(1, [this] { onClock(); });
   onClock();
-  the<ActManagerController>().setFirstClickTab(badge);
 }
 void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* now = the<ActManagerController>().findAct(act.badge);
-  if (!now) return;
+  if (!now || now->view != act.view) return;
   act = *now;
   refresh(false);
 }
@@ -55,8 +59,8 @@ void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, 
   if (deal.claim == Claim::Locked) button->setEnabled(locked != nullptr);
   button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
 }
-void ActPageBase::showPaidDeal(W button, const Deal& deal) {
-  showDeal(button, deal, {"领取奖励", "前往充值", "已领取"}, [this] { leadTo(toRecharge); });
+void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
+  showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(toRecharge); });
 }
 void ActPageBase::leadTo(std::string_view command) {
   if (TransportUtil::split_event_by_str(command)) getWindow().close();

@@ -12,7 +12,7 @@ struct Via {
 /// What pages of the hall and of festivals share, whatever they show.
 class ActPageBase : public BaseView {
  public:
-  void updateView();  // opened by its name alone, it shows the first act that it can
+  void updateView();  // opened by its name alone, it shows the first act that it can, or how one looked that is over
   void showAct(i64 badge);
 
  protected:
@@ -26,13 +26,14 @@ class ActPageBase : public BaseView {
   void request(W button, i64 operation, const Via& via = {});
   /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
-  void showPaidDeal(W button, const Deal& deal);  // before that it leads to where one pays
-  void leadTo(std::string_view command);          // and leaves the window
+  void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");  // before that it leads to where one pays
+  void leadTo(std::string_view command);                                                // and leaves the window
   void offerRecharge(std::string question);
   /// All pages hear what a draw has brought. The one on show takes it, if it has asked for something.
   bool takesResult() { return std::exchange(asked, false) && isShow(); }
 
  private:
+  void turnTo(const Act& another);
   void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};

@@ -83,6 +83,7 @@ class ActSubType_65_child_1 : public BaseView {
       addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(option.itemtype), .item_num = option.num}, {.noEnable = true});
       row.req_count->setText(text("%s次", option.req_times));
     });
+    ui.options.onSelect([](auto&) {});
     ui.btnSure->clicked = [this] { choose(); };
   }
   void updateView(const Open::ActSubType_65_child_1& how) {
@@ -99,4 +100,5 @@ class ActSubType_65_child_1 : public BaseView {
   }
 };
 const View<ActSubType_65_child_1> choice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample choiceSample{Open::ActSubType_65_child_1{.options = {{1, 60021031, 5, 10}, {2, 60035001, 10, 10}, {3, 60012004, 3, 10}}}};
 }  // namespace

@@ -35,7 +35,10 @@ struct take_rxqb_times_prize {
   i64 getIndex;
 };
 struct buy_limited_time_sale_item {
-  i64 slot, tier;
+  i64 ware;  // slot * 100 + tier
+};
+struct exchange_mt_score_prize {
+  i64 ware;
 };
 struct take_target_prize {  // of a chapter or a day of the challenge; 0: the chapter's own
   i64 group, target;

@@ -280,7 +280,7 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, 521);
+    EXPECT_EQ(the<MainPlayData>().mapId, 523);
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");
@@ -318,4 +318,54 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
   EXPECT_TRUE(beAt(120100));
   go(4);
   EXPECT_FALSE(beAt(120200));
+}
+
+TEST_F(Hall, aSponsorsPackNamesItsPriceAndTheWayToSponsorship) {
+  beDay(7);
+  for (i64 tier : {1, 2, 3, 4, 5}) setModule(session(), MODULE_TYPE_SCZL, tier, 0);
+  Belongings(session()).give(Diamond, 100000);
+  go(8);
+  click("ActTypeMRJH", "dayList.6");
+  for (const char* pack : {"list.4.btn_lq", "list.5.btn_lq"}) click("ActTypeMRJH", pack), step(0.2);
+  EXPECT_NE(text("ActTypeMRJH", "list.6.reqVip").find("赞助28元专享"), std::string::npos) << text("ActTypeMRJH", "list.6.reqVip");
+  click("ActTypeMRJH", "list.6.btn_lq");
+  EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
+}
+
+TEST_F(Hall, oneButtonTakesTheNextPrizeForPayments) {
+  beDay(1);
+  recharge(session(), 107);  // of 648 yuan, enough for all
+  go(3);
+  const auto taken = [this] { return moduleValue(session(), MODULE_TYPE_START_SERVER_G, 21); };
+  for (i64 flags : {0b10, 0b110}) {
+    click("ActSubType_56", "btnGet");
+    step(0.2);
+    EXPECT_EQ(taken(), flags);
+  }
+}
+
+TEST_F(Hall, thePrizesOfTheOverlordStandInPairs) {
+  beDay(1);
+  go(124);
+  const auto needs = [this](const char* place) { return text("ActTypeHCBZ", ::text("pair.%s.need", place)); };
+  EXPECT_EQ(needs("0") + needs("1"), "累计充值98累计充值328");
+  recharge(session(), 107);
+  step(0.1);
+  for (int prize = 0; prize < 2; ++prize) click("ActTypeHCBZ", "btnGet"), step(0.2);
+  EXPECT_EQ(needs("0") + needs("1"), "累计充值328累计充值648") << "the next one, and the one before it";
+}
+
+TEST_F(Hall, pointsOfMonsterHuntersArePaidForPrizes) {
+  beDay(12);
+  go(121);
+  constexpr i64 score = 1, exchanged = 11;
+  setModule(session(), MODULE_TYPE_MONSTER_HUNTER, score, 150);
+  step(0.1);
+  EXPECT_NE(text("ActSubType_53", "lab_wbc").find("我的积分"), std::string::npos);
+  click("ActSubType_53", "list.0.btn");
+  step(0.2);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MONSTER_HUNTER, exchanged), 1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MONSTER_HUNTER, score), 50);
 }

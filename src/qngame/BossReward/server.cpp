@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
@@ -11,23 +12,23 @@ namespace {
 i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_BOSS_REWARD, key); }
 void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_BOSS_REWARD, key, value); }
 
-/// Other tasks than those that stood there.
+/// Other tasks than those that stood there. The accepted one stays.
 void offer(Session& s) {
   const auto all = table<BossRewardData>().all();
   const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
+    if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
     set(s, BOUNTY_TASK + slot, all[size_t(turn + slot * 7) % all.size()].id);
     set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
     set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }
 }
-const OnEnter enter{130, [](Session& s) {
-                      const i64 today = i64(s.server.calendar.openDay);
-                      if (get(s, BOUNTY_TASK) == today) return;
-                      for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
-                      set(s, BOUNTY_TASK, today);
-                      offer(s);
-                    }};
+const OnDay newDay{130, [](Session& s) {
+                     for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
+                     for (i64 slot = 1; slot <= bountySlots; ++slot) set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
+                     set(s, BOUNTY_TASK, s.server.calendar.openDay);
+                     offer(s);
+                   }};
 
 i64 acceptedSlot(Session& s) {
   for (i64 slot = 1; slot <= bountySlots; ++slot)
@@ -45,8 +46,9 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 
 void accept(Session& s, i64 slot) {
-  if (acceptedSlot(s) || get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED || get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES)
-    return;
+  if (acceptedSlot(s)) return s.refuse("请先完成已接取的任务");
+  if (get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES) return s.refuse("今日完成次数已达上限");
+  if (get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED) return;
   set(s, BOUNTY_KILLS, 0);
   set(s, BOUNTY_ACCEPTED, get(s, BOUNTY_ACCEPTED) + 1);
   set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
@@ -59,18 +61,20 @@ void claim(Session& s, i64 slot) {
   for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
   set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
   set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+  countGoal(s, BountiesDone);
 }
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
   if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;
   if (m.operation == BOUNTY_ACCEPT) return accept(s, m.slot);
   if (m.slot != acceptedSlot(s)) return;
   if (m.operation == BOUNTY_CLAIM) return claim(s, m.slot);
-  if (m.operation == BOUNTY_FINISH && Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB))
-    set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
+  if (m.operation != BOUNTY_FINISH) return;
+  if (!Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB)) return s.refuse("钻石不足");
+  set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};
 const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
   const bool free = get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
-  if (acceptedSlot(s) || (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST))) return;
+  if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse("钻石不足");
   set(s, BOUNTY_REFRESHED, get(s, BOUNTY_REFRESHED) + 1);
   offer(s);
 }};

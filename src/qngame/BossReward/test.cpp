@@ -80,6 +80,18 @@ TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
   press("taskList.0.notAccept.btnJQRW");
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"今天任务已达上限，不可刷新", "今日完成次数已达上限"}));
 }
+TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  send<c2s::boss_reward_flush_task>();
+  step(0.1);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
+  EXPECT_EQ(bounty(BOUNTY_REFRESHED), 1);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
+  EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
+}
 TEST_F(Bounties, theCompletionShowsOnce) {
   const auto celebrations = [this] {
     if (!the<ViewManager>().isOpened("EffectLayer")) return i64(0);

@@ -58,6 +58,11 @@ BossMaps getBossMapDataByBossType(BossType kind) {
   return maps;
 }
 
+i64 floorOfAbyss(i64 mapId) {
+  const auto maps = getBossMapConfig(SHEN_YUAN_BOSS);
+  return std::ranges::find(maps, mapId, [](auto& map) { return map->mapId; }) - maps.begin() + 1;
+}
+
 std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id) { return table<BossGroupData>().group(suoyin_id); }
 List getBossByMapId(const BossMap& map) {
   if (!map) return {};

@@ -131,9 +131,14 @@ bool Me::checkSGBossRed() const {  // the chaos behind the ancient ruins can be 
   const auto& ancient = module(MODULE_TYPE_ANCIENT_BOSS);
   return ancient[ANCIENT_UNLOCKED] != 1 && ancient[ANCIENT_TASK] == 9 && ancient[ANCIENT_TASK_STATE] == 3;
 }
+bool Me::checkTqBossRed() const {
+  return std::ranges::any_of(BossSystemConst::PRIVILEGED_TIERS,
+                             [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });
+}
 void Me::addRedDots() {
   redDots<&Me::checkGrBossRed, &Me::checkGBRed, &Me::checkZhuZaiBossRed, &Me::checkXyRed, &Me::checkSyBossRed1, &Me::checkSyBossRed2,
-          &Me::checkSyBossRed3, &Me::checkSDBossRed, &Me::checkSGBossRed, &Me::checkShangGuBossRed, &Me::checkPublicBossRed>(this);
+          &Me::checkSyBossRed3, &Me::checkSDBossRed, &Me::checkSGBossRed, &Me::checkTqBossRed, &Me::checkShangGuBossRed,
+          &Me::checkPublicBossRed>(this);
 }
 
 std::optional<i64> Me::getWantedState(i64 boss) const {

@@ -62,6 +62,7 @@ class BossSystemController : public BaseController {
   bool checkSyBossRed3() const;
   bool checkSDBossRed() const;
   bool checkSGBossRed() const;
+  bool checkTqBossRed() const;
   void updateMonsterNoticeRed(BossType kind);
   void updateMonsterNoticeTuiJianRed(BossType kind);
   std::optional<i64> getWantedState(i64 boss) const;  // today's wanted boss: 0 alive, 1 its box waits, 2 taken

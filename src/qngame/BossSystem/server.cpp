@@ -28,10 +28,13 @@ Found<BossMapData> mapOf(i64 map) {
     if (const auto row = table<BossMapData>(name).find(map)) return row;
   return nullptr;
 }
-const BossSystemConst::VillaBoss* timedBoss(i64 boss) {
-  const auto bosses = BossSystemConst::BOSS_KF_LIST();
-  const auto at = std::ranges::find(bosses, boss, &BossSystemConst::VillaBoss::monster_id);
-  return at == bosses.end() || at->time_start.empty() ? nullptr : &*at;
+/// "hhmmss" for those who come at an hour of their own: the villa's lord and the great ones of the imperial tomb.
+std::string_view hourOf(i64 boss) {
+  const auto villa = BossSystemConst::BOSS_KF_LIST();
+  const auto at = std::ranges::find(villa, boss, &BossSystemConst::VillaBoss::monster_id);
+  if (at != villa.end()) return at->time_start;
+  const auto monster = getMonster(boss);
+  return monster && monster->boss_type == HLBOSS ? "161500" : "";
 }
 i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
   switch (map.kind()) {
@@ -131,12 +134,24 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 
 // --- going there
 
+/// A scroll is good for a while: whoever comes back until then needs no other.
+bool payScrolls(Session& s, const BossMapData& map) {
+  constexpr i64 halfAnHour = 1800;
+  const ModuleType paid = map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON;
+  const auto now = i64(s.server.calendar.now());
+  if (!map.req_itemtype || moduleValue(s, paid, map.mapId) > now) return true;
+  if (!Belongings(s).take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
+  setModule(s, paid, map.mapId, now + halfAnHour);
+  return true;
+}
+bool payMoney(Session& s, const BossMapData& map) {
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  return true;
+}
 bool payEntry(Session& s, const BossMapData& map) {
   const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
-  Belongings own(s);
   if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
-  if (map.req_money && !own.spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
-  if (map.req_itemtype && !own.take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
+  if (!payMoney(s, map) || !payScrolls(s, map)) return false;
   if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
   return true;
 }
@@ -230,20 +245,33 @@ void markWanted(Session& s, i64 boss) {
 }
 }  // namespace
 
+double momentToday(Session& s, std::string_view hhmmss) {
+  const i64 t = *toNumber(hhmmss);
+  return Time::getZoreTime(s.server.calendar.now()) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
+}
+/// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
+bool payForWay(Session& s, i64 mapId) {
+  const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
+  if (!map) return true;
+  if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
+  const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
+  return !owned || payScrolls(s, *map);
+}
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));
-  if (const auto* timed = timedBoss(monster)) {
-    const i64 t = *toNumber(timed->time_start);
-    const double now = s.server.calendar.now(), today = Time::getZoreTime(now) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
+  const double now = s.server.calendar.now();
+  if (const auto hour = hourOf(monster); !hour.empty()) {
+    const double today = momentToday(s, hour);
     bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
     return setState(s, monster, killed);
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
   if (!map) return;
-  const i64 back = i64(s.server.calendar.now()) + restOf(*map);
+  const bool isPublic = !BossSystemConst::boss_sd_public_tips(map->mapId).empty();
+  const auto back = i64(isPublic ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
   if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
   setState(s, monster, back);
   markWanted(s, monster);

@@ -3,10 +3,13 @@
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "localserver/bosses.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Scene/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "seen.h"
@@ -141,7 +144,9 @@ TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
     step(0.5);
     return tipsSeen(*this);
   };
+  EXPECT_TRUE(bosses.checkTqBossRed());
   EXPECT_EQ(challenge(), std::vector<std::string>());
+  EXPECT_FALSE(bosses.checkTqBossRed());  // he has no month card
   EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
   EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
 }
@@ -383,4 +388,70 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   getServer().calendar.ahead += 86400;
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
+}
+
+/// What follows when the player has killed a boss, wherever he is.
+struct BossFalls : Boss {
+  BossFalls() { login(Warrior, 300); }
+  void kill(i64 boss) {
+    bossKilled(session(), boss);
+    for (auto* follows : OnKill::inOrder()) follows->tell(session(), boss);
+    step(0.2);
+  }
+  i64 known(ModuleType type, i64 key) const { return player.getModuleData(type, key); }
+};
+TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
+  constexpr i64 villa = 2002, treasure = 60037014;
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
+  getServer().calendar.set(20261223'210000);
+  getServer().sendCalendar();
+  const auto gather = [&] {
+    size_t found = 0;
+    for (auto* source : Gathering::inOrder())
+      for (auto& thing : source->things(session(), villa)) source->gathered(session(), thing.config), ++found;
+    step(0.2);
+    return found;
+  };
+  EXPECT_EQ(gather(), 0u);
+  kill(lord);
+  for (i64 n = 2; n <= 4; ++n)
+    server(s2c::battle_boss_flush{{BossSystemConst::BOSS_KF_LIST()[size_t(n - 1)].monster_id}, {now() + 99}, {villa}});
+  EXPECT_TRUE(bosses.checkShangGuBossRed());
+  EXPECT_EQ(gather(), 1u);
+  EXPECT_FALSE(bosses.checkShangGuBossRed());
+  EXPECT_EQ(gather(), 0u);
+  EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
+  the<ViewManager>().open("BossKfView");
+  EXPECT_NE(text("BossKfView", "kill").find(player.playerName), std::string::npos);
+}
+TEST_F(BossFalls, itsRealmGoesOn) {
+  kill(20860200);  // the keeper of the tomb
+  EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
+  kill(getBossByMapId(952).front());
+  EXPECT_TRUE(bosses.getShenYuanBossInfo(2));
+  EXPECT_FALSE(bosses.getShenYuanBossInfo(1));
+  for (int task = 1; task <= 9; ++task) kill(getBossByMapId(720).front());
+  EXPECT_TRUE(bosses.checkSGBossRed());
+  kill(20050200);  // a public one
+  EXPECT_EQ(
+      Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
+      "20:30:00");
+}
+TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+  const i64 money = player.getPlayerMoneyByType(YuanBao);
+  for (i64 floor : {2080, 2081}) {
+    send<c2s::npc_teleport>(floor);
+    step(2);
+    EXPECT_EQ(player.mapId, floor);
+    EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
+  }
+}
+TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
+  constexpr i64 map = 754, boss = 7540200;
+  World world(session());
+  world.enterMap(map);
+  EXPECT_GT(world.lifeOfFoes(boss), 0);
+  kill(boss);
+  world.enterMap(map);
+  EXPECT_EQ(world.lifeOfFoes(boss), 0);
 }

@@ -53,5 +53,5 @@ void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monste
     the<TipController>().showEffect(burst, int(at.x - here.x), int(at.y - here.y));
   }
   the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times));
-  if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup})) the<AIController>().setQuickPickState();
+  if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();
 }

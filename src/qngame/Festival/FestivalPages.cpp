@@ -28,10 +28,21 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
           .stage = part.stage(),
           .open = part.open};
 }
-const ActSource festivals{2, [](const PlayerFacts& player, std::vector<Act>& acts) {
-                            for (auto& part : getFestivalParts(player))
-                              if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
-                          }};
+void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
+  for (auto& part : getFestivalParts(player))
+    if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
+}
+/// As a festival had it whose days are over.
+std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) {
+  for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
+    for (auto& conf : all["modules"].list()) {
+      const auto page = table<FestivalPageData>().find(conf["type"].number());
+      if (page && conf["view"].text(page->view) == view)
+        return actOf({.type = page->type, .festival = festival, .conf = &conf}, *page, player);
+    }
+  return {};
+}
+const ActSource festivals{2, addPages, recallPage};
 const LoadingStep badgesOfFestivals{LoadingStep::AllControllers + 1, "badges of festivals", [] {
                                       for (auto& page : table<FestivalPageData>().all())
                                         the<ActManagerController>().addBadge(badges + page.type);

@@ -27,9 +27,9 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   tellFight(s);
   taskProgress(s, taskOfArts, 0);
 }};
-const Gives attributes{[](Session& s, bool hero) {
+const Gives attributes{[](Session& s, bool) {  // to the player and the hero alike
   List ids;
-  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM && !hero; ++line) ids.push_back(stepOfArts({ServerPlayer(s)}, line).now);
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) ids.push_back(stepOfArts({ServerPlayer(s)}, line).now);
   return ids;
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {

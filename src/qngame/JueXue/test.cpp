@@ -19,9 +19,14 @@ struct Arts : Playing {
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes none
+  the<ViewManager>().open("JueXueView");
+  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // what it will give
+  const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
   EXPECT_EQ(arts.getJueXueLevel(2), 1);
+  EXPECT_GT(the<MainPlayData>().fight, strength);
+  EXPECT_GT(the<MainHeroData>().fight, ofHero);
   EXPECT_FALSE(arts.checkJueXueRed(2));
   EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // more essence is needed before anything else
 

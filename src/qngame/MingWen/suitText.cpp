@@ -17,10 +17,14 @@ std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& 
   const auto quality = MingWenConst::ColorName(suit.quality);
   return name + text("<font color=%s> [%s]</font>", complete ? colours.there : colours.missing, quality.empty() ? "经典" : quality);
 }
-std::string getSuitAttr(i64 attr_id, int job, std::string_view colour) {
-  std::string line;
+std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t inLine) {
+  std::string words;
+  size_t count = 0;
   for (auto& attribute :
-       formatTheAttrTabToStrTab(getTheAttrFormatTable(attr_id, {.job = job}), {.colorName = colour, .colorValue = colour}))
-    line += " " + attribute;
-  return line;
+       formatTheAttrTabToStrTab(getTheAttrFormatTable(attr_id, {.job = job}), {.colorName = colour, .colorValue = colour})) {
+    if (count && count % inLine == 0) words += "<br/>                 ";
+    words += " " + attribute;
+    ++count;
+  }
+  return words;
 }

@@ -7,4 +7,4 @@ struct SuitColours {
 };
 /// Its pieces in their order, those that are there in another colour, and the name of its quality.
 std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& there, SuitColours colours = {}, bool tag = true);
-std::string getSuitAttr(i64 attr_id, int job, std::string_view colour);
+std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t inLine = 2);  // further lines are indented

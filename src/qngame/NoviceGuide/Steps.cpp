@@ -20,10 +20,10 @@ void NoviceController::onGuideNodeClicked() {
   const auto& step = steps.chain->steps[steps.step];
   if (step.isAutoClose) steps.autoClose = every(1, [this] { countDown(); });
   if (step.func) step.func();
+  if (step.isHideFiger) the<ViewManager>().hide("guide_arrow_view");
   if (!steps.chain) return;  // that ended it
   if (--steps.clicks > 0) return point(step.show);
   if (++steps.step == steps.chain->steps.size()) return endChain();
-  if (step.isHideFiger) the<ViewManager>().hide("guide_arrow_view");
   point(steps.chain->steps[steps.step].show);
 }
 void NoviceController::countDown() {

@@ -1,6 +1,10 @@
 #pragma once
 #include "core/net/message.h"
 #include "core/run/ask.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_MAYA_TEMPLE{244};  // what the server keeps while the event goes on
+enum MayaKey : i64 { MAYA_PRIZE_TAKEN = 3, MAYA_DEEPEST };
 
 namespace s2c {
 struct bubble_end {  // how the passion-point event ended for the player
@@ -36,10 +40,6 @@ struct join_night_battle {
 
 /// What other features know of what NPCs ask. Until they are built: nothing.
 namespace Ask {
-struct getInitValue {  // of the event on a map: a number that the server keeps for the player there
-  using Answer = i64;
-  i64 mapId = 0, index = 1;
-};
 struct getLeftYaBiaoCnt {  // escorts that are left today
   using Answer = i64;
 };

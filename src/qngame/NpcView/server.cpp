@@ -2,26 +2,20 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/goals.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 
 const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
   using namespace NpcViewConst;
-  const bool diamonds = m.how == 2;
-  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : SHENYI_YB))
+  const bool diamonds = m.how == 2, atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
+  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice))
     return s.refuse(diamonds ? "钻石不足" : "元宝不足");
   World(s).healAll();
-}};
-/// From the city to the first floor, and on from floor to floor.
-const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) {
-  World world(s);
-  constexpr i64 first = 551, last = 557;
-  const i64 here = world.getMap(), next = here >= first && here < last ? here + 1 : first;
-  if (next != first && !Belongings(s).take(NpcViewConst::templeScroll, 1)) return s.refuse("玛雅卷轴不足");
-  world.enterMap(next);
 }};
 /// Passion points: who holds out is paid, who beats others is paid more.
 struct Pay {
@@ -44,7 +38,9 @@ void tellResult(Session& s) {
   s.send(result);
   World(s).leave();
 }
-const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) { passion.join(s); }};
+const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
+  if (passion.join(s)) countEvent(s, PassionPoints);
+}};
 /// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
 void beginWave(Session& s, i64 wave) {
   constexpr i64 waves = 3, cave = 708, firstGuard = 7080001, firstLeader = 7080004, gifts[] = {60012004, 60012004, 60013002};
@@ -60,7 +56,7 @@ void beginWave(Session& s, i64 wave) {
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   constexpr i64 diamondFeast = 13;
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
+  countEvent(s, DiamondFeasts);
   beginWave(s, 0);
 }};
-const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) { Belongings(s).give(60060003, 2); }};
 }  // namespace

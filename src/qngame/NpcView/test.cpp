@@ -141,3 +141,48 @@ TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
   EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
+
+/// Down all seven floors, as the keepers and gates let a player pass.
+TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
+  constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
+  at(20261223'140000);
+  login(Warrior, 300);
+  const i64 chests = myself().owned(chest);
+  const auto& map = the<MainPlayData>().mapId;
+  open(10337);
+  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+  step(0.5);
+  for (i64 floor = 1; floor <= 5; ++floor) {
+    ASSERT_EQ(map, 550 + floor);
+    const i64 keeper = (550 + floor) * 100 + 1;
+    open(keeper);
+    tipsSeen(*this);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "击杀完当层所有boss开启");
+    World(session()).beatFoes(1'000'000'000);
+    step(0.5);
+    open(keeper);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+    step(0.5);
+  }
+  const auto tryGates = [&] {
+    for (i64 n = 0; n < gates && map == 556; ++n) {
+      for (auto* things : Gathering::inOrder()) things->gathered(session(), gate + n);
+      step(0.2);
+    }
+  };
+  tryGates();
+  EXPECT_EQ(map, 556);
+  World(session()).beatFoes(1'000'000'000);
+  tryGates();
+  ASSERT_EQ(map, 557);
+  const i64 onTheWay = myself().owned(chest);
+  EXPECT_EQ(onTheWay, chests + 5);
+  open(55701);
+  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "sent");
+  step(0.2);
+  open(55701);
+  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
+  EXPECT_EQ(myself().owned(chest), onTheWay + 10);
+  at(20261223'143100);
+  EXPECT_EQ(map, 103);
+}

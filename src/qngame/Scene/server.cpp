@@ -1,6 +1,7 @@
 #include "localserver/world.h"
 
 #include "core/data/config.h"
+#include "localserver/bosses.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
@@ -38,11 +39,12 @@ const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s)
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
 
 const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
-  if (const auto way = table<NpcTeleport>().find(m.id)) World(s).enterMap(way->mapid, {way->posx, way->posy});
+  const auto way = table<NpcTeleport>().find(m.id);
+  if (way && payForWay(s, way->mapid)) World(s).enterMap(way->mapid, {way->posx, way->posy});
 }};
 const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_event& m) {
   const auto place = getActivityTeleport(m.active_teleport_id);
-  if (!place) return;
+  if (!place || !payForWay(s, place->mapid)) return;
   if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
   World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
 }};

@@ -1,3 +1,4 @@
+#include "core/data/gamedata.h"
 #include "playing.h"
 #include "qngame/shared/common/setController.h"
 
@@ -14,4 +15,16 @@ TEST_F(PlayersSettings, turnTheSoundOffAndAreKept) {
   EXPECT_TRUE(the<setController>().isPlayEffect());
   step(0.5);
   EXPECT_FALSE(the<setController>().isPlayMusic());  // as the server has it
+}
+TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
+  login();
+  the<ViewManager>().open("SetView");
+  click("SetView", "btnLeave");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
+  EXPECT_EQ(the<ViewManager>().getTopViews().size(), 1u);
+  EXPECT_FALSE(the<GameData>().isInScene);
+  login(Mage, 90);
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudRoleView"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("SetView"));
 }

@@ -16,6 +16,7 @@ enum SkillConsts : int {
   MAGICPRIST_SXS = 30008,
   MAGA_YUELING = 30011,
   MAGIC_SHENQI = 57023,  // of the artefact
+  MAGIC_SHENLI = 60001,  // the shield of divine power
 };
 // clang-format on
 /// What a hero and a player of these jobs cast together.

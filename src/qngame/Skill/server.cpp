@@ -123,6 +123,11 @@ void teach(Session& s, i64 skill, i64 level) {
   s.character.part<Skills>().known[skill] = {.level = level};
   s.send(s2c::skill_update{false, skill, level, 0});
 }
+double heroHarm(Session& s) {
+  i64 levels = 0;
+  for (auto& [skill, is] : s.character.part<HeroSkills>().known) levels += is.level;
+  return 1 + double(levels) / 100;
+}
 bool readForHero(Session& s, i64 skill, i64 highest) {
   auto& read = s.character.part<HeroSkills>().read;
   const auto known = read.find(skill);

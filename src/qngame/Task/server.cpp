@@ -41,7 +41,7 @@ void reward(Session& s, const TaskData& task) {
   Belongings own(s);
   for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
 }
-std::vector<Gathering::Thing> wantedOn(i64 map) {
+std::vector<Gathering::Thing> wantedOn(Session&, i64 map) {
   constexpr std::string_view verb = "采集";
   std::vector<Gathering::Thing> things;
   for (auto& task : table<TaskData>().all())

@@ -4,7 +4,7 @@
 namespace {
 class HotUpdateTips : public BaseView {
   struct {
-    W dest, btn2, btnName1;
+    W dest, btn2;
   } ui = bound();
   std::function<void()> onSure;
 
@@ -12,7 +12,7 @@ class HotUpdateTips : public BaseView {
   HotUpdateTips() { onClick<&HotUpdateTips::sure>(ui.btn2); }
   void updateView(const Open::HotUpdateTips& how) {
     ui.dest->setText(how.message);
-    ui.btnName1->setText(how.sureName);
+    ui.btn2->setText(how.sureName);
     onSure = how.onSure;
   }
 

@@ -2,6 +2,7 @@
 
 #include "base/texts.h"
 #include "core/data/config.h"
+#include "core/data/time.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/WorldData.h"
@@ -188,6 +189,14 @@ Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
 std::string_view boss_sd_public_tips(i64 mapId) {
   constexpr MapRange temples{2005, 2007};
   return temples.has(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : "";
+}
+double nextTempleOpening(double now) {
+  enum { Tuesday = 2, Saturday = 6 };
+  constexpr double aDay = 86400, opening = 20.5 * 3600;
+  double day = Time::getZoreTime(now);
+  const auto isOpen = [&] { return Time::getweekday(day) == Tuesday || Time::getweekday(day) == Saturday; };
+  while (!isOpen() || day + opening < now) day += aDay;
+  return day + opening;
 }
 ScreenPlace MODEL_POS(i64 look) {
   constexpr std::array dragons{3018, 3022, 3026};  // they fly

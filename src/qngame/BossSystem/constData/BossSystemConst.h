@@ -64,7 +64,8 @@ struct PrivilegeBoss {
   std::string_view rate, bgPath, req_str;  // two pictures; what it asks
   i64 req_vip = 0;
 };
-const PrivilegeBoss& X_CFG(i64 tier);  // 1 VIP, 2 week card, 3 month card
+const PrivilegeBoss& X_CFG(i64 tier);       // 1 VIP, 2 week card, 3 month card
+constexpr i64 PRIVILEGED_TIERS[] = {1, 3};  // the week card has none to show
 
 // ways there
 i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind);         // to the NPC who lets the player in, 0: none
@@ -94,8 +95,9 @@ ScreenPlace MODEL_POS(i64 look);  // how far a model stands off its place
 // wanted boxes: a map's place in the series of mounts or wings, 0: none
 i64 x_horse_map_2_index(i64 mapId);
 i64 x_wings_map_2_index(i64 mapId);
-constexpr i64 SD_lq_max_count = 3;  // temple boxes a day
-constexpr i64 SD_s_max_count = 3;   // kills for each
+constexpr i64 SD_lq_max_count = 3;     // temple boxes a day
+constexpr i64 SD_s_max_count = 3;      // kills for each
+double nextTempleOpening(double now);  // when the public bosses come: on Tuesday and Saturday evenings
 
 /// Maps that are announced when the player gets that far.
 struct MapOpening {

@@ -10,15 +10,6 @@
 namespace {
 using BossSystemConst::SD_lq_max_count, BossSystemConst::SD_s_max_count;
 
-/// The public bosses come on Tuesday and Saturday evenings.
-double nextOpening() {
-  enum { Tuesday = 2, Saturday = 6, NextTuesday = 9 };
-  constexpr double opening = 20.5 * 3600;
-  const bool over = Time::now() > Time::GetTodayTime() + opening;
-  const i64 day = Time::getweekday() + (over ? 1 : 0);
-  return Time::getWeekReleaseTimeDayAndTime(day <= Tuesday ? Tuesday : day <= Saturday ? Saturday : NextTuesday) + opening;
-}
-
 /// The temple of one camp: floors that open one after the other, the camp's public boss, and a box for many kills.
 class BossSDView : public BossBase {
   struct FloorTab {
@@ -146,7 +137,8 @@ class BossSDView : public BossBase {
   }
   void tickPublic() {
     const bool alive = !bosses().getBossRefreshTime(publicId);
-    setColoured(ui.boss_head4.refreshTime, alive ? "已刷新" : Time::getRemainTime2(nextOpening()), alive ? "#41db21" : "#ff0000");
+    setColoured(ui.boss_head4.refreshTime, alive ? "已刷新" : Time::getRemainTime2(BossSystemConst::nextTempleOpening(Time::now())),
+                alive ? "#41db21" : "#ff0000");
     ui.publicBoss.img9->grey = ui.publicBoss.img10->grey = !alive;
     ui.publicBoss.self->redDot = alive && bosses().getSdBfBossId() == publicId;
   }

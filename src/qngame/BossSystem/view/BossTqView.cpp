@@ -15,8 +15,8 @@ class BossTqView : public BaseView {
 
  public:
   void updateView() {
-    showTier(ui.img1, 1);
-    showTier(ui.img2, 3);  // the week card has none to show
+    showTier(ui.img1, BossSystemConst::PRIVILEGED_TIERS[0]);
+    showTier(ui.img2, BossSystemConst::PRIVILEGED_TIERS[1]);
   }
 
  private:

@@ -64,19 +64,14 @@ class JueXueView : public GrowthPage<JueXue> {
   }
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
-    const auto of = [](i64 attributes, int job) { return attributes ? attributes + 10000 * job : 0; };
-    const i64 now = of(step.now, job);
-    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = now ? fightCapacity(now, job) : 0, .hideBg = true});
-    ui.curNext.show(of(step.next, job), job), ui.heroNext.show(of(step.next, hero), hero);
-    showNow(ui.curAtrrList, now, job, ui.curNext), showNow(ui.nextAtrrList, of(step.now, hero), hero, ui.heroNext);
+    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    showNow(ui.curAtrrList, step, job), showNow(ui.nextAtrrList, step, hero);
+    ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
   }
 
   /// Before the first level, what it will give reads 0.
-  static void showNow(AttributeRows& list, i64 attributes, int job, const AttributeRows& next) {
-    if (attributes) return list.show(attributes, job);
-    auto words = next.data();
-    for (auto& word : words) word.value = "0";
-    list.RowList::show(std::move(words));
+  static void showNow(AttributeRows& list, const Step& step, int job) {
+    step.now ? list.show(step.now, job) : list.show(step.next, job, 0);
   }
 
   /// Who presses fast reads that a held button goes on by itself.

@@ -4,6 +4,7 @@
 #include "qngame/LegendSkill/view/ListedSkill.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/SkillShow.h"
+#include "qngame/Skill/SkillConsts.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -15,13 +16,12 @@ class GodskillView : public GrowthPage<GodSkills> {
     W plane, lab_skillName, current, next, reqItem, uplevelBtn, img_max, get_from_des;
     RowList<ListedSkill, Step> skill_item_list;
   } ui = bound();
-  static constexpr i64 divineShield = 60001;
 
  public:
   GodskillView() {
     using Me = GodskillView;
     raises(ui.uplevelBtn);
-    on<Event::SkillInfoChange, divineShield, &Me::castShield>();
+    on<Event::SkillInfoChange, MAGIC_SHENLI, &Me::castShield>();
     ui.get_from_des->clicked = [this] {
       the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20});
     };
@@ -72,7 +72,7 @@ class GodskillView : public GrowthPage<GodSkills> {
   }
   /// Whoever has just learned or raised it is shown what it does.
   void castShield() {
-    const auto cast = [] { the<SceneController>().playerSkillAttack(divineShield, 0); };
+    const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, 0); };
     const auto* me = the<SceneController>().getMainPlayerSo();
     if (me && me->isAttState())
       the<SceneController>().addMainCommandFunc(cast);

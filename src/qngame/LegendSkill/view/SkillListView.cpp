@@ -50,8 +50,9 @@ class LegendSkillView : public BaseView {
   std::string statusOf(const SkillState& state) const {
     if (state.isTop()) return "<font color='#17920b'>已满级</font>";
     if (state.level >= state.limit)
-      return text("<font color='#d10404'>需要进阶%s</font>",
-                  LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1));
+      return text("<font color='#d10404'>需要进阶%s之%s</font>",
+                  LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1),
+                  getMagicByLv(state.id)->name);
     return state.need ? "" : text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
   }
   void draw(ListedSkill& row, i64 skill, size_t place) {
@@ -125,7 +126,7 @@ const View<LegendSkillView> role, heros{{.name = "heroSkillView", .layout = "Leg
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "技    能", {
+    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "角    色", {
         {"主角", "LegendSkillRoleView", 100101000},
         {"英雄", "LegendSkillHeroView", 100102000, {SYS_HERO}}}},
     {{.name = "LegendSkillRoleView"}, Frame::Tabs, "", {

@@ -56,7 +56,8 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.places.onDraw([](Place& row, const Samsara::Place& place) {
       const Item shown = place.unlocked ? place.worn : Item{};
       addGloabItemToNode(row.eqicon, shown, {.noEnable = true, .icon_effect = shown.item_type ? Equipe_Effect : 0});
-      row.eqname->setText(std::string(EQUIP_NAME_FONT[size_t(place.place - 1)]));
+      const auto name = EQUIP_NAME_FONT[size_t(place.place - 1)];
+      row.eqname->setText(shown.item_type ? text("%s·%s阶", name, getEquipLevelByItemType(shown.item_type)) : std::string(name));
       row.lock->setVisible(!place.unlocked);
       row.self->redDot = place.unlockable || (place.unlocked && place.offered.item_type);
     });

@@ -139,7 +139,7 @@ class MingWenPage : public BaseView {
       for (auto& row : getMingWenSuitConf(type)) {
         const bool reached = now->countOf(type) >= row.req_num;
         const std::string_view colour = reached ? "#dfb304" : "#6C6C6C";
-        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour));
+        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, 1));
         if (reached) power += fightCapacity(row.attr_id, job);
       }
     }

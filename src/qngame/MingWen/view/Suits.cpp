@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/MingWen/MingWenController.h"
 #include "qngame/MingWen/suitText.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -107,11 +108,15 @@ const Sample better{Open::MingWenGetTips{.itemType = 3195002}};
 /// The player takes one thing out of a gift.
 class MingWenSelfSelectionView : public BaseView {
   struct Cell {
-    W icon, name, up;
+    W icon, name, up, select;
+  };
+  struct Section {
+    W title;
+    RowList<Cell, i64> entries;
   };
   struct {
     W btnOpen;
-    RowList<Cell, i64> showList;
+    RowList<Section, GiftSection> showList;
   } ui = bound();
   Open::MingWenSelfSelectionView gift;
   const GiftEntry& entry(i64 id) const { return x_gift_cfg(gift.item_type)[size_t(id - 1)]; }
@@ -119,25 +124,41 @@ class MingWenSelfSelectionView : public BaseView {
  public:
   MingWenSelfSelectionView() {
     onClick<&MingWenSelfSelectionView::take>(ui.btnOpen);
-    ui.showList.onDraw([this](Cell& cell, i64 id) {
-      const i64 type = adaptationEquipJob(entry(id).itemtype);
-      addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
-      cell.name->setText(getItemNameTxt(type));
-      cell.up->setVisible(Inscriptions({myself()}, ofRole).isCanThMw2(type));
+    ui.showList.onHeight([](const GiftSection& section) {
+      constexpr size_t perLine = 6;
+      constexpr float title = 34, line = 132;
+      return title + line * float((section.last - section.first) / perLine + 1);
     });
-    ui.showList.onSelect([this](i64 id) {
-      if (std::exchange(chosen, id) == id) the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
+    ui.showList.onDraw([this](Section& row, const GiftSection& section) {
+      row.title->setText(std::string(section.title));
+      std::vector<i64> ids;
+      for (size_t id = section.first; id <= section.last; ++id) ids.push_back(i64(id));
+      row.entries.onDraw([this](Cell& cell, i64 id) { draw(cell, id); });
+      row.entries.onClick([this](i64 id) { choose(id); });
+      row.entries.show(ids);
     });
   }
   void updateView(const Open::MingWenSelfSelectionView& how) {
     gift = how;
-    std::vector<i64> ids;
-    for (auto& section : client_show_conf(gift.item_type))
-      for (size_t id = section.first; id <= section.last; ++id) ids.push_back(i64(id));
-    ui.showList.show(ids);
+    const auto sections = client_show_conf(gift.item_type);
+    ui.showList.show({sections.begin(), sections.end()});
   }
 
  private:
+  void draw(Cell& cell, i64 id) const {
+    const i64 type = adaptationEquipJob(entry(id).itemtype);
+    addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
+    cell.name->setText(getItemNameTxt(type));
+    const bool isInscription = getNewItemType(type) == ITEM_SORT_MWZB;
+    cell.up->setVisible(isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type)
+                                      : the<BagController>().isBetter({.item_type = type}));
+    cell.select->setVisible(id == chosen);
+  }
+  /// A second click tells of it.
+  void choose(i64 id) {
+    if (std::exchange(chosen, id) == id) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
+    ui.showList.redraw();
+  }
   void take() {
     if (!chosen) return the<TipController>().showTip("请选中所要兑换的道具");
     send<c2s::use_optional_gift>(gift.item_id, chosen);

@@ -38,12 +38,16 @@ const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_M
 
 /// A red packet: what it is for, then what it holds, then that it has been taken.
 class guide_redPacket_view : public BaseView {
-  struct Panel {
+  struct Offered {
     W self, money;
+  };
+  struct Done {
+    W self, money, des;
   };
   struct {
     W readyState, icon, des, btnOpen, btnGet, btnClose;
-    Panel clickState, doneState;
+    Offered clickState;
+    Done doneState;
   } ui = bound();
   Found<XinshouPacket> packet;
   int state = 0;  // ready, offered, taken
@@ -66,6 +70,7 @@ class guide_redPacket_view : public BaseView {
     ui.des->setText(text("<font align=center>%s</font>", packet->des));
     ui.clickState.money->setText(text("%s元", packet->rmd));
     ui.doneState.money->setText(text("%s元宝", packet->bind_gold));
+    ui.doneState.des->setText(text("%s元", packet->rmd));
     show(state);
   }
   void onClose() override { the<NoviceController>().clearAllXSFlag(); }

@@ -66,7 +66,7 @@ class guide_ssz_view : public OfferView {
 
  public:
   guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
-    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010), .offy = 45, .scale = 0.5f});
+    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010)});
   }
 };
 const View<guide_ssz_view> godSuit{bubble};

@@ -1,4 +1,4 @@
-#include "core/ui/view.h"
+#include "core/ui/sample.h"
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/shared/tips/view/quiet.h"
 
@@ -19,4 +19,5 @@ class guide_text_tip : public BaseView {
   }
 };
 const View<guide_text_tip> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::guide_text_tip{"前方有首领出没，小心应战", 4, {}}};
 }  // namespace

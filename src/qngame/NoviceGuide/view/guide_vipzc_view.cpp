@@ -3,6 +3,7 @@
 #include "qngame/VipActive/VipActiveController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/view/quiet.h"
 
@@ -10,14 +11,13 @@ namespace {
 /// How a stage of the gifts for members is praised: by a thing that glows, or by a fight that shows what it does.
 struct Praise {
   enum Fight { None, Shield, Blows, Patience } fight;
-  i64 effect;  // that glows where nobody fights
-  i64 weapon;  // whose combat power is told; 0: none
+  i64 weapon;  // shown where nobody fights, its combat power told; 0: none
   std::string_view title;
 };
-constexpr Praise praises[] = {{Praise::None, 101011590, 1011590, "专享神兵"},
-                              {Praise::Shield, 0, 0, "专享护盾"},
-                              {Praise::Blows, 0, 1011590, "专享切割"},
-                              {Praise::Patience, 0, 0, "专享减伤"}};
+constexpr Praise praises[] = {{Praise::None, 1011590, "专享神兵"},
+                              {Praise::Shield, 0, "专享护盾"},
+                              {Praise::Blows, 1011590, "专享切割"},
+                              {Praise::Patience, 0, "专享减伤"}};
 
 class guide_vipzc_view : public BaseView {
   struct {
@@ -35,11 +35,13 @@ class guide_vipzc_view : public BaseView {
     praise = &praises[size_t(stage - 1) % std::size(praises)];
     const bool fights = praise->fight != Praise::None;
     ui.topPic->setText(std::string(praise->title));
-    ui.effectNode->loop(int(praise->effect));
     ui.fightNum->setVisible(praise->weapon);
-    if (const auto row = getItemData(getMainPlayerEquip(praise->weapon)))
-      ui.fightNum->setText(text("战力 +%s", getFightByAttrIds(row->attribute_id)));
+    ui.effectNode->setVisible(!fights);
     ui.fightContainer->setVisible(fights);
+    if (const auto row = getItemData(getMainPlayerEquip(praise->weapon))) {
+      ui.fightNum->setText(text("战力 +%s", getFightByAttrIds(row->attribute_id)));
+      if (!fights) addShowTimeAct(ui.effectNode, row->animation, {.scale = 0.6f});
+    }
     next.stop();
     if (!fights) return;
     fight();

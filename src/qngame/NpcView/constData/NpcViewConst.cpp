@@ -7,3 +7,8 @@ std::vector<Found<NpcTeleport>> NpcViewConst::getNpcTeleport(i64 npcId) {
   std::ranges::stable_sort(places, {}, [](auto& place) { return place->sort; });
   return places;
 }
+Found<FuBenMYSDMap> NpcViewConst::getTempleFloor(i64 mapId) {
+  const auto all = table<FuBenMYSDMap>().all();
+  const auto floor = std::ranges::find(all, mapId, &FuBenMYSDMap::mapid);
+  return floor == all.end() ? nullptr : &*floor;
+}

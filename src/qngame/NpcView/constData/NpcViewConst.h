@@ -14,19 +14,28 @@ struct FieldNpcData {
   std::span<const i64> drop_show_item;
   const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
 };
+/// A floor of the Maya temple, and the bosses that bar the way down.
+struct FuBenMYSDMap {
+  i64 id, mapid;  // id: from 1
+  std::span<const i64> bossId, award, amount;
+  i64 req_num;  // scrolls that the way down takes
+};
 struct NpcTeleport {
   i64 id, npcid, idx, mapid, level_req, vip_level_min, bind_money_req, sort;
   std::string_view des;
 };
 
 namespace NpcViewConst {
-constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // what a doctor takes
+constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // what the doctor at home takes
+constexpr i64 farDoctorsPrice = 1000000;          // in YuanBao alone
 constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
 constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337, turnMaster = 10332;
 constexpr i64 dragonStone = 60032101, templeScroll = 60021048;
+constexpr i64 mayaTemple = 12, mayaFloors = 7;  // the event
 constexpr i64 passionPoints = 59, passionMap = 560;
 constexpr i64 Max_YaBiaoCnt = 3;  // escorts a day
 
 inline std::span<const ContinentNpcData> CONTINENT_NPC_INFO(i64 npcId) { return table<ContinentNpcData>().group(npcId); }
 std::vector<Found<NpcTeleport>> getNpcTeleport(i64 npcId);  // in the order in which they are offered
+Found<FuBenMYSDMap> getTempleFloor(i64 mapId);
 }  // namespace NpcViewConst

@@ -70,15 +70,11 @@ class activityPopupView : public NpcBaseView {
 };
 const View<activityPopupView> popup{NpcBaseView::row};
 
-struct FuBenMYSDMap {
-  i64 fb_type, mapid;
-  std::span<const i64> bossId, award, amount;
-  i64 req_num;
-};
+using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 
 /// The keepers of the Maya temple: at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
-  static constexpr i64 requirement = 10000, event = 12, last = 7, prizeTaken = 3, highest = 4;
+  static constexpr i64 requirement = 10000;
   i64 floor = 0;
   Found<FuBenMYSDMap> here;
   bool canEnter = false, hasEnter = false;
@@ -87,14 +83,12 @@ class activityEnterMaYa : public NpcBaseView {
   void updateView(const Open::activityEnterMaYa& how) {
     const auto row = table<activeEnterDate>().find(how.npcId);
     floor = templeFloorOf(how.npcId).value_or(0);
-    here = nullptr;
-    for (auto& f : table<FuBenMYSDMap>().all())
-      if (f.mapid == the<MainPlayData>().mapId) here = &f;
+    here = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
     canEnter = hasEnter = false;
     begin(getNpc(how.npcId)->name, row->title);
     if (floor == 0)
       showEntrance(*row);
-    else if (floor == last)
+    else if (floor == mayaFloors)
       showLast(*row);
     else
       showFloor(*row);
@@ -109,11 +103,10 @@ class activityEnterMaYa : public NpcBaseView {
     addAwardItem(row.award, row.amount);
     const auto button = addDefualBtn(
         "参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
-    if (!ask(Ask::getActIsOpen{event})) button.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
+    if (!ask(Ask::getActIsOpen{mayaTemple})) button.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
-    const i64 map = the<MainPlayData>().mapId, next = map + 1, reached = map - floor + ask(Ask::getInitValue{map, highest});
-    const auto scene = getScene(next);
+    const auto scene = getScene(the<MainPlayData>().mapId + 1);
     addATitleItem("活动描述");
     addALabItem(std::string(row.dest1));
     addATitleItem("活动说明");
@@ -123,7 +116,7 @@ class activityEnterMaYa : public NpcBaseView {
       addAwardItem(here->award, here->amount);
     }
     const i64 need = here ? here->req_num : 0, have = the<BagController>().getItemCount(NpcViewConst::templeScroll);
-    hasEnter = reached >= next;
+    hasEnter = known(MAYA_DEEPEST) > floor;
     canEnter = have >= need || hasEnter;
     const auto scrolls = text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", have, need), have >= need));
     addDefualBtn(
@@ -134,20 +127,21 @@ class activityEnterMaYa : public NpcBaseView {
     addALabItem(std::string(row.dest2));
     addDefualBtn("领取奖励", [this] { enter(); });
   }
+  static i64 known(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
   bool checkKillAllNeedBoss() const {
     return std::ranges::all_of(here->bossId, [](i64 boss) { return the<BossSystemController>().getBossRefreshTime(boss) > 0; });
   }
   Can mayEnter() const {
     if (!check_level(requirement)) return "等级不足";
-    if (!floor) return ask(Ask::getActIsOpen{event}) ? Can() : Can("活动未开启");
-    if (floor == last) return ask(Ask::getInitValue{here->mapid, prizeTaken}) == 1 ? Can("奖励已领取") : Can();
+    if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
+    if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
     if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
     return canEnter ? Can() : Can("玛雅卷轴不足");
   }
   void enter() {
     if (floor && !here) return;  // the keeper of a floor, met elsewhere
     if (const auto may = mayEnter(); !may) return refuse(may);
-    if (floor == last)
+    if (floor == mayaFloors)
       send<c2s::take_maya_temple_prize>();
     else
       send<c2s::join_maya_temple>();

@@ -93,7 +93,7 @@ class shenyi_Npc : public NpcBaseView {
       offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), me.has(YuanBao, SHENYI_YB))));
       offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), me.has(Diamond, SHENYI_ZS))));
     } else {
-      offer(1, "1000000元宝");
+      offer(1, text("%s元宝", farDoctorsPrice));
     }
     updateUI();
   }

@@ -1,7 +1,9 @@
 #include "core/ui/controls.h"
 #include "core/ui/view.h"
 #include "platform/draw/paintings.h"
+#include "qngame/Login/LoginController.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr int SYS_SETTINGS = 211;
@@ -16,7 +18,7 @@ class SetView : public BaseView {
     W lab, check;
   };
   struct {
-    W music, musicVolume, effects, effectsVolume, credits;
+    W music, musicVolume, effects, effectsVolume, btnLeave, credits;
     RowList<Line, Switch> switches;
   } ui = bound();
   setController& settings = the<setController>();
@@ -25,6 +27,7 @@ class SetView : public BaseView {
   SetView() {
     onClick<&SetView::setMusic>(ui.music);
     onClick<&SetView::setEffects>(ui.effects);
+    onClick<&SetView::leave>(ui.btnLeave);
     slide(ui.musicVolume, SET_TYPE_MUSIC_VALUE);
     slide(ui.effectsVolume, SET_TYPE_EFFECT_VALUE);
     ui.switches.onDraw([this](Line& line, const Switch& s) {
@@ -41,12 +44,14 @@ class SetView : public BaseView {
     ui.music->checked = settings.isPlayMusic();
     ui.effects->checked = settings.isPlayEffect();
     ui.switches.show({{SET_TYPE_AUTO_LJ, "自动释放传奇技能"},
-                      {SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, "隐藏其他玩家足迹"},
                       {SET_TYPE_SET_VIEW_SQ_TREASURE, "挂机时自动开启宝箱"},
                       {SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, "武器祝福提示"}});
   }
 
  private:
+  void leave() {
+    the<TipController>().showConfirm({.text = "确定返回登录界面吗？", .onFirst = [] { the<LoginController>().returnToLogin(); }});
+  }
   void setMusic() { settings.setSetValue(SET_TYPE_MUSIC, *ui.music->checked); }
   void setEffects() { settings.setSetValue(SET_TYPE_EFFECT, *ui.effects->checked); }
   void slide(W holder, SetKey key) {

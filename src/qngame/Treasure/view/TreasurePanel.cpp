@@ -3,7 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -92,9 +92,7 @@ class TreasurePreview : public BaseView {
 
  private:
   static void show(AwardList& list, std::span<const i64> types, i64 grand) {
-    auto items = itemsOf(types);
-    for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-    list.show(std::move(items));
+    list.show(awardsOf(types));
     for (size_t i = 0; i < list->children.size(); ++i)
       i64(i) < grand ? list->children[i]->mark("flag").setPictureName("common_star.png") : list->children[i]->removeMark("flag");
   }

@@ -20,7 +20,6 @@ class widgetFightValue : public Composite {
  public:
   explicit widgetFightValue(Widget& holder);
   void updateFight(const FightShow& how);
-  i64 getShown() const { return shown; }
 
  private:
   void countUp(i64 from, i64 to);

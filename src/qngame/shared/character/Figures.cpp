@@ -37,8 +37,8 @@ constexpr bool isBeing(i64 effect) {
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
-  constexpr i64 npcs = 50;
-  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
+  constexpr i64 npcs = 50, lords = 1102;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
 }
 Colour clothOf(i64 number) {
   static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),
@@ -110,6 +110,7 @@ Painting paintingOfPerson(std::string_view of, i64 look, i64 level = 0) {
   return standIn(of, text("%s%s", JOB_NAME(look / 10), look % 10 == Female ? "女" : "男"), std::min(best, level / levels));
 }
 Painting paintingOf(i64 look) {
+  if (kindOf(look) == wings) return {};  // they are drawn
   if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
   if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
   if (isPerson(look)) return standIn("person", "", look);

@@ -163,14 +163,11 @@ void ItemCell::showTags(const CellOptions& options) {
   const bool job = known && !options.not_showJob && !options.isCircleBg && showsJob(getNewItemType(item.item_type));
   ui.job_icon->setText(slayer ? "屠" : job ? GetMaxLenString(JOB_NAME(getJobByItemType(item.item_type)), 1) : "");
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
-  if (!options.hideLv) {
-    ui.icontag->setText(known ? levelTag(item) : "");
-    ui.icontag3->setVisible(bool(getConfig("EquipMagicData", item.item_type)));
-    ui.icontagWD->setVisible(isInvincible(item.item_type));
-    ui.leftBottomPic->setPictureName(known ? std::string(row->icontagdown) : "");
-  } else {
-    ui.icontag->setText("");
-  }
+  const bool tagged = known && !options.hideLv;
+  ui.icontag->setText(tagged ? levelTag(item) : "");
+  ui.icontag3->setVisible(tagged && getConfig("EquipMagicData", item.item_type));
+  ui.icontagWD->setVisible(tagged && isInvincible(item.item_type));
+  ui.leftBottomPic->setPictureName(tagged ? std::string(row->icontagdown) : "");
   const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
   const bool over = double(until) <= the<GameData>().getCurServerTime();
   ui.topLabel->setText(until ? text("<font align=left color=%s>%s</font>", over ? "#ff0000" : "#1aba00", over ? "已过期" : "限时")

@@ -49,7 +49,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
                          {.bgPath = "common_item_high_bg_3.png"});
     ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
     ui.btnOpen->setVisible(!opened);
-    ui.btnOpen->setEnabled(now.left > 0);
+    ui.btnOpen->setEnabled(true);
     for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened), button->setEnabled(true);
     ui.btnRenew->setText(text("%s元宝刷新", getAct()["cost_gold"].number()));
     ui.btnBuy->setText(text("%s钻石购买", now.box.buy_price));
@@ -59,6 +59,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
   void press(BlindBox::Press what) {
     const auto& now = shown();
+    if (what == BlindBox::Open && !now.left) return refuse("盲盒数量不足");
     if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
     if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
     renewing = what == BlindBox::Renew;

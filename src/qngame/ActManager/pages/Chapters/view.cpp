@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
@@ -32,15 +34,28 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
       part.self->redDot = shown().hasReady(n);
     });
     ui.part_list.onSelect([this](i64 n) { choose(n); });
+    ui.part_list.onClick([this](i64 n) {
+      const i64 from = (*shown().chapters)[size_t(n - 1)].lock_day;
+      if (shown().day < from) return refuse(text("开服第%s天开启", from));
+      ui.part_list.select(n);
+    });
     ui.targetList.onDraw([this](Line& line, const Row& row) { draw(line, row); });
   }
 
  private:
+  std::string getTimeText() const override {
+    const double now = getAct().player->now();
+    if (now >= getAct().end) return getAct().getTimeText();
+    const auto left = Time::getDHMSByTime(getAct().end - now);
+    return text("活动时间:<font color='#00bd16'>%s%02d时%02d分%02d秒</font>", left.day ? text("%2d天", left.day) : "", left.hour, left.min,
+                i64(left.sec));
+  }
   void show(const Chapters& now) override {
-    List chapters;
-    for (i64 n = 1; n <= std::ssize(*now.chapters); ++n)
-      if (now.day >= (*now.chapters)[size_t(n - 1)].lock_day) chapters.push_back(n);
-    const i64 last = chapters.empty() ? 0 : chapters.back();
+    List chapters(now.chapters->size());
+    std::iota(chapters.begin(), chapters.end(), 1);
+    i64 last = 1;  // of those that count by now
+    for (i64 n : chapters)
+      if (now.day >= (*now.chapters)[size_t(n - 1)].open_day) last = n;
     ui.part_list.show(std::move(chapters));
     if (const i64* chosen = ui.part_list.selected())
       choose(*chosen);

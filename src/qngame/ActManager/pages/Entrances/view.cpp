@@ -87,7 +87,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
 
  private:
   void show(const HuntShowcase& now) override {
-    addGloabItemToNode(ui.roleNode, {.item_type = now.conf->effect_item_type});
+    if (const auto item = getItemData(now.conf->effect_item_type)) addMountShow(ui.roleNode, item->animation);
     ui.view_txt_2->setPictureName(now.conf->pic_text_bottom);
   }
 };

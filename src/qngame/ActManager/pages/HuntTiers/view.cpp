@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/PrizeFigure.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/HuntTiers/HuntTiers.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -13,7 +14,7 @@ class ActTypeRXQB : public ActPage<HuntTiers> {
   };
   struct {
     RowList<Line, Tier> stage_list;
-    W lab_xbcnt, btn_go;
+    W lab_xbcnt, btn_go, leftModelNode;
   } ui = bound();
 
  public:
@@ -45,6 +46,7 @@ class ActTypeRXQB : public ActPage<HuntTiers> {
   bool isDraw() const { return getName() == "ActTypeRXQB"; }  // only the treasure draw counts, else every hunt
   void show(const HuntTiers& now) override {
     ui.lab_xbcnt->setText(text("已累计寻宝：%s", setTextColorExp(text("%s次", now.hunts), now.hunts > 0)));
+    showFigure(ui.leftModelNode, literal<PrizeFigures>(getAct()["figure"]), 0);
     auto tiers = now.tiers;
     sortByClaim(tiers, [](auto& tier) { return tier.claim; });
     ui.stage_list.show(std::move(tiers));

@@ -14,7 +14,8 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
-  Timer choosing;
+  i64 marked = 1;  // part on which the frame stands
+  Timer wandering, slowing, choosing;
 
  public:
   ActSubType_95() {
@@ -33,13 +34,16 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.awards.show(itemsOf(now.conf().items2));
     for (i64 n = 1; n <= now.parts; ++n) {
       W part = ui.part[size_t(n - 1)];
-      part->setPictureName(
-          text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, std::min(now.current, std::ssize(*now.puzzles)), n));
+      const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
+      part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
+                                             : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
       part->grey = !now.done && !(now.lit >> n & 1);
     }
     const Goods& cost = now.conf().cost_items;
-    ui.cost->setText(text("<font align='center'>消耗%s：%s</font>", getItemName(cost.itemtype),
-                          setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
+    ui.cost->setText(
+        text("<font align='center'>消耗%s：<img src ='%s'  valign = center color='#ffffff' width=45 height=45></img> %s</font>",
+             getItemName(cost.itemtype), getItemIcon(cost.itemtype),
+             setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
     ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
     ui.btnDo->setEnabled(true);
     ui.btnDo->flash(now.isRed(getAct()));
@@ -50,14 +54,23 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (shown().done) return refuse("您已完成所有拼图");
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
-  /// A frame wanders over the parts and stays on the one that is lit.
+  W partAt(i64 n) { return ui.part[size_t(n - 1)]; }
+  void markNext() {
+    removeSelect(partAt(marked));
+    marked = marked % Jigsaw::parts + 1;
+    addSelect(partAt(marked));
+  }
+  /// A frame runs over the parts three times, slows down and stays on the one that is lit.
   void onResult(const Event::PuzzleResult& e) {
     if (!takesResult()) return;
-    constexpr double wanders = 1.2;
-    if (e.part >= 1 && e.part <= Jigsaw::parts) addSelect(ui.part[size_t(e.part - 1)]);
-    choosing = after(e.part ? wanders : 0.01, [this, e] {
-      choosing.stop();
-      if (e.part >= 1 && e.part <= Jigsaw::parts) removeSelect(ui.part[size_t(e.part - 1)]);
+    if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
+    constexpr double quick = 0.03, slow = 0.15, all = 2;
+    wandering = every(quick, [this] { markNext(); });
+    slowing = after(3 * double(Jigsaw::parts) * quick,
+                    [this, part = e.part] { wandering = every(slow, [this, part] { marked == part ? wandering.stop() : markNext(); }); });
+    choosing = after(all, [this, e] {
+      for (Timer* timer : {&wandering, &choosing}) timer->stop();
+      removeSelect(partAt(marked));
       show(shown());
       showWon(e);
     });

@@ -2,6 +2,7 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/pages/LevelRace/LevelRace.h"
 #include "qngame/Rank/RankController.h"
+#include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -44,8 +45,10 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   void draw(Line& line, const Row& row) {
     constexpr i64 plenty = 10000;
     line.req_str->setText(std::string(getAct()["item_req_str"][row.conf->index].text("")));
-    line.req_value->setText(text("<font align=center>%s</font>",
-                                 setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
+    const i64 goal = row.conf->req_condition_type.value_or(getAct()["req_condition_type"].number()), needs = row.conf->req_value;
+    const std::string reached =
+        the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});
+    line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
     line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",
                                   row.conf->limitNum > plenty ? text("少于%s", std::max<i64>(100, 1000 - getAct().day() * 100))
                                                               : setTextColorExp(text("%s", row.left), row.left > 0)));

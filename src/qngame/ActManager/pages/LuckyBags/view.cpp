@@ -46,8 +46,10 @@ class ActSubType_19 : public ActPage<LuckyBags> {
       if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0));
     };
     if (bag == LuckyBags::best) return use();
-    the<TipController>().showOnceAgainToday(
-        {.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）", .key = "actType_19", .confirmCall = use});
+    the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
+                                             .key = "actType_19",
+                                             .confirmCall = use,
+                                             .hideLogin = true});
   }
   void combine() {
     if (shown().crafts.empty()) return refuse("当前拥有的福袋不满足合成条件");

@@ -1,8 +1,8 @@
 #include "qngame/ActManager/pages/PackChains/PackChains.h"
 
-PackChains::PackChains(const Act& act) : diamonds(act.player->owned(Diamond)) {
-  const i64 group = act["group"].number(4), today = act.day();
-  const bool onlyToday = act["only_today"].truth();
+PackChains::PackChains(const Act& act)
+    : group(act["group"].number(4)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
+  const i64 today = act.day();
   for (auto& day : act.table<Day>("days")) {
     if (onlyToday ? day.open_day != today : day.open_day > today) continue;
     days.push_back(&day);
@@ -19,4 +19,12 @@ PackChains::PackChains(const Act& act) : diamonds(act.player->owned(Diamond)) {
       rows.push_back(std::move(row));
     }
   }
+}
+std::vector<PackChains::Row> PackChains::offersOf(const Day& day) const {
+  std::vector<Row> all;
+  std::ranges::copy_if(rows, std::back_inserter(all), [&](auto& row) { return row.day == day.index; });
+  if (!onlyToday) return all;
+  auto first = all.begin();
+  while (all.end() - first > group && first[group - 1].claim == Claim::Taken) first += group;
+  return {first, first + std::min(group, i64(all.end() - first))};
 }

@@ -20,6 +20,8 @@ struct PackChains {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Bought };  // the number before the first day's
+  i64 group;             // so many packs, the last of them a gift
+  bool onlyToday;        // then one group is on offer at a time
   static constexpr i64 perDay = 100;
   std::vector<const Day*> days;
   std::vector<Row> rows;
@@ -27,12 +29,13 @@ struct PackChains {
 
   explicit PackChains(const Act& act);
   const auto& deals() const { return rows; }
+  std::vector<Row> offersOf(const Day& day) const;
   bool offers(const Row& row) const { return isReady(row) && (row.gift || diamonds >= row.conf->req_diamond); }
   bool hasOffer(i64 day) const {
     return std::ranges::any_of(rows, [&](auto& row) { return row.day == day && offers(row); });
   }
   bool isRed(const Act& act) const {
-    return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || !act.seen); });
+    return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || onlyToday || !act.seen); });
   }
   bool operator==(const PackChains&) const = default;
 };

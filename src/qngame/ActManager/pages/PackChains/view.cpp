@@ -1,6 +1,8 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/pages/PackChains/PackChains.h"
+#include "qngame/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -39,11 +41,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     else if (!now.days.empty())
       ui.dayList.selectFirst([&](const Day* day) { return now.hasOffer(day->index) || day == now.days.back(); });
   }
-  void choose(const Day& day) {
-    std::vector<Row> rows;
-    std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.day == day.index; });
-    ui.list.show(std::move(rows));
-  }
+  void choose(const Day& day) { ui.list.show(shown().offersOf(day)); }
   void draw(Line& line, const Row& row) {
     const PackChains::Pack& pack = *row.conf;
     addGloabItemToNode(line.item, itemsOf(row.goods).front());
@@ -52,14 +50,29 @@ class ActTypeMRJH : public ActPage<PackChains> {
     line.goldpic_1->setText(text("原价%s", pack.old_price));
     line.goldpic_2->setText(row.gift ? "免费"
                                      : text("现价%s", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
-    line.reqVip->setText(!row.unlocked                    ? "需购买前一商品"
-                         : pack.req_zzhl_type.value_or(0) ? text("赞助%s档专享", *pack.req_zzhl_type)
-                         : pack.req_vip.value_or(0)       ? text("VIP需求:%s", *pack.req_vip)
-                                                          : "");
-    showDeal(line.btn_lq, row, {row.gift ? "领 取" : "购 买", row.gift ? "领 取" : "购 买", row.gift ? "已领取" : "已购买"},
-             [row] { refuse(row.unlocked ? "条件不足" : "需购买前一商品"); });
+    const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
+    line.reqVip->setText(!row.unlocked ? "需购买前一商品"
+                         : sponsor     ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
+                         : vip         ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
+                                       : "");
+    const char* take = row.gift ? "领 取" : "购 买";
+    showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, [] {});
+    line.btn_lq->setVisible(row.unlocked);
     line.btn_lq->flash(shown().offers(row));
-    if (isReady(row) && !shown().offers(row)) line.btn_lq->clicked = [] { refuse(Diamond); };
+    if (row.claim != Claim::Taken) line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };
+  }
+  static i64 priceOf(i64 sponsorship) { return the<ShaChengZhaoLingController>().getSCZLRmbReq(sponsorship); }
+  void buy(W button, const Row& row) {
+    auto& tips = the<TipController>();
+    const i64 sponsor = row.conf->req_zzhl_type.value_or(0);
+    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
+    if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough();
+    if (sponsor && !row.entitled)
+      return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
+                               .onFirst = guard([this, sponsor] { leadTo(text("@use,3,81,%s", sponsor)); }),
+                               .firstText = "前往赞助"});
+    if (!shown().offers(row)) return tips.showCZTips();
+    request(button, row.operation);
   }
 };
 const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21"}};

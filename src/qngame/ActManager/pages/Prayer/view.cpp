@@ -43,14 +43,17 @@ class ActTypeKFQF : public ActPage<Prayer> {
   }
   void draw(Line& line, const Row& row, bool hero) {
     const bool rich = shown().diamonds >= row.cost1;
-    line.timeDes->setText(text("消耗%s钻石 今日还可祈福%s次", setTextColorExp(text("%s", row.cost1), rich),
-                               setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
+                               setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
     line.levelLab->setText(
         text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", levelReached(characterOf(hero), row.experience)));
-    showDeal(line.btnQF, row, {"祈  福", "", "次数已满"});
+    showDeal(line.btnQF, row, {"祈 福", "", "祈 福"});
     line.btnQF->flash(isReady(row) && rich);
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
+    if (isReady(row)) return;
+    line.btnQF->setEnabled(true);
+    line.btnQF->clicked = [hero] { refuse(hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足"); };
   }
 };
 const ActView<ActTypeKFQF> page;
@@ -76,8 +79,7 @@ class ActTypeKFQFReward : public BaseView {
   }
   void updateView(const Open::ActTypeKFQFReward& how) {
     std::vector<Item> items;
-    for (size_t i = 0; i < how.itemtypes.size(); ++i)
-      items.push_back({.item_type = how.itemtypes[i], .item_num = getAwardNum(how.itemtypes[i], valueAt(how.nums, i, 1))});
+    for (size_t i = 0; i < how.itemtypes.size(); ++i) items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1)});
     ui.itemparent.show(std::move(items));
     ui.lab1->setVisible(false);
     appears = after(0.05 * double(how.itemtypes.size()) + 0.5, [this] { ui.lab1->setVisible(true); });

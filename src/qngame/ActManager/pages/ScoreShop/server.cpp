@@ -1,4 +1,5 @@
 #include "qngame/ActManager/server.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/ScoreShop/ScoreShop.h"
 
 namespace {
@@ -15,5 +16,7 @@ void earn(ActDesk desk, i64) {
     desk.give({{{now.item, 1}}});
 }
 const ActServer once{{"ActSubType_38"}, {.sold = takePoints, .killed = earn}};
+const Answer<c2s::exchange_mt_score_prize> points{
+    [](Session& s, const c2s::exchange_mt_score_prize& m) { handDeal(s, "ActSubType_53", m.ware); }};
 const ActServer staged{{"ActSubType_53"}, {.sold = takePoints, .stage = beginAnew, .killed = earn}};
 }  // namespace

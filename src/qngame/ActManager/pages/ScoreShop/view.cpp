@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/ScoreShop/ScoreShop.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -19,6 +20,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   ActSubType_38() {
     ui.btnBuy->clicked = [this] {
       constexpr i64 atOnce = 10;
+      if (!shown().item) return leadTo("@use,3,39");  // where monsters are hunted
       the<TipController>().showQuickBuyTips(shown().item, atOnce);
     };
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {
@@ -29,6 +31,11 @@ class ActSubType_38 : public ActPage<ScoreShop> {
                                 ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0))
                                 : "");
       showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
+      if (isReady(ware) && !shown().item)
+        cell.btn->clicked = [btn = cell.btn, n = ware.operation] {
+          btn->rest();
+          send<c2s::exchange_mt_score_prize>(n);
+        };
     });
   }
 
@@ -36,8 +43,9 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   std::string currency() const { return shown().item ? getItemName(shown().item) : "积分"; }
   void show(const ScoreShop& now) override {
     ui.list.show(now.wares);
-    ui.lab_wbc->setText(text("<font align=center>拥有%s：%s</font>", currency(), setTextColorExp(text("%s", now.have), now.have > 0)));
-    ui.btnBuy->setVisible(now.item != 0);
+    ui.lab_wbc->setText(text("<font align=center>%s：%s</font>", now.item ? "拥有" + currency() : "我的积分",
+                             setTextColorExp(text("%s", now.have), now.have > 0)));
+    ui.btnBuy->setText(now.item ? "购 买" : "前 往");
   }
 };
 const ActView<ActSubType_38> pavilion, points{{.name = "ActSubType_53"}};

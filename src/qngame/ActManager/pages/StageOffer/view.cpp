@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/TargetTask/Targets.h"
@@ -5,7 +6,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// For a few days there is one great prize, for who has reached all goals of the stage.
+/// For a few days there is one great prize, for who has reached all goals of the stage. Between the stages there is only the first one to
+/// look at.
 struct StageOffer {
   struct Target {
     i64 req_type, req_value, req_value1, jump_id;
@@ -22,16 +24,20 @@ struct StageOffer {
   };
   enum Keys { Claims };
   const Stage* stage = nullptr;
+  bool runs = false;
   i64 number = 0;
+  double end = 0;
   List have;
-  std::vector<Deal> prize;  // one, or none between the stages
+  std::vector<Deal> prize;
 
   explicit StageOffer(const Act& act) {
     const auto& stages = literal<std::vector<Stage>>(*act.conf);
     const auto current = std::ranges::find_if(stages, [day = act.day()](auto& s) { return s.open_day[0] <= day && day <= s.open_day[1]; });
-    if (current == stages.end()) return;
-    stage = &*current, number = current - stages.begin() + 1;
-    bool all = true;
+    runs = current != stages.end();
+    number = runs ? current - stages.begin() + 1 : 1;
+    stage = &stages[size_t(number - 1)];
+    end = act.begin + 86400 * double(stage->open_day[1]);
+    bool all = runs;
     for (auto& target : stage->target) {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
       all = all && have.back() >= target.req_value;
@@ -39,7 +45,7 @@ struct StageOffer {
     prize = {act.prize(number, all, {{stage->bigAward.item_type, stage->bigAward.item_num}}, act.keys[Claims], number)};
   }
   const auto& deals() const { return prize; }
-  bool isOpen(const Act&) const { return stage != nullptr; }
+  bool isOpen(const Act&) const { return runs; }
   bool operator==(const StageOffer&) const = default;
 };
 
@@ -65,8 +71,11 @@ class openActTJHL : public ActPage<StageOffer> {
   }
 
  private:
+  std::string getTimeText() const override {
+    return shown().runs ? Color::getGreenTxt(Time::getRemainTime3(shown().end)) : Color::getRedTxt("已结束");
+  }
   void show(const StageOffer& now) override {
-    if (!now.stage) return;
+    for (auto& other : literal<std::vector<StageOffer::Stage>>(*getAct().conf)) removeEffect(ui.effectNode, other.effectId);
     addGloabItemToNode(ui.itemBase, itemsOf(now.prize.front().goods).front(), {.bgPath = "common_item_high_bg_3.png"});
     addEffect(ui.effectNode, now.stage->effectId);
     ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.number));

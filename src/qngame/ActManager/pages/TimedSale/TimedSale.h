@@ -42,6 +42,8 @@ struct TimedSale {
     }
   }
   const auto& deals() const { return wares; }
-  bool isRed(const Act& act) const { return !act.seen && std::ranges::any_of(wares, isReady); }
+  bool isRed(const Act& act) const {
+    return !act.seen || std::ranges::any_of(wares, [this](auto& ware) { return isReady(ware) && diamonds >= ware.tier->req_diamond; });
+  }
   bool operator==(const TimedSale&) const = default;
 };

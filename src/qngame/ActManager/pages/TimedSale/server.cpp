@@ -4,4 +4,4 @@
 
 static const ActServer steps{{"ActSubType_52"}, {.stage = beginAnew}};
 static const Answer<c2s::buy_limited_time_sale_item> buy{
-    [](Session& s, const c2s::buy_limited_time_sale_item& m) { handDeal(s, "ActSubType_52", m.slot * 100 + m.tier); }};
+    [](Session& s, const c2s::buy_limited_time_sale_item& m) { handDeal(s, "ActSubType_52", m.ware); }};

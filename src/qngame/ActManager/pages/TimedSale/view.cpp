@@ -2,13 +2,14 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TimedSale/TimedSale.h"
+#include "qngame/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 class ActSubType_52 : public ActPage<TimedSale> {
   using Ware = TimedSale::Ware;
   struct Cell {
-    W name, price, old, left, btn;
+    W name, sale_txt, old, left, btn;
     AwardList items;
   };
   struct {
@@ -18,20 +19,28 @@ class ActSubType_52 : public ActPage<TimedSale> {
  public:
   ActSubType_52() {
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {
-      const bool rich = shown().diamonds >= ware.tier->req_diamond;
-      cell.name->setText(ware.tier->name);
+      const auto& tier = *ware.tier;
+      const bool rich = shown().diamonds >= tier.req_diamond;
+      const auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
+      cell.name->setText(tier.name);
       cell.items.show(itemsOf(ware.goods));
-      cell.old->setText(text("原价%s", ware.tier->old_req_diamond));
-      cell.price->setText(text("现价%s钻石", setTextColorExp(text("%s", ware.tier->req_diamond), rich)));
-      cell.left->setText(text("<font align=center>限购：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0)));
-      showDeal(cell.btn, ware, {"购  买", "前往赞助", "已售罄"}, [this, link = ware.tier->zanzu_jump_id.value_or(0)] {
+      cell.sale_txt->setText(text("%s.%s折", whole, tenths));
+      cell.old->setText(text("原价%s", tier.old_req_diamond));
+      cell.left->setText(
+          ware.entitled
+              ? text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", ware.left, tier.limit_buy), ware.left > 0))
+              : text("<font align=center>需求：%s</font>",
+                     Color::getRedTxt(text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(*tier.zanzu_type)))));
+      const std::string price = text("%s钻石", tier.req_diamond);
+      showDeal(cell.btn, ware, {price, price, "已售完"}, [this, link = tier.zanzu_jump_id.value_or(0)] {
         if (TransportUtil::jump(link)) getWindow().close();
       });
+      cell.btn->flash(isReady(ware) && rich);
       if (!isReady(ware)) return;
       cell.btn->clicked = [button = cell.btn, rich, n = ware.operation] {
         if (!rich) return refuse(Diamond);
         button->rest();
-        send<c2s::buy_limited_time_sale_item>(n / TimedSale::perSlot, n % TimedSale::perSlot);
+        send<c2s::buy_limited_time_sale_item>(n);
       };
     });
   }

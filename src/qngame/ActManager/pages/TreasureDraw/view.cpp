@@ -73,7 +73,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto [whole, tenths] = getDiscountTab(double(price), double(full));
     ui.dsLab->setText(price < full ? text("%s.%s折", whole, tenths) : "");
     ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
-    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日剩余%s次", now.conf->x_gold_daily_max_times - now.goldToday) : "");
+    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldToday, now.conf->x_gold_daily_max_times)
+                                                             : "");
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
     ui.btnGo_2->setVisible(now.hasSecond);

@@ -65,7 +65,11 @@ class ActSubType_24 : public ActPage<Turntable> {
     const auto& wheel = shown().wheels[chosen];
     if (!wheel.isReady()) {
       if (wheel.conf->req_item_type) return refuse("抽奖券不足，可通过上一级转盘抽奖获得");
-      return offerRecharge("<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>");
+      return the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
+                                                      .key = "actType_24",
+                                                      .confirmCall = guard([this] { leadTo("@use,3,12,2"); }),
+                                                      .unShowCall = [] { refuse("积分不足"); },
+                                                      .hideLogin = true});
     }
     asked = chosen;
     request(ui.btn_arrow, i64(chosen) + 1);

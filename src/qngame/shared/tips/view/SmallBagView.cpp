@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -40,4 +41,5 @@ class SmallBagView : public BaseView {
   std::function<void(const Item&)> taken;
 };
 const View<SmallBagView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample sample{Open::SmallBagView{{"选择铭文", "选择需要镌刻的铭文", {{.item_type = 3010020}, {.item_type = 3010030}}, {}}}};
 }  // namespace
