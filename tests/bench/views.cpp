@@ -8,6 +8,7 @@
 #include "platform/os/clock.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/item/bagMessages.h"
 
 namespace {

@@ -93,9 +93,8 @@ class TreasurePreview : public BaseView {
  private:
   static void show(AwardList& list, std::span<const i64> types, i64 grand) {
     list.show(awardsOf(types));
-    const auto& cells = list.cells();
-    for (size_t i = 0; i < cells.size(); ++i)
-      i64(i) < grand ? cells[i]->mark("flag").setPictureName("common_star.png") : cells[i]->removeMark("flag");
+    for (size_t i = 0; i < list.cells().size(); ++i)
+      list.cells()[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -214,7 +213,7 @@ class TreasureAward : public BaseView {
       awards.back().item_num /= 2;
     }
     ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList.cells()) how.flag ? cell->mark("flag").setPictureName("common_star.png") : cell->removeMark("flag");
+    for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
   }
 
  private:
