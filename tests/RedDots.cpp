@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 #include "core/data/gamedata.h"
+#include "core/run/gates.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
@@ -216,4 +220,19 @@ TEST(AllRedDots, whatWindowsShowIsJudged) {
       EXPECT_TRUE(!tab.red_dot || !views.contains(tab.view) || isJudged(tab.red_dot) || quiet.contains(tab.red_dot))
           << name << " " << tab.red_dot;
   }
+}
+TEST(AllRedDots, callNobodyToWhatIsClosed) {
+  TestClient client;
+  client.login(Warrior, 1);
+  gainExperience(client.session(), 50000000);  // over level 80, but without a turn: samsara could be paid for, and is closed
+  Belongings(client.session()).give(YuanBao, 100000);
+  client.step(20);
+  size_t closed = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (row->sys_id.size() != 1 || !ask(Ask::isSystemClosed{row->sys_id})) continue;
+    EXPECT_FALSE(isCalling(*row)) << name;
+    ++closed;
+  }
+  EXPECT_GT(closed, 3u);
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
 }

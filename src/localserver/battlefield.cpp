@@ -56,12 +56,16 @@ const Battlefield* Battlefield::on(i64 map) {
   const auto field = std::ranges::find(fields(), map, &Battlefield::map);
   return field == fields().end() ? nullptr : *field;
 }
-void Battlefield::join(Session& s) const {
+bool Battlefield::join(Session& s) const {
   auto& battle = battleOf(s, *this);
-  if (!battle.runs) return s.refuse("活动未开启");
+  if (!battle.runs) {
+    s.refuse("活动未开启");
+    return false;
+  }
   if (std::ranges::find(battle.fighters, s.character.id, &Combatant::id) == battle.fighters.end())
     battle.fighters.push_back({.id = s.character.id, .name = s.character.name});
   World(s).enterMap(map);
+  return true;
 }
 void Battlefield::beat(Session& s) const { raise(s, *this, s.character.id, forKill, 1); }
 void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }

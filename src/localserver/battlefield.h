@@ -15,7 +15,7 @@ struct Battlefield : Registered<Battlefield> {
   };
   Battlefield(i64 activity, i64 map, Steps steps) : Registered(int(activity)), activity(activity), map(map), steps(steps) {}
   static const Battlefield* on(i64 map);
-  void join(Session& session) const;
+  bool join(Session& session) const;                             // false: it isn't held
   void beat(Session& session) const;                             // the player has beaten somebody there
   void score(Session& session, i64 points) const;                // or done something else for it
   std::vector<Combatant> getRanks(Session& session) const;       // the best first

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "qngame/shared/character/Counters.h"
@@ -103,11 +104,15 @@ void Belongings::give(i64 item_type, i64 num) {
     static const auto all = OnGain::inOrder();
     for (auto* step : all) step->gained(session, item_type);
   }
+  constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28;
   if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
+  if (item_type == ownExperience) return gainExperienceAlone(session, false, num);
+  if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, true, num);
   if (const auto* counter = counterOf(item_type))
     return setModule(session, counter->module, counter->key, moduleValue(session, counter->module, counter->key) + num);
   if (isMoney(item_type)) {
     owned.money[Money(item_type)] += num;
+    if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
     return tellMoney(Money(item_type));
   }
   const auto store = [&](PackageType package, i64 pieces) {  // each takes the next cell, however many there are

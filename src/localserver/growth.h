@@ -8,7 +8,8 @@ constexpr i64 turnsOf(i64 level) { return level < 80 ? 0 : 8; }  // of reincarna
 i64 vipOf(Session& session);
 
 /// Experience, and the levels that come with it.
-void gainExperience(Session& session, i64 amount);
+void gainExperience(Session& session, i64 amount);  // the player, and the hero as much
+void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
 [[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there are no more
 i64 heroLevelOf(Session& session);  // the player's, less what the hero has paid with and not won back yet

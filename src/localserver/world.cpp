@@ -208,7 +208,7 @@ void World::populate() {
     for (auto& monster : table<MonsterTypeData>().all())
       if (monster.id / 10000 == state.map && !monster.type)
         for (i64 n = 0; n < packs; ++n) addMonster(monster.id, freeNear(state.me.cell(), 40));
-  } else if (std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
+  } else if (!comeToThePlayer && std::ranges::none_of(state.beings, [](auto& b) { return b.isMonster() && !b.rank; })) {
     addGuards(points);
   }
   addThingsToGather();
@@ -274,15 +274,21 @@ void World::showCompanions() {
 
 /// Bosses alone would leave a map empty for most of the time.
 void World::addGuards(std::span<const BossPosition> posts) {
+  constexpr i64 openWorld = 200;  // the maps below it
+  const i64 level = session.character.level;
   const auto all = table<MonsterTypeData>().all();
-  const auto guard = std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary monster of about the player's level
+  MonsterTypeData guard = *std::ranges::min_element(all, {}, [&](auto& monster) {  // an ordinary one of about the player's level
     constexpr i64 never = 1000000;
-    return monster.type ? never : std::abs(monster.level - session.character.level);
+    return monster.type || monster.id / 10000 >= openWorld ? never : std::abs(monster.level - level);
   });
+  guard.level = std::max(guard.level, level);
+  const auto post = [&](MapCell at) {
+    for (i64 n = 0; n < packSize; ++n) addOne(guard, freeNear(at, n ? 3 : 0));
+  };
   const i64 ai = getScene(state.map)->ai_type;
   const bool hunted = ai == 1 || ai == 3 || ai == 4;  // who hunts over the whole map finds them at their posts
-  for (i64 n = 0; n < 2 && !hunted; ++n) addMonster(guard->id, freeNear(state.me.cell(), 9));
-  for (auto& post : posts) addMonster(guard->id, {post.x, post.y});
+  for (i64 n = 0; n < 2 && !hunted; ++n) post(freeNear(state.me.cell(), 9));
+  for (auto& boss : posts) post({boss.x, boss.y});
 }
 
 /// Other players, most of them in the towns. Out in the open some are up to no good.

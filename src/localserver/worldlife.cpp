@@ -2,6 +2,7 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
@@ -286,6 +287,7 @@ void World::dig(i64 corpse) {
   auto* it = find(corpse);
   if (!it || it->rank != 2 || !it->isDead() || stay.digs <= 0) return;
   --stay.digs;
+  countGoal(session, BossesDug);
   leaveDrops(*it);
   it->acts = state.now;  // it goes now
   tellDigs();

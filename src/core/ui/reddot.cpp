@@ -5,6 +5,7 @@
 #include "core/data/gamedata.h"
 #include "core/run/gates.h"
 #include "core/run/process.h"
+#include "core/ui/tabs.h"
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 
@@ -60,6 +61,14 @@ bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a 
 }
 }  // namespace
 
+/// What must be open for a player to get to a badge: a window, and the tabs on the way.
+struct RedDotManager::Way {
+  std::vector<Gate> gates{};
+  std::vector<std::string (*)()> refusals{};
+  bool isOpen() const {
+    return std::ranges::all_of(gates, ::isOpen) && std::ranges::all_of(refusals, [](auto why) { return why().empty(); });
+  }
+};
 struct RedDotManager::Dot {
   i64 id = 0, mergetCnt = 0, limitLevel = 0;
   Gate sys_id{};
@@ -68,7 +77,13 @@ struct RedDotManager::Dot {
   int count = 0;  // of what lights it: its own checks and those of all rows below
   Widget* node = nullptr;
   std::map<i64, Child> children{};
+  std::vector<Way> ways{};
 
+  bool canBeReached() const {  // nobody is called to a window that is closed for him
+    const auto* shown = this;
+    while (shown && shown->ways.empty()) shown = shown->parent;
+    return !shown || std::ranges::any_of(shown->ways, &Way::isOpen);
+  }
   bool isOpen() const {
     return (!limitLevel || ask(Ask::getPlayerLevel{}) >= limitLevel) && (!mergetCnt || the<GameData>().getServerMergetCnt() >= mergetCnt) &&
            ::isOpen(sys_id);
@@ -117,10 +132,35 @@ RedDotManager::RedDotManager() {
     for (auto* above = find(row.id); above; above = above->parent)
       if (++depth > rows.size()) throw Error(text("red dot %s is below itself", row.id));
   }
+  findWays();
   listen<&RedDotManager::onGameStart>();
   log_info(text("======红点数量:%s", dots.size()));
 }
 RedDotManager::~RedDotManager() = default;
+
+void RedDotManager::findWays() {
+  std::map<std::string_view, const TabWindow*> pages;  // of other windows, that hold tabs themselves
+  for (auto* view = ViewRegistry::first; view; view = view->next)
+    for (auto& tab : view->tabs ? view->tabs->pages : std::vector<Tab>()) pages[tab.view];
+  for (auto* view = ViewRegistry::first; view; view = view->next)
+    if (view->tabs && pages.contains(view->name)) pages[view->name] = view->tabs;
+  const auto lead = [this](i64 red_id, const Way& way) {
+    if (auto* dot = find(red_id)) dot->ways.push_back(way);
+  };
+  const std::function<void(const ViewRow&, Way)> enter = [&](const ViewRow& view, Way way) {
+    way.gates.push_back(view.sys_id);
+    lead(view.red_dot, way);
+    for (auto& tab : view.tabs ? view.tabs->pages : std::vector<Tab>()) {
+      Way further = way;
+      further.gates.push_back(tab.sys_id);
+      if (tab.secondCheck) further.refusals.push_back(tab.secondCheck);
+      lead(tab.red_dot, further);
+      if (const auto* inner = pages[tab.view]) enter(*inner, further);
+    }
+  };
+  for (auto* view = ViewRegistry::first; view; view = view->next)
+    if (!pages.contains(view->name) || view->sys_id.size() == 1) enter(*view, {});
+}
 
 RedDotManager::Dot* RedDotManager::find(i64 red_id) {
   const auto at = dots.find(red_id);
@@ -180,7 +220,7 @@ void RedDotManager::run(Check& check) {
   Dot& dot = *check.dot;
   if (dot.suspended) return;
   bool lit = false;
-  const auto look = [&] { lit = dot.isOpen() && isOpen(check.gate) && check.isLit(); };
+  const auto look = [&] { lit = dot.isOpen() && isOpen(check.gate) && check.isLit() && dot.canBeReached(); };
   if (!protect(text("red dot %s", dot.id), look)) check.rests = tick + restAfterFailure;
   if (std::exchange(check.lit, lit) != lit) change(dot, lit);
 }

@@ -10,6 +10,7 @@
 /// its constructor that it can, and a view which widget shows it:
 ///   redDots<&JueXueController::checkJueXueRed>(this);          // a bool(), or a bool(i64) for what the table says `with`
 ///   the<RedDotManager>().bandRedDot(100031000, ui.btnUp);
+/// While the window or the tab that shows a badge is closed for the player, it stays dark.
 /// A check only reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
 class RedDotManager : public Owner {
  public:
@@ -38,6 +39,7 @@ class RedDotManager : public Owner {
 
  private:
   struct Dot;
+  struct Way;
   struct Check;
   struct Binding;
   struct Child {
@@ -48,6 +50,7 @@ class RedDotManager : public Owner {
   Dot& get(i64 red_id);  // throws
   Binding& bindingOf(Widget& node);
   void forget(Widget& node, const Binding& binding);
+  void findWays();
   void run(Check& check);
   void change(Dot& dot, bool lit);
   void onGameStart(const Event::GAME_START&) { start(); }

@@ -165,7 +165,9 @@ void flash(Brush& brush, const Widget& w) {
 }
 void redDot(Brush& brush, const Widget& w) {
   constexpr float side = 20;
-  const float beyond = w.parent && w.parent->clips ? -1 : side * 0.28f;  // the corner; a list would cut that off
+  const Widget* row = w.parent;
+  const bool listed = row && (row->clips || (row->parent && row->parent->clips && w.x + w.width >= row->width));
+  const float beyond = listed ? -1 : side * 0.28f;  // the corner; a list would cut that off
   const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));

@@ -36,19 +36,31 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
 const Answer<c2s::take_achievement_task_prize> taskPrize{
     [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};
 
+void countRings(Session& s) {
+  constexpr i64 slots[] = {1, 3, 2, 4};  // that stun, revive, shield and strengthen
+  const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
+  i64 type = RingsRaised;
+  for (const i64 slot : slots) {
+    const auto ring = worn.find(slot);
+    const i64 grade = ring == worn.end() ? 0 : getEquipLevelByItemType(ring->second.item_type);
+    setGoal(s, type, std::max(grade, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type)));
+    ++type;
+  }
+}
 /// Stages are reached by playing. Each brings its points at once.
 void reachStages(Session& s) {
+  countRings(s);
   const ServerPlayer player(s);
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
     for (auto& achievement : table<ChapTerData>().group(chapter)) {
-      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id);
+      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_STAGES, achievement.id);
       i64 reached = before;
       for (auto next = getTargetConfig(achievement.id, reached + 1); next; next = getTargetConfig(achievement.id, ++reached + 1)) {
         if (getTargetTaskPro(player, next->req_type, {next->data, next->req_condition}, MODULE_TYPE_ACHIEVEMENT) < next->req_condition)
           break;
         givePrizes(s, next->prize_type, next->prize_num);
       }
-      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
+      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_STAGES, achievement.id, reached);
     }
 }
 const OnTick stages{198, [](GameServer& server, double delta) {
@@ -65,9 +77,8 @@ const OnTick stages{198, [](GameServer& server, double delta) {
                       }
                     }};
 const OnSpend spent{[](Session& s, Money money, i64 amount) {
-  constexpr i64 gold = 301, coins = 302;  // types of goals
-  if (money == YuanBao) countGoal(s, gold, amount);
-  if (money == GoldCoin) countGoal(s, coins, amount);
+  if (money == YuanBao) countGoal(s, GoldSpent, amount);
+  if (money == GoldCoin) countGoal(s, CoinsSpent, amount);
 }};
 
 // runes

@@ -71,6 +71,21 @@ TEST_F(Achieving, stagesThatArePlayedBringTheirPointsOnce) {
     EXPECT_EQ(reached(), before + 2);
     EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
   }
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[503], 0);  // what is claimed for prestige is the player's own doing
+}
+TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
+  begin();
+  const auto stages = [](i64 achievement) { return myself().numbers(MODULE_TYPE_ACHIEVEMENT_STAGES)[achievement]; };
+  constexpr i64 honour = 104, stunningRing = 410;
+  give(Honor, 300);
+  Belongings own(session());
+  own.put({.item_type = 4010030, .grid = 1, .package_type = PACKAGE_TYPE_RING});
+  step(25);
+  EXPECT_EQ(stages(honour), 2);
+  EXPECT_EQ(stages(stunningRing), 3);
+  own.remove(own.packages().at(PACKAGE_TYPE_RING).at(1), 1);
+  step(25);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT)[320], 3);
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {

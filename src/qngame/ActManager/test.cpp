@@ -292,7 +292,7 @@ TEST_F(Hall, practicePointsAreTakenBoughtAndSpentOnTheDrillGround) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, own);
     go(49);
     press("btnGo");
-    EXPECT_EQ(the<MainPlayData>().mapId, 521);
+    EXPECT_EQ(the<MainPlayData>().mapId, 523);
     World(session()).leave();
     step(1);
     the<ViewManager>().close("JiaoChangResultView");

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "localserver/goals.h"
 #include "localserver/rivals.h"
 #include "qngame/Arena/server.h"
 
@@ -31,7 +32,10 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
                    .seconds = longest,
                    .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
                      match.opponent = other;
-                     (match.across ? endAcross : endAtHome)(session, match, hasWon(end, other));
+                     const bool won = hasWon(end, other);
+                     won ? countGoal(session, ArenaWinsInARow) : setGoal(session, ArenaWinsInARow, 0);
+                     if (!won) countGoal(session, ArenaDefeats);
+                     (match.across ? endAcross : endAtHome)(session, match, won);
                    }});
 }};
 const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) { endDungeon(s); }};

@@ -52,6 +52,7 @@ inline Fighter withBadge(Fighter fighter, const Arena& arena, i64 score) {
   fighter.badge = arena.picture(segment), fighter.rank = segment.desc;
   return fighter;
 }
+std::vector<Item> asGiven(std::vector<Item> prizes);  // for the player's job, and some grow with the level
 inline void showBadge(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));

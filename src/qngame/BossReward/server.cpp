@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
@@ -60,6 +61,7 @@ void claim(Session& s, i64 slot) {
   for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
   set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
   set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+  countGoal(s, BountiesDone);
 }
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
   if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;

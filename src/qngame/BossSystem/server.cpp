@@ -181,7 +181,9 @@ const Answer<c2s::enter_personal_boss_map> toOwn{
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
   if (m.tier < 1 || m.tier > 3 || moduleValue(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier)) return s.refuse("挑战次数不足");
   setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
-  World(s).enterMap(getMapIdByBossId(BossSystemConst::X_CFG(m.tier).monster_id));
+  const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
+  setState(s, boss, 0);
+  World(s).enterMap(getMapIdByBossId(boss));
 }};
 
 // --- acting
@@ -269,6 +271,7 @@ void bossKilled(Session& s, i64 monster) {
   }
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
+  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
   if (!map) return;
   const bool isPublic = !BossSystemConst::boss_sd_public_tips(map->mapId).empty();
   const auto back = i64(isPublic ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));

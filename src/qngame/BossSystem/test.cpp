@@ -446,6 +446,16 @@ TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
     EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
   }
 }
+TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
+  constexpr i64 boss = 3910200;
+  send<c2s::enter_privilege_boss>(i64(1));
+  step(1);
+  EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+  kill(boss);
+  World(session()).enterMap(player.mapId);
+  EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
+}
 TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
   constexpr i64 map = 754, boss = 7540200;
   World world(session());

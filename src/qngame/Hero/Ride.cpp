@@ -67,7 +67,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     const auto* now = rowOf(std::max<i64>(level, 1));
     const auto* next = rowOf(level + 1);
     Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
-    skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.item = first.req_item;
+    skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
     skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
     skin.shown = state.shown == first.id;
     if (next)

@@ -134,11 +134,7 @@ class LCZBAwardView : public BaseView {
   }
   void updateView() {
     const std::array panels{&ui.lcAward1, &ui.lcAward2, &ui.lcAward3};
-    for (size_t tier = 0; tier < panels.size(); ++tier) {
-      auto items = LCBZ_AWARD()[tier];
-      for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-      panels[tier]->show(std::move(items));
-    }
+    for (size_t tier = 0; tier < panels.size(); ++tier) panels[tier]->show(asWorn(LCBZ_AWARD()[tier]));
     List ranks(10);
     std::iota(ranks.begin(), ranks.end(), 1);
     ui.listView.show(std::move(ranks));

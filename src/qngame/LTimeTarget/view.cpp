@@ -53,7 +53,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.img2->clicked = [this] { leaveTo(81100000); };
     ui.img3->clicked = [this] { leaveTo(92000001); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
-    for (W only : {ui.tipsLb1, ui.tipsLb2}) only->setVisible(!isSecond);
+    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(!isSecond);
   }
   void updateView() {
     if (!workOut().goal) return close();

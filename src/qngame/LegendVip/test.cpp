@@ -9,6 +9,8 @@ TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   client.login(Warrior, 300);
   auto& controller = the<LegendVipController>();
   const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
+  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, 103, 1);  // an achievement is no claimed goal
+  ASSERT_EQ(claimed(), 0);
   ASSERT_TRUE(controller.getLegendVipCanGet());  // the character has long been of level 100
   EXPECT_FALSE(controller.getLegendVipCanUpdate());
   the<ViewManager>().open("PrestigeView");

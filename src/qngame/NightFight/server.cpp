@@ -1,5 +1,6 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "qngame/NightFight/NightFightController.h"
 #include "qngame/NpcView/messages.h"
 
@@ -24,7 +25,9 @@ void tellRanks(Session& s, i64 first, i64 last) {
   }
   s.send(info);
 }
-const Answer<c2s::join_night_battle> join{[](Session& s, const c2s::join_night_battle&) { night.join(s); }};
+const Answer<c2s::join_night_battle> join{[](Session& s, const c2s::join_night_battle&) {
+  if (night.join(s)) countEvent(s, NightBattles);
+}};
 const Answer<c2s::query_passionate_night_battle_rank> ranks{
     [](Session& s, const c2s::query_passionate_night_battle_rank& m) { tellRanks(s, m.first, m.last); }};
 }  // namespace

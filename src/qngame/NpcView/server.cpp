@@ -2,6 +2,7 @@
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/goals.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
@@ -37,7 +38,9 @@ void tellResult(Session& s) {
   s.send(result);
   World(s).leave();
 }
-const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) { passion.join(s); }};
+const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
+  if (passion.join(s)) countEvent(s, PassionPoints);
+}};
 /// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
 void beginWave(Session& s, i64 wave) {
   constexpr i64 waves = 3, cave = 708, firstGuard = 7080001, firstLeader = 7080004, gifts[] = {60012004, 60012004, 60013002};
@@ -53,6 +56,7 @@ void beginWave(Session& s, i64 wave) {
 const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
   constexpr i64 diamondFeast = 13;
   if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
+  countEvent(s, DiamondFeasts);
   beginWave(s, 0);
 }};
 }  // namespace

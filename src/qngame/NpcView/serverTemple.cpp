@@ -26,12 +26,11 @@ bool isCleared(Session& s, i64 floor) {
 }
 /// Whoever comes to a floor for the first time has earned what the one above promises.
 void enterFloor(Session& s, i64 floor) {
-  constexpr i64 visits = 310;  // a goal
   if (floor > deepest(s)) {
     setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, floor);
     const auto passed = getTempleFloor(above + floor - 1);
     if (passed && floor < mayaFloors) givePrizes(s, passed->award, passed->amount);
-    if (floor == 1) countGoal(s, visits);
+    if (floor == 1) countGoal(s, TempleVisits);
   }
   World(s).enterMap(above + floor);
 }

@@ -74,8 +74,7 @@ Can enterDrillGround(Session& s, i64 map, i64& more) {
   addPoints(s, brought);
   more -= brought;
   World(s).enterMap(map);
-  constexpr i64 stays = 328;
-  countGoal(s, stays);
+  countGoal(s, DrillGroundStays);
   s.character.part<Stay>() = {.map = map};
   return {};
 }

@@ -3,6 +3,14 @@
 #include "base/color.h"
 #include "core/ui/format.h"
 
+void showPlace(W picture, W number, i64 order) {
+  const bool isFirst = order >= 1 && order <= 3;
+  picture->setVisible(isFirst);
+  picture->setPictureName(text("common_rank_lv%s.png", order));
+  picture->setText(std::to_string(order));
+  number->setText(isFirst ? "" : order ? std::to_string(order) : "未上榜");
+}
+
 void RankList::show(const std::vector<RankEntry>& entries, std::function<std::string(i64)> valueText) {
   if (!valueText) valueText = [](i64 value) { return getFormatNum(value); };
   onDraw([valueText](RankRow& row, const RankEntry& entry) {

@@ -11,4 +11,6 @@ class RankList : public RowList<RankRow, RankEntry> {
  public:
   void show(const std::vector<RankEntry>& entries, std::function<std::string(i64)> valueText = {});
 };
+/// The first three places have pictures, all others a number.
+void showPlace(W picture, W number, i64 order);
 template <> inline constexpr reflect::Kind reflect::kindOf<RankList> = reflect::Kind::Rows;

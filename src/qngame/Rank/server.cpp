@@ -1,22 +1,54 @@
-#include "localserver/gameserver.h"
+#include "localserver/modules.h"
 #include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
+#include "qngame/HeroTower/HeroTowerController.h"
 #include "qngame/Rank/RankController.h"
+#include "qngame/YCTG/messages.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Item.h"
 
 namespace {
+/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass. Nobody is ranked with nothing.
+i64 valueOf(const Rival& o, i64 type) {
+  if (type == RANK_TYPE_COMBAT_POWER) return o.level * 1200;
+  if (type == RANK_TYPE_MONSTER_TOWER) return std::max<i64>(0, 61 - 2 * o.order);
+  if (type == RANK_TYPE_HEAVEN_PASS) return std::max<i64>(0, 46 - 3 * o.order);
+  return o.level;
+}
+i64 ownValue(Session& s, i64 type) {
+  constexpr i64 firstRankedFloor = 5;
+  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(false).fight;
+  if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
+  if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
+  const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
+  return floor < firstRankedFloor ? 0 : floor;
+}
+std::vector<RankEntry> standings(Session& s, i64 type) {
+  const auto& c = s.character;
+  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type)}};
+  for (i64 order = 1; order <= rivals; ++order) {
+    const auto o = rivalAt(order);
+    all.push_back({0, o.id, o.name, o.job, o.sex, o.level, valueOf(o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
+  }
+  std::erase_if(all, [](auto& entry) { return entry.value <= 0; });
+  std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
+  for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
+  return all;
+}
 const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
   s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
-  for (i64 order = std::max<i64>(1, m.first); order <= std::min(rivals, m.last); ++order) {
-    const auto o = rivalAt(order);
-    info.orders.push_back(order), info.player_ids.push_back(o.id), info.names.push_back(o.name), info.professions.push_back(o.job);
-    info.sexes.push_back(o.sex), info.levels.push_back(o.level),
-        info.values.push_back(o.level * (m.rank_type == RANK_TYPE_COMBAT_POWER ? 1200 : 1));
+  for (auto& e : standings(s, m.rank_type)) {
+    if (e.order < m.first || e.order > m.last) continue;
+    info.orders.push_back(e.order), info.player_ids.push_back(e.playerId), info.names.push_back(e.name);
+    info.professions.push_back(e.profession), info.sexes.push_back(e.sex), info.levels.push_back(e.level);
+    info.values.push_back(e.value), info.values1.push_back(e.value1);
   }
   s.send(info);
 }};
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  s.send(s2c::my_rank_info{m.rank_type, 0, s.character.level});
+  const auto all = standings(s, m.rank_type);
+  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
+  s.send(me == all.end() ? s2c::my_rank_info{m.rank_type, 0, 0} : s2c::my_rank_info{m.rank_type, me->order, me->value});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);

@@ -13,7 +13,6 @@
 namespace {
 using namespace RiChangFuBenConst;
 constexpr i64 guards = 10, guard = 4010001;
-constexpr i64 expRuns = 326, materialRuns = 327;  // types of goals
 
 const OnEnter known{25, [](Session& s) {
                       for (auto type : {MODULE_TYPE_EXP_COPY, MODULE_TYPE_MATERIAL_BOSS}) s.character.part<Modules>().player[type];
@@ -88,7 +87,7 @@ const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& 
   set(s, EXP_COPY_EARNED, 0);
   if (guided) set(s, EXP_COPY_GUIDED, 0);
   gainExperience(s, earned * claiming->multiple);
-  countGoal(s, expRuns);
+  countGoal(s, ExperienceRuns);
 }};
 const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_exp_copy_magic&) {
   if (get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
@@ -112,7 +111,7 @@ Can canEnter(Session& s, i64 map, i64 grade) {
   return {};
 }
 void reward(Session& s, i64 map, i64 grade) {
-  countGoal(s, materialRuns);
+  countGoal(s, MaterialRuns);
   const auto row = gradeOf(map, grade);
   for (size_t i = 0; i < std::min(row->prize_types.size(), row->nums.size()); ++i) Belongings(s).give(row->prize_types[i], row->nums[i]);
   s.send(s2c::material_fb_result{true, List(row->prize_types.begin(), row->prize_types.end()), List(row->nums.begin(), row->nums.end())});

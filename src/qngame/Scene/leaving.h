@@ -7,6 +7,7 @@ inline bool isActivityMap(i64 map) {
   const auto scene = getScene(map);
   return scene && (scene->flag & MAPFLAG_ACTIVITY);
 }
+constexpr bool isAcrossServers(i64 map) { return map > 2000; }
 namespace c2s {
 struct leave_map {};  // back to where the player came from
 }  // namespace c2s

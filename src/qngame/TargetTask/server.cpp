@@ -1,13 +1,26 @@
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/TargetTask/messages.h"
 
-void countGoal(Session& s, i64 type, i64 by) {
+void countGoal(Session& s, i64 type, i64 by) { setGoal(s, type, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) + by); }
+void setGoal(Session& s, i64 type, i64 count) {
+  if (moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) == count) return;
   constexpr i64 last = 0;  // its key names the type that was counted last
-  setModule(s, MODULE_TYPE_ACHIEVEMENT, type, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) + by);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT, type, count);
   setModule(s, MODULE_TYPE_ACHIEVEMENT, last, type);
   s.send(s2c::count_type_info{TARGET_TASK_SYS_ACHIEVE, type});
+}
+void countEvent(Session& s, i64 type) {
+  struct Events {
+    std::map<i64, double> counted;
+  };
+  constexpr double longest = 3600;
+  auto& counted = s.character.passing<Events>().counted[type];
+  if (s.server.calendar.now() < counted + longest) return;
+  counted = s.server.calendar.now();
+  countGoal(s, type);
 }
 
 static const OnDay loginDays{5, [](Session& s) {
@@ -35,14 +48,16 @@ const OnEnter onlineOn{28, [](Session& s) {
 }  // namespace
 
 static const OnKill bosses{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2, bossesKilled = 101;
-  if (const auto row = getMonster(monster); row && row->type == boss) countGoal(s, bossesKilled);
+  constexpr i64 boss = 2;
+  if (const auto row = getMonster(monster); !row || row->type != boss) return;
+  countGoal(s, BossesKilled);
+  if (isAcrossServers(World(s).getMap())) countGoal(s, BossesKilledAbroad);
 }};
 
 /// Goals and what is taken of them are told also while there is nothing.
 static const OnEnter modules{
     29, [](Session& s) {
       for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
-                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
+                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_ACHIEVEMENT_TASK})
         s.character.part<Modules>().player[type];
     }};

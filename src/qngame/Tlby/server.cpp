@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/chance.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
@@ -100,7 +101,9 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     result.nums.push_back(great ? 1 : row->pool_nums[prize]);
     result.super.push_back(great);
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
-    if (great) addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    if (!great) continue;
+    addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    countGoal(s, GreatFinds);
   }
   setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
   set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);

@@ -36,8 +36,10 @@ TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
   step(0.2);
   click("TlbyMibaoView", "btnTen");
   EXPECT_NE(text("QuestionView", "lab").find("13000钻石"), std::string::npos);
+  click("QuestionView", "check");
   click("QuestionView", "btnFirst");
-  step(0.3);
+  step(1.1);
+  EXPECT_TRUE(widget("TlbyMibaoView", "btn_bq").checked);
   EXPECT_EQ(Belongings(session()).money(Diamond), diamonds + 20000 - 13000);
   EXPECT_EQ(hunt().getTokens(), 0);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 21);

@@ -1,5 +1,6 @@
 #include "qngame/ActManager/server.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/Festival/FestivalController.h"
@@ -90,7 +91,10 @@ void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
 }
 void judge(Session& s, Quiz& quiz, const Evening& evening) {
   if (quiz.answer.self_ans) ++quiz.answered;
-  if (quiz.answer.self_ans == quiz.right) quiz.score += points;
+  if (quiz.answer.self_ans == quiz.right) {
+    quiz.score += points;
+    countGoal(s, RightAnswers);
+  }
   quiz.answer.right_ans = quiz.right;
   quiz.answer.time = i64(evening.beginOf(quiz.question.question_order + 1));
   s.send(quiz.answer);

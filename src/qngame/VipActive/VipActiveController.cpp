@@ -4,6 +4,7 @@
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -97,9 +98,8 @@ void VipActiveController::onPayment() { resultShowADLogic(MOUDLE_SC); }
 void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG); }
 /// Nothing is promoted on cross-server maps, nor in dungeons, whose panels stand in the same place.
 void VipActiveController::onMap(const Event::MapChange&) {
-  constexpr i64 lastAtHome = 2000;
   const i64 map = the<MainPlayData>().mapId;
-  showADByFlag(map <= lastAtHome && !table<ShowEnterEffectMapId>().find(map));
+  showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
 }
 void VipActiveController::showADByFlag(bool shown) {
   state.isMarkedMap = !shown;

@@ -112,7 +112,10 @@ Can raiseDifficulty(Session& s) {
   if (!next || !pass.getIsCanUnlockStage(next)) return "尚不能开启下一难度";
   const auto& prizes = DIFFICULTY[size_t(next - 2)];
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
-  for (i64 chapter = 1; chapter <= 10; ++chapter) set(s, chapter, 0);
+  for (i64 chapter = 1; chapter <= 10; ++chapter) {
+    std::ignore = openBox(s, chapter);  // what was left there
+    set(s, chapter, 0);
+  }
   set(s, HEAVEN_PASS_STAR_PRIZES, 0);
   set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);
   set(s, HEAVEN_PASS_DIFFICULTY, next);

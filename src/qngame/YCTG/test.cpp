@@ -52,9 +52,12 @@ TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
   send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), i64(10), i64(30));
   step(0.3);
   EXPECT_EQ(pass().getUnlockStage(), 2);
+  constexpr i64 firstBox = 60371002;
+  const i64 before = myself().owned(firstBox);
   the<ViewManager>().open("YCTGDiffSelect");
   click("YCTGDiffSelect", "difficultList.1");
   step(0.3);
+  EXPECT_GE(myself().owned(firstBox), before + 5);  // boxes of its chapters that nobody has opened aren't lost
   EXPECT_EQ(pass().difficulty(), 2);
   EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
   EXPECT_FALSE(pass().checkCurDiffHaveAward());

@@ -95,10 +95,7 @@ class ArenaAwards : public BaseView {
     ui.labscore->setText(isHome ? text("(%s+)", prize.req_score) : "");
     ui.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", nameOf(prize.big_stage),
                              isHome ? changeNumShow(i64(page) + 1) : ""));
-    auto items = prize.prizes;
-    for (auto& item : items)
-      item.item_type = getMainPlayerEquip(item.item_type), item.item_num = getAwardNum(item.item_type, item.item_num);
-    ui.awards.show(std::move(items));
+    ui.awards.show(asGiven(prize.prizes));
     const Claim claim = arena->firstPrize(prize.stage);
     ui.getBtn->setVisible(claim == Claim::Ready);
     ui.getBtn->flash(claim == Claim::Ready);

@@ -1,7 +1,13 @@
 #include "core/ui/sample.h"
 #include "qngame/Arena/views.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 
+std::vector<Item> asGiven(std::vector<Item> prizes) {
+  prizes = asWorn(std::move(prizes));
+  for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
+  return prizes;
+}
 std::unique_ptr<Arena> arenaOf(std::string_view view) {
   if (view.starts_with("WZZF")) return std::make_unique<CrossArena>(myself());
   return std::make_unique<KingContest>(myself());

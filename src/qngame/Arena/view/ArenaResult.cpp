@@ -37,8 +37,7 @@ class ArenaResult : public BaseView {
     for (W button : {ui.btnSure, ui.btn2}) button->setText(how.revenge ? "离 开" : "领 取");
     show(ui.head1, how.own, how.won);
     show(ui.head2, how.other, !how.won);
-    for (auto& award : result.awards) award.item_num = getAwardNum(award.item_type, award.item_num);
-    ui.awardlist.show(result.awards);
+    ui.awardlist.show(asGiven(result.awards));
     ui.ActionNode->scale = 0.1f;
     ui.ActionNode->runAction(Action::scaleTo(0.2, 1));
   }
@@ -107,9 +106,7 @@ class ArenaPromotion : public BaseView {
   std::vector<Item> prizeOf(i64 stage) const {
     const auto all = arena->firstPrizes();
     const auto prize = std::ranges::find(all, stage, &FirstPrize::stage);
-    auto items = prize == all.end() ? std::vector<Item>() : prize->prizes;
-    for (auto& item : items) item.item_num = getAwardNum(item.item_type, item.item_num);
-    return items;
+    return prize == all.end() ? std::vector<Item>() : asGiven(prize->prizes);
   }
   void pop() {
     ui.dwtag->opacity = 0.1f, ui.dwtag->scale = 4.8f;

@@ -73,9 +73,7 @@ class SuperKingRaceFail : public BaseView {
     constexpr double patience = 10;
     ui.s_name->setText(the<MainPlayData>().playerName);
     ui.s_rank->setText(std::to_string(how.rank));
-    auto prizes = the<SuperKingRaceController>().getRankConfig().items();
-    for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
-    ui.awards.show(std::move(prizes));
+    ui.awards.show(asGiven(the<SuperKingRaceController>().getRankConfig().items()));
     const char* words = hasMore ? "继续挑战(%s)" : "离开(%s)";
     setItemRefreshTime(ui.btn2, patience, words, [this] { end(!hasMore); });
   }

@@ -7,6 +7,9 @@
 namespace {
 using namespace WZZFConst;
 CrossArena mine() { return CrossArena(myself()); }
+struct PrizeBox {
+  i64 item_type;
+};
 
 class WZZFProveView : public BaseView {
   struct Row {
@@ -114,6 +117,7 @@ class WZZFProveLockView : public BaseView {
     if (type == 60035101) return 10;
     if (type == 60014004) return 9;
     if (type == 60012004) return 8;
+    if (table<PrizeBox>("BoxItemData").find(type)) return 7;
     if (type == Diamond) return 6;
     if (sort == ITEM_SORT_ZZZB) return 5;
     if (sort == ITEM_SORT_SXZB) return 4;

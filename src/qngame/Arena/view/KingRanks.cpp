@@ -87,9 +87,7 @@ class SuperKingRaceSJShow : public BaseView {
   static void draw(Row& row, const SeasonPrize& prize) {
     const auto colour = COLOR_CONF[size_t(std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())) - 1)];
     row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
-    auto items = itemsOf(prize.prize_ids, prize.prize_amouts);
-    for (auto& item : items) item.item_num = getAwardNum(item.item_type, item.item_num);
-    row.awards.show(std::move(items));
+    row.awards.show(asGiven(itemsOf(prize.prize_ids, prize.prize_amouts)));
   }
 };
 const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -13,10 +13,6 @@ std::string nameOf(i64 rank, i64 server, const std::string& name) {
   return text("<font color=%s>%s</font>", colourOf(rank), escapeMarkup(WZZFController::getStageServerName(server, name)));
 }
 void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.desc); }
-std::vector<Item> asWorn(std::vector<Item> items) {
-  for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type), item.item_num = getAwardNum(item.item_type, item.item_num);
-  return items;
-}
 
 class WZZFRank : public BaseView {
   struct Prize {
@@ -85,7 +81,7 @@ class WZZFRank : public BaseView {
     row.rank1->setVisible(place <= 3);
     showBadge(row.rank1, std::string(prize.des), text("第%s名", place));
     row.rank2->setText(place > 3 ? std::string(prize.des) : "");
-    row.awards.show(asWorn(itemsOf(prize.award_types, prize.award_nums)));
+    row.awards.show(asGiven(itemsOf(prize.award_types, prize.award_nums)));
     showSegment(row.imgDw, mine().getDuanWeiData(prize.req_score));
   }
   static void draw(Player& row, i64 rank) {
@@ -125,7 +121,7 @@ class WZZFDailyAwardShowView : public BaseView {
   void updateView() {
     ui.itemList.onDraw([](Row& row, const WZZFDayPrize* prize) {
       row.desc->setText(text("挑战%s场", prize->req_times));
-      row.awards.show(asWorn(itemsOf(prize->prize_ids, prize->prize_amouts)));
+      row.awards.show(asGiven(itemsOf(prize->prize_ids, prize->prize_amouts)));
     });
     std::vector<const WZZFDayPrize*> rows;
     for (auto& row : mine().getDayAwardData()) rows.push_back(&row);

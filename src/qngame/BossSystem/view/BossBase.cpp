@@ -8,7 +8,6 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Cost.h"
-#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 
 Revival revivalOf(i64 boss) {
@@ -115,11 +114,6 @@ std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
 
 // the chosen boss
 
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
-  auto awards = itemsOf(types, nums);
-  for (auto& item : awards) item.item_type = adaptationEquipJob(item.item_type);
-  return awards;
-}
 std::vector<Item> dropsOf(i64 boss) {
   const auto drops = getDropShowData(boss);
   return drops ? awardsOf(drops->drop_show_item) : std::vector<Item>();

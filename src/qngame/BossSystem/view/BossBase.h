@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ui/view.h"
 #include "qngame/BossSystem/BossSystemController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -108,7 +109,6 @@ struct BossTier {
 };
 std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
 
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});  // as the player's job wears them
 std::vector<Item> dropsOf(i64 boss);
 struct LabelButton {
   W self, lab;

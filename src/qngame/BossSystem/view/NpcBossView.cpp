@@ -10,7 +10,6 @@ namespace {
 struct BossNpc {
   i64 npc;
   BossType kind;
-  std::string_view rate{};  // a picture
 };
 constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS}, {10396, SQMJBOSS}};
 
@@ -30,7 +29,7 @@ class NpcBossView : public BossBase {
     RowList<BossRow, AlikeBosses> bossList;
   };
   struct {
-    W img3, condition, btnGoto, none;
+    W condition, btnGoto, none;
     AwardList awardList;
     RowList<Floor, i64> floors;  // by map
   } ui = bound();
@@ -54,7 +53,6 @@ class NpcBossView : public BossBase {
  private:
   void showNpc() {
     getWindow().root().text = std::string(getNpc(npc->npc)->name);
-    ui.img3->setPictureName(std::string(npc->rate.empty() ? "bossSystem_img1.png" : npc->rate));
     List maps;
     for (auto& map : getBossMapConfig(npc->kind))
       if (checkMapIsOpen(*map)) maps.push_back(map->mapId);

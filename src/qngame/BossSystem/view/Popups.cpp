@@ -97,4 +97,5 @@ class TipsGBBossSuc : public BaseView {
   }
 };
 const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample won{Open::TipsGBBossSuc{{{60016403, 60013002}, {1, 2}, false, "云天", 11}}};
 }  // namespace

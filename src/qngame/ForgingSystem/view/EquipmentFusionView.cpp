@@ -53,6 +53,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     ui.fusionName->setText(some ? nameOf(piece.fused()) : "");
     ui.needNum->setText(piece.cost().text());
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
+    ui.imgT->setText(!some ? "" : piece.isReady() ? "可以融合" : "材料不足");
   }
   void raise(const Fusion::Piece& piece) override {
     List copies = piece.copies;

@@ -46,7 +46,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void showBuying() {
     const Blessing now({myself(), kind.hero}, kind);
     ui.imgGold->setVisible(ui.cbAuto->checked);
-    ui.labNum->setText(ui.cbAuto->checked ? setTextColorExp(text("   %s/%s", now.price, now.diamonds), now.diamonds >= now.price)
+    ui.labNum->setText(ui.cbAuto->checked ? setTextColorExp(text("　 %s/%s", now.price, now.diamonds), now.diamonds >= now.price)
                                           : "材料不足自动购买");
   }
 

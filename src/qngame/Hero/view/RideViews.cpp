@@ -115,7 +115,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     onClick<&Me::showSkill>(ui.node_skill);
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
-      addGloabItemToNode(row.icon, {.item_type = skin.item}, {.noEnable = true});
+      row.icon->loop(int(showEffectOf(skin.look)));
       row.icon->grey = !skin.level;
       row.txt_lv->setText(skin.level ? Color::getGreenTxt(text("Lv.%s", skin.level)) : Color::getRedTxt("未激活"));
       row.img_hhz->setVisible(skin.shown);
@@ -128,7 +128,7 @@ class ride_huan : public GrowthPage<RideSkins> {
   void show(const RideSkins& now, const Skin& skin) override {
     const int job = int(characterOf(kind.hero).job);
     ui.pgv_select.show(now.steps);
-    ui.mode_name->setText(getItemNameTxt(skin.item));
+    ui.mode_name->setText(std::string(skin.name));
     showSkinLevel(ui.nameJie, skin.level);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});

@@ -2,11 +2,12 @@
 #include "core/ui/view.h"
 #include "qngame/BossSystem/constData/BossSystemConst.h"
 #include "qngame/HeroTower/HeroTowerController.h"
-#include "qngame/Rank/RankController.h"
+#include "qngame/Rank/RankList.h"
 #include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -22,7 +23,7 @@ class HeroTowerView : public BaseView {
     W self, lab, select;
   };
   struct Rank {
-    W order, name, value, time;
+    W picture, order, name, value, time;
   };
   struct {
     RowList<Floor, i64> floors;
@@ -89,8 +90,8 @@ class HeroTowerView : public BaseView {
   }
 
   static void draw(Rank& row, const RankEntry& entry) {
-    row.order->setText(entry.order ? std::to_string(entry.order) : "未上榜");
-    row.name->setText(entry.name);
+    showPlace(row.picture, row.order, entry.order);
+    row.name->setText(escapeMarkup(entry.name));
     row.value->setText(text("%s层", entry.value));
     row.time->setText(text("%s秒", entry.value1));
   }
@@ -163,9 +164,7 @@ class HeroMysteryView : public BaseView {
     ui.condition->setText(open ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
     ui.btnChallenge->setText(open && layer <= now.killed ? "一键扫荡" : "挑  战");
     const auto drops = getDropShowData(boss);
-    auto items = drops ? itemsOf(drops->drop_show_item) : std::vector<Item>();
-    for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.dropList.show(std::move(items));
+    ui.dropList.show(drops ? awardsOf(drops->drop_show_item) : std::vector<Item>());
     ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
     ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{3}));
   }

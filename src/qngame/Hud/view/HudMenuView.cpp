@@ -1,6 +1,4 @@
 #include "core/data/config.h"
-#include "core/ui/reddot.h"
-#include "core/ui/tabs.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Hud/view/namedIcon.h"
@@ -21,6 +19,7 @@ class HudMenuView : public BaseView {
     W menu, btnFold;
     RowList<NamedIcon, const ViewRow*> systems;
   } ui = bound();
+  Timer badges = every(1, [this] { showBadges(); });
 
  public:
   HudMenuView() {
@@ -67,10 +66,14 @@ class HudMenuView : public BaseView {
     const auto system = systemOf(row);
     b.show(system ? system->name : row.tabs ? row.tabs->title : row.name);
     b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
-    the<RedDotManager>().showRedDot(row.red_dot, b.self);
+    b.self->redDot = isCalling(row);
+  }
+  void showBadges() {
+    if (ui.menu->visible) ui.systems.redraw();
   }
   void showFold() {
     ui.menu->setVisible(the<HudController>().getOpenState());
+    showBadges();
     ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
   }
   void fold() { the<HudController>().OpenMenu(); }

@@ -1,6 +1,5 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
@@ -26,7 +25,7 @@ class HudTopView : public BaseView {
       offer.show(HudController::nameOf(button));
       offer.icon->flash(the<HudController>().isNew(button));
       const auto* window = windowOf(button);
-      offer.self->redDot = window && window->red_dot && the<RedDotManager>().isRedById(window->red_dot);
+      offer.self->redDot = window && isCalling(*window);
     });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);

@@ -1,5 +1,6 @@
 #pragma once
-#include "core/ui/widget.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
 
 /// A button of the main screen: the name below the icon.
 struct NamedIcon {
@@ -9,3 +10,12 @@ struct NamedIcon {
     icon->setPictureName(::text("main_icon_%s.png", text));
   }
 };
+
+/// Whether something in a window calls the player: on one of its tabs, or, where those change, anywhere in it.
+inline bool isCalling(const ViewRow& window) {
+  const auto isLit = [](i64 red_id) { return red_id && the<RedDotManager>().isRedById(red_id); };
+  std::span<const Tab> tabs;
+  if (window.tabs) tabs = window.tabs->pages;
+  if (std::ranges::all_of(tabs, [](auto& tab) { return !tab.red_dot; })) return isLit(window.red_dot);
+  return std::ranges::any_of(tabs, [&](auto& tab) { return isLit(tab.red_dot); });
+}

@@ -31,7 +31,7 @@ class guide_force_active : public BaseView {
     the<NoviceController>().setGuidingAct(true);
     const ActivityShowData& row = *activity->row;
     left = row.show_time.value_or(30);
-    ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_xsBigBg%s.jpg", row.liveness_id));
+    ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_%s.jpg", row.liveness_id));
     ui.img_word->setText("限时活动");
     ui.lab_word->setText(std::string(row.name));
     showTime();

@@ -108,9 +108,7 @@ class FieldNpcView : public BaseView {
     ui.menu.redraw();
     const auto at = BossSystemConst::MODEL_POS(place->look);
     addModelInWidget(ui.monster, place->look, {.x = float(at.x), .y = -float(at.y)});
-    auto drops = itemsOf(place->drop_show_item);
-    for (auto& item : drops) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.dropList.show(std::move(drops));
+    ui.dropList.show(awardsOf(place->drop_show_item));
     std::vector<const Value*> monsters;
     for (auto& monster : place->desc_list->list()) monsters.push_back(&monster);
     ui.descList.show(std::move(monsters));

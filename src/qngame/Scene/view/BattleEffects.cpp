@@ -163,7 +163,11 @@ class BattleEffects : public Owner {
       return;
     }
     const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (Flash::life - Flash::flight), 0.0, 1.0);
-    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet}, wide ? 1.5f : 1)) return;
+    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet},
+                             form == Form::Aura ? 0.5f
+                             : wide             ? 1.5f
+                                                : 1))
+      return;
     const float grown = inSteps(done);
     const Colour fading = colour.with(1 - done);
     if (form == Form::Aura) return mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 36 - 70 * done}, wide ? 120 : 84, wide ? 54 : 38);

@@ -2,23 +2,23 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/Tlby/TlbyController.h"
+#include "qngame/Tlby/view/huntDraw.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-/// What the score that bosses give brings during a stage of the hunt.
-namespace {
-using namespace TlbyConst;
-Hunt hunt() { return Hunt(myself()); }
-/// The divine piece worn there, else the one that would begin.
-i64 pieceAt(i64 pos) {
+i64 divinePieceAt(i64 pos) {
   const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
   if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
   constexpr i64 lastOfJobs = 10;
   return pos > lastOfJobs ? getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {}) : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
 }
 
+/// What the score that bosses give brings during a stage of the hunt.
+namespace {
+using namespace TlbyConst;
+Hunt hunt() { return Hunt(myself()); }
 class TlbyDaren : public BaseView {
   struct Tier {
     W score, flag, btnGet;
@@ -46,7 +46,7 @@ class TlbyDaren : public BaseView {
     ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
                              hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
-    addGloabItemToNode(ui.showItem, {.item_type = pieceAt(addi_equip[0].pos)});
+    addGloabItemToNode(ui.showItem, {.item_type = divinePieceAt(addi_equip[0].pos)});
     ui.showAdd->setText(text("+%s%%", addi_equip[0].add_score));
     showTime();
   }
@@ -100,7 +100,7 @@ class TlbyScoreTip : public BaseView {
  public:
   TlbyScoreTip() {
     ui.places.onDraw([this](Place& row, const Bonus* bonus) {
-      const i64 piece = pieceAt(bonus->pos);
+      const i64 piece = divinePieceAt(bonus->pos);
       addGloabItemToNode(row.icon, {.item_type = piece});
       row.itemName->setText(getItemNameTxt(piece));
       row.itemScore->setText(text("积分+%s%%", bonus->add_score));

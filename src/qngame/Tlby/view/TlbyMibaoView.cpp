@@ -6,6 +6,7 @@
 #include "qngame/Tlby/TlbyController.h"
 #include "qngame/Tlby/view/finds.h"
 #include "qngame/Tlby/view/huntDraw.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -59,7 +60,7 @@ class TlbyMibaoView : public BaseView {
     FindList msg, sysmsg;
     W spAward, lastTime, count, timesCount, btnOne, btnTen, one, ten, btn_bq, link_act, btnHelp, btnBoard, btnRecord;
   } ui = bound();
-  Timer clock = every(1, [this] { showTime(); });
+  Timer clock = every(1, [this] { showTime(), showAutoBuy(); });
 
  public:
   TlbyMibaoView() {
@@ -80,8 +81,8 @@ class TlbyMibaoView : public BaseView {
   }
   void updateView() {
     const auto row = hunt().row();
-    ui.btn_bq->checked = the<TipController>().getInitTag(autoBuy);
-    ui.award.show(row ? itemsFor(row->pool_types, row->pool_nums) : std::vector<Item>());
+    showAutoBuy();
+    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
     if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
     const auto extra = the<TlbyController>().getActXunBao();
     ui.ActList.show(extra.items);
@@ -96,11 +97,6 @@ class TlbyMibaoView : public BaseView {
 
  private:
   static Hunt hunt() { return Hunt(myself()); }
-  static std::vector<Item> itemsFor(std::span<const i64> types, std::span<const i64> nums) {
-    auto items = itemsOf(types, nums);
-    for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-    return items;
-  }
   void showDraws() {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
     ui.btnOne->flash(the<TlbyController>().checkTlmbViewRed());
@@ -131,8 +127,9 @@ class TlbyMibaoView : public BaseView {
   void toggleAutoBuy() {
     auto& tips = the<TipController>();
     tips.setInitTag(autoBuy, !tips.getInitTag(autoBuy));
-    ui.btn_bq->checked = tips.getInitTag(autoBuy);
+    showAutoBuy();
   }
+  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuy); }  // the question before a draw may set it, too
   void followActivity() {
     const auto link = the<TlbyController>().getActXunBao().link;
     getWindow().close();

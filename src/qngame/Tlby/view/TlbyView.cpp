@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -45,6 +46,7 @@ class TlbyView : public BaseView {
     ui.menuList.show(chapters);
     const auto ready = std::ranges::find_if(chapters, [](i64 c) { return hunt().stateOf(rowOf(c)) == Claim::Ready; });
     ui.menuList.select(ready != chapters.end() ? *ready : std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size())));
+    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty()) ui.menuList.select(path[0]);
@@ -81,9 +83,7 @@ class TlbyView : public BaseView {
                            : text("目标进度：<font color=%s>%s/%s</font>", kills < row.count ? "#ff0000" : "#3ce50e", kills, row.count));
     ui.lookIcon->setPictureName(sealed ? "" : getRoleIconPath(lookOf(chapter)));
     ui.condition->setText(sealed ? text("<font align=center>本服首个玩家达到%s转</font>", row.req_zslv) : "");
-    auto prizes = itemsOf(row.item_types, row.item_nums);
-    for (auto& item : prizes) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.awardList.show(std::move(prizes));
+    ui.awardList.show(awardsOf(row.item_types, row.item_nums));
     ui.isDone->setVisible(claim == Claim::Taken);
     ui.btnJump->setVisible(claim != Claim::Taken);
     ui.btnJump->setText(claim == Claim::Ready ? "领取奖励" : sealed ? "前往升级" : "前往击杀");

@@ -4,9 +4,11 @@
 #include "core/ui/view.h"
 #include "qngame/Record/RecordController.h"
 #include "qngame/Tlby/TlbyController.h"
-#include "qngame/Tlby/view/finds.h"
+#include "qngame/Tlby/view/huntDraw.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -20,13 +22,12 @@ std::string timeLeft() {
                                Time::getRemainTime5(hunt().getTlmbOverTime()))
                         : "<font align='center'>寻宝活动尚未开启</font>";
 }
-Item firstPrize(const TlbyTierData& tier) {
-  auto prizes = itemsOf(tier.prize_types, tier.prize_nums);
-  prizes[0].item_type = getMainPlayerEquip(prizes[0].item_type);
-  return prizes[0];
+Item wishOf(i64 prize) {
+  const auto row = hunt().row();
+  return awardsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)];
 }
 
-/// The next tier's prize beside the player.
+/// The next tier's prize beside the player, who wears the first divine pieces where there are none yet.
 class XunBaoZZView : public BaseView {
   struct {
     W spAward, lab_name, fight, probar, lab_pro, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;
@@ -43,14 +44,14 @@ class XunBaoZZView : public BaseView {
     const auto tiers = hunt().tiers();
     const i64 next = hunt().getNotHaveGetTLMBStage();
     ui.lastTime->setText(timeLeft());
-    showRole(ui.roleNode, the<MainPlayData>().playerId);
+    showFigure();
     ui.btn->setVisible(next);
     ui.probar->setVisible(next);
     ui.lab_finish->setVisible(!next && !tiers.empty());
     ui.lab_pro2->setText("");
     if (tiers.empty()) return;
     const auto& tier = tiers[next ? size_t(next - 1) : tiers.size() - 1];
-    const Item prize = firstPrize(tier);
+    const Item prize = awardsOf(tier.prize_types, tier.prize_nums)[0];
     addGloabItemToNode(ui.spAward, prize);
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
     const auto data = getItemData(prize.item_type);
@@ -66,6 +67,19 @@ class XunBaoZZView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
+  void showFigure() {
+    const auto lookOf = [](i64 pos) {
+      const auto piece = getItemData(divinePieceAt(pos));
+      return piece ? piece->animation : 0;
+    };
+    const auto& me = the<MainPlayData>();
+    const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
+    RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
+    figure.scale = 0.9f;
+    figure.dp = lookOf(11), figure.mj = lookOf(12);
+    if (myself().openDay() >= SHOW_OPEN_DAY) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
+    addRoleShowOnView(ui.roleNode, figure);
+  }
   void take() {
     const i64 next = hunt().getNotHaveGetTLMBStage();
     if (hunt().stateOf(next) != Claim::Ready) return the<TipController>().showTip("寻宝次数未达要求");
@@ -95,6 +109,7 @@ class xunBaoBZView : public BaseView {
   xunBaoBZView() {
     using Me = xunBaoBZView;
     listen<&Me::onFacts, &Me::onRecord>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showNextBox>();
     onClick<&Me::wish>(ui.btn_xy);
     onClick<&Me::help>(ui.btnHelp);
     ui.boxes.onDraw([](Box& box, i64 tier) { draw(box, tier); });
@@ -103,9 +118,7 @@ class xunBaoBZView : public BaseView {
       open(Open::xunBaoAwardTip{tier});
     });
     ui.wishes.onDraw([](Wish& cell, i64 prize) {
-      const auto row = hunt().row();
-      const auto items = itemsOf(row->wish_types, row->wish_nums);
-      addGloabItemToNode(cell.icon, items[size_t(prize - 1)], {.bgPath = "common_item_high_bg_8.png"});
+      addGloabItemToNode(cell.icon, wishOf(prize), {.bgPath = "common_item_high_bg_8.png"});
       cell.isget->setVisible(hunt().isWished(prize));
     });
     the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_XY);
@@ -113,13 +126,19 @@ class xunBaoBZView : public BaseView {
   }
   void updateView() {
     showNow();
-    const auto tiers = ui.boxes.data();
-    const auto now = std::ranges::find_if(tiers, [](i64 tier) { return hunt().stateOf(tier) == Claim::Ready; });
-    const auto next = now != tiers.end() ? now : std::ranges::find_if(tiers, [](i64 tier) { return hunt().stateOf(tier) != Claim::Taken; });
-    if (next != tiers.end()) ui.boxes.scrollTo(size_t(next - tiers.begin()));
+    showNextBox();
   }
 
  private:
+  /// The first that can be taken, else the next to be reached.
+  void showNextBox() {
+    const auto tiers = ui.boxes.data();
+    if (tiers.empty()) return;
+    for (const Claim wanted : {Claim::Ready, Claim::Locked})
+      if (const auto box = std::ranges::find(tiers, wanted, [](i64 tier) { return hunt().stateOf(tier); }); box != tiers.end())
+        return ui.boxes.scrollTo(size_t(box - tiers.begin()));
+    ui.boxes.scrollToEnd();
+  }
   void onFacts(const Event::FactsChange&) { showNow(); }
   void showNow() {
     std::vector<i64> tiers(hunt().tiers().size()), prizes(hunt().row() ? hunt().row()->wish_types.size() : 0);
@@ -167,9 +186,8 @@ class xunBaoAwardTip : public BaseView {
   void updateView(const Open::xunBaoAwardTip& how) {
     const auto tiers = hunt().tiers();
     if (how.tier < 1 || how.tier > i64(tiers.size())) return;
-    auto prizes = itemsOf(tiers[size_t(how.tier - 1)].prize_types, tiers[size_t(how.tier - 1)].prize_nums);
-    for (auto& item : prizes) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.awards.show(std::move(prizes));
+    const auto& tier = tiers[size_t(how.tier - 1)];
+    ui.awards.show(awardsOf(tier.prize_types, tier.prize_nums));
   }
 };
 const View<xunBaoAwardTip> tierTip{{.order = UI_ORDER_TIP, .style = Style::Prop}};
@@ -187,6 +205,8 @@ class TlbyZZAwardTip : public BaseView {
     ui.lab_des1->setText(text("<font align='center'>%s限时概率提升</font>", getItemNameTxt(row->up_item_type)));
     ui.lab_des2->setText(text("<font align='center'>还剩%s</font>", Time::getRemainTime5(hunt().getTlmbOverTime())));
     ui.awardlist.show(itemsOf(row->preview_types, row->preview_nums));
+    for (size_t i = 0; i < row->preview_types.size(); ++i)
+      if (row->preview_types[i] == row->up_item_type) ui.awardlist->children[i]->own<ItemCell>().showState("common_up.png");
   }
 };
 const View<TlbyZZAwardTip> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};
@@ -207,8 +227,8 @@ class TlbyBoxView : public BaseView {
     listen<&TlbyBoxView::onPicked>();
     onClick<&TlbyBoxView::enter>(ui.btnEnter);
     ui.prizes.onDraw([](Prize& cell, i64 prize) {
-      const auto row = hunt().row();
-      addGloabItemToNode(cell.icon, itemsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)]);
+      const Item item = wishOf(prize);
+      addGloabItemToNode(cell.icon, item).showState(the<BagController>().getIconPathByItemTypeId(item.item_type));
       cell.flag->setVisible(hunt().isWished(prize));
     });
   }

@@ -1,6 +1,7 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/Tlby/messages.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/changeTipController.h"
@@ -28,8 +29,7 @@ class xunBaoAwardResult : public BaseView {
       for (auto& item : how.awards) insert(item);
       return showAwards(insertedPerLine);
     }
-    listed = how.awards;
-    for (auto& item : listed) item.item_type = getMainPlayerEquip(item.item_type);
+    listed = asWorn(how.awards);
     ui.img2->setPictureName(how.title);
     ui.img2->setText(how.title == "yctg_txt3.png" ? "恭喜获得大奖" : "恭喜获得");
     ui.text->setText(how.value1);
@@ -51,9 +51,8 @@ class xunBaoAwardResult : public BaseView {
     ui.viewAward->columns = perLine > 0 ? perLine : fit;
     ui.viewAward.show(listed);
     for (size_t i = 0; i < listed.size(); ++i) {
-      Widget& cell = *ui.viewAward->children[i];
       const bool better = inserted && judge_is_equip(listed[i]) && the<BagController>().isBetter(listed[i]);
-      better ? cell.mark("up").setPictureName("item_up.png") : cell.removeMark("up");
+      ui.viewAward->children[i]->own<ItemCell>().showState(better ? "common_up.png" : "");
     }
   }
   void showTreasure(bool on) {
@@ -81,4 +80,5 @@ class xunBaoAwardResult : public BaseView {
   }
 };
 const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+const Sample sample{Open::xunBaoAwardResult{.awards = itemsOf(List{60012004, 60035101, 60021060})}};
 }  // namespace

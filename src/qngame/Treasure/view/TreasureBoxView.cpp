@@ -6,7 +6,7 @@
 #include "qngame/Tlby/view/finds.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/changeTipController.h"
 
@@ -40,7 +40,7 @@ class TreasureBoxView : public BaseView {
   void onClose() override { holdTips(false); }
   void updateView(const Open::TreasureBoxView& how) {
     box = how;
-    for (auto& prize : box.prizes) prize.item_type = getMainPlayerEquip(prize.item_type);
+    box.prizes = asWorn(std::move(box.prizes));
     lit = 0;
     std::vector<i64> places(box.prizes.size() == 4 ? 4 : 8);
     for (size_t i = 0; i < places.size(); ++i) places[i] = i64(i) + 1;

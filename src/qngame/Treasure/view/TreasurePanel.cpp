@@ -3,7 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -92,11 +92,9 @@ class TreasurePreview : public BaseView {
 
  private:
   static void show(AwardList& list, std::span<const i64> types, i64 grand) {
-    auto items = itemsOf(types);
-    for (auto& item : items) item.item_type = getMainPlayerEquip(item.item_type);
-    list.show(std::move(items));
+    list.show(awardsOf(types));
     for (size_t i = 0; i < list->children.size(); ++i)
-      i64(i) < grand ? list->children[i]->mark("flag").setPictureName("common_star.png") : list->children[i]->removeMark("flag");
+      list->children[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -215,7 +213,7 @@ class TreasureAward : public BaseView {
       awards.back().item_num /= 2;
     }
     ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList->children) how.flag ? cell->mark("flag").setPictureName("common_star.png") : cell->removeMark("flag");
+    for (auto& cell : ui.awardList->children) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
   }
 
  private:

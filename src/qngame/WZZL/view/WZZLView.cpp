@@ -2,6 +2,7 @@
 #include "qngame/WZZL/LordRoad.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -85,9 +86,7 @@ class WZZLView : public BaseView {
     for (auto& task : row.tasks) tasks.push_back(&task);
     sortByClaim(tasks, [&](auto* task) { return road().stateOf(row, *task); });
     ui.taskList.show(std::move(tasks));
-    auto prize = row.big_prize;
-    for (auto& item : prize) item.item_type = getMainPlayerEquip(item.item_type);
-    ui.awardlist.show(std::move(prize));
+    ui.awardlist.show(asWorn(row.big_prize));
     ui.sel->setPictureName(text("wzzl_icon%s.png", row.stage));
     ui.name->setText(std::string(row.name));
     ui.lab_stageDes->setText(std::string(row.des));

@@ -1,6 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
-#include "qngame/Rank/RankController.h"
+#include "qngame/Rank/RankList.h"
 #include "qngame/YCTG/YCTGController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
@@ -116,11 +116,8 @@ class YCTGRankView : public BaseView {
   static void draw(Row& row, i64 place) {
     const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
     const bool taken = place <= i64(ranks.size());
-    row.rank1->setVisible(place <= 3);
-    row.rank1->setPictureName(text("common_rank_lv%s.png", place));
-    row.rank1->setText(std::to_string(place));
-    row.rank2->setText(place > 3 ? std::to_string(place) : "");
-    row.name->setText(taken ? ranks[size_t(place - 1)].name : "虚位以待");
+    showPlace(row.rank1, row.rank2, place);
+    row.name->setText(taken ? escapeMarkup(ranks[size_t(place - 1)].name) : "虚位以待");
     row.floor->setText(taken ? text("%s星", ranks[size_t(place - 1)].value) : "虚位以待");
   }
 };

@@ -37,8 +37,8 @@ constexpr bool isBeing(i64 effect) {
 constexpr i64 kindOf(i64 look) { return look / 10000; }
 constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
-  constexpr i64 npcs = 50;
-  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs;
+  constexpr i64 npcs = 50, lords = 1102;
+  return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
 }
 Colour clothOf(i64 number) {
   static constexpr Colour cloths[] = {rgb(0xb0714f), rgb(0x64947b), rgb(0x6b7fb8), rgb(0xb5646f),

@@ -164,13 +164,16 @@ bool raiseLevels(Session& s, bool hero, i64 levels) {
   World(s).grow();
   return true;
 }
-void gainExperience(Session& s, i64 amount) {
+static bool playerGains(Session& s, i64 amount) {
   auto& exp = s.character.part<Growth>().exp;
   exp += amount;
-  bool risen = heroGains(s, amount);
+  bool risen = false;
   for (i64 need; (need = needOf(s.character.level)) && exp >= need; risen = true) exp -= need, ++s.character.level;
+  return risen;
+}
+static void tellGain(Session& s, bool risen) {
   if (!risen) {
-    s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {exp}});
+    s.send(s2c::role_attrib{false, {ROLEATTRIB_EXP}, {s.character.part<Growth>().exp}});
     if (hasHero(s)) s.send(s2c::role_attrib{true, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
     return;
   }
@@ -178,6 +181,11 @@ void gainExperience(Session& s, i64 amount) {
   tellFight(s);
   World(s).grow();
 }
+void gainExperience(Session& s, i64 amount) {
+  const bool heroRises = heroGains(s, amount);
+  tellGain(s, playerGains(s, amount) || heroRises);
+}
+void gainExperienceAlone(Session& s, bool hero, i64 amount) { tellGain(s, hero ? heroGains(s, amount) : playerGains(s, amount)); }
 /// What is paid in experience may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();

@@ -49,6 +49,11 @@ Can CheckCanEquipOn(const Item& item, const CharacterData& who) {
   const auto level = check_level(row ? row->level_require : 0, who);
   return level ? Can() : Can(level.refusal());
 }
+std::vector<Item> asWorn(std::vector<Item> items) {
+  for (auto& item : items) item.item_type = adaptationEquipJob(item.item_type);
+  return items;
+}
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) { return asWorn(itemsOf(types, nums)); }
 std::vector<Item> getItemsByEquipType(ItemSort sort) {
   std::vector<Item> found;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())

@@ -26,6 +26,8 @@ Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // and the l
 
 std::vector<Item> getItemsByEquipType(ItemSort sort);  // in the bag
 inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }
+std::vector<Item> asWorn(std::vector<Item> items);  // the same, for a list of prizes
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
 
 /// The worn pieces of an item's suit.
 struct SuitRequest {

@@ -44,6 +44,14 @@ TEST_F(Boxes, experienceRaisesTheLevel) {
   for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
   EXPECT_GT(me.level, level);
 }
+TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
+  constexpr i64 own = 7, hero = 27, heroToo = 28;
+  const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
+  for (const i64 kind : {own, hero, heroToo}) Belongings(session()).give(kind, 100);
+  step(0.1);
+  EXPECT_EQ(the<MainPlayData>().exp, before + 100);
+  EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
+}
 
 TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   constexpr i64 sword = 1011030;
