@@ -46,6 +46,17 @@ int Fonts::width(std::string_view text, int size) {
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
 }
+std::string Fonts::drawable(std::string_view text) {
+  constexpr int any = 20;
+  Size& s = of(any);
+  std::string kept;
+  while (!text.empty()) {
+    const std::string_view before = text;
+    const char32_t letter = takeLetter(text);
+    if (TTF_GlyphIsProvided32(s.font, letter) && advance(s, letter) > 0) kept += before.substr(0, before.size() - text.size());
+  }
+  return kept;
+}
 namespace {
 /// How much of a pixel a picture of white letters covers; nothing beyond its ends.
 double cover(const SDL_Surface* s, int x, int y) {
