@@ -54,6 +54,10 @@ void ResourceLoader::begin(const std::string& name, Priority priority, Make make
   }
   next();
 }
+bool ResourceLoader::Queue::isEmpty() {
+  std::lock_guard lock(mutex);
+  return std::ranges::all_of(wishes, [](auto& some) { return some.empty(); });
+}
 ResourceLoader::Wish ResourceLoader::Queue::take() {
   std::lock_guard lock(mutex);
   const auto first = std::ranges::find_if(wishes, [](auto& some) { return !some.empty(); });
@@ -64,7 +68,7 @@ ResourceLoader::Wish ResourceLoader::Queue::take() {
 }
 /// Which one is made is chosen when the worker has time.
 void ResourceLoader::next() {
-  if (working == atOnce) return;
+  if (working == atOnce || queue->isEmpty()) return;
   ++working;
   struct Made {
     std::string name;
@@ -75,13 +79,16 @@ void ResourceLoader::next() {
       [queue = queue, made] {
         const Wish wish = queue->take();
         made->name = wish.name;
-        if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+        try {
+          if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+        } catch (const std::exception&) {  // damaged: it shows nothing
+        }
       },
       [this, made] {
         --working;
-        if (made->name.empty()) return;
+        next();
+        if (made->name.empty()) return;  // its wish was dropped
         pictures[made->name] = {true, made->pixels};
         somethingChanged();
-        next();
       });
 }

@@ -41,6 +41,7 @@ class ResourceLoader {
   struct Queue {  // of both sides
     std::mutex mutex;
     std::array<std::deque<Wish>, PRIORITY_COUNT> wishes;
+    bool isEmpty();
     Wish take();  // the most urgent; none has no name
   };
   static constexpr int atOnce = 8;  // given to the worker, which serves others, too
