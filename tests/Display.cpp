@@ -198,7 +198,7 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   const auto isComing = [&](const std::string& name) {
     return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
   };
-  for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(text("old %s", i)));
+  for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(std::to_string(i)));
   loader.clearScene();
   the<Worker>().run([] {}, [&] { idle = true; });
   free = true, free.notify_all();
