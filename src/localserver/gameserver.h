@@ -77,7 +77,7 @@ class Session {
   std::function<void(MsgId, Bytes)> out;
 };
 
-/// How a feature answers what the client sends, one line beside its own code in localserver/features/:
+/// How a feature answers what the client sends, a line for each message in the feature's server.cpp:
 ///   static const Answer<c2s::query_record> records{[](Session& s, const c2s::query_record& m) { s.send(s2c::record_info{...}); }};
 struct AnswerBase : Registered<AnswerBase> {
   using Call = void (*)(Session&, std::string_view bytes, void (*fn)());

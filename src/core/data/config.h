@@ -10,8 +10,8 @@ class ConfigManager {
  public:
   ConfigManager();
   ~ConfigManager();
-  const Sheet& sheet(std::string_view name);      // NAME.tsv, core/sheet.h
-  const Value& literal(std::string_view name);    // NAME.table, core/value.h: nested tables written by hand
+  const Sheet& sheet(std::string_view name);      // NAME.tsv, sheet.h
+  const Value& literal(std::string_view name);    // NAME.table, value.h: nested tables written by hand
   Value readAfresh(std::string_view name) const;  // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
   const Records*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read

@@ -10,7 +10,7 @@
 ///     1001-1003 2001       铁剑     25         351,352
 ///     1001                 " 木剑"             5             {num = 3, "x", {1, 2}}
 ///
-/// Types: i integer, s text, l integers and ranges parted by commas, v any value as core/value.h reads it. An empty cell is "" or {}, and
+/// Types: i integer, s text, l integers and ranges parted by commas, v any value as value.h reads it. An empty cell is "" or {}, and
 /// an error for i and v. With ? after the type it is absent: "" says the empty text and {} the empty list. With ^ it repeats what the first
 /// line with the same key cell says there (the levels of a skill). Cells that a line leaves out at its end are empty. A text stands in
 /// double quotes, with \n \t \" \\ inside, where it begins with a quote, has a tab or line break, or spaces at its ends.

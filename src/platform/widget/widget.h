@@ -150,7 +150,7 @@ class Widget : public WidgetLook {
   void stopAllActions();
   bool isActing() const { return !actions.empty(); }
 
-  /// A burst once, or a glow until the next call; 0 is none. Effects that need a place or an end of their own: services/Figures.h
+  /// A burst once, or a glow until the next call; 0 is none. Those that need a place or an end of their own: Figures.h
   void effect(int id);
   void loop(int id);
   std::vector<i64> getEffects() const;  // that play on it

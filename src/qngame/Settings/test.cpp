@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "platform/os/audio.h"
 #include "playing.h"
 #include "qngame/shared/common/setController.h"
 
@@ -18,13 +19,19 @@ TEST_F(PlayersSettings, turnTheSoundOffAndAreKept) {
 }
 TEST_F(PlayersSettings, leadBackToTheLoginAndIntoTheGameAgain) {
   login();
+  the<setController>().setSetValue(SET_TYPE_MUSIC_VALUE, 20);
+  step(0.2);
   the<ViewManager>().open("SetView");
   click("SetView", "btnLeave");
   click("QuestionView", "btnFirst");
   EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
   EXPECT_EQ(the<ViewManager>().getTopViews().size(), 1u);
   EXPECT_FALSE(the<GameData>().isInScene);
+  auto& sound = the<AudioPlayerManager>();
+  EXPECT_EQ(sound.music(), "audio/login.ogg");
+  sound.setBackgroundMusicVolume(1);  // as a new start has it
   login(Mage, 90);
   EXPECT_TRUE(the<ViewManager>().isOpened("HudRoleView"));
   EXPECT_FALSE(the<ViewManager>().isOpened("SetView"));
+  EXPECT_EQ(sound.getBackgroundMusicVolume(), 0.2);
 }

@@ -1,3 +1,4 @@
+#include "core/data/audio.h"
 #include "core/data/gamedata.h"
 #include "core/run/game.h"
 #include "core/sdk/sdkuser.h"
@@ -44,6 +45,7 @@ class LoginView : public BaseView {
     ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));
   }
   void updateView() {
+    the<Audio>().playLoginMusic();
     const bool known = !game.serverList.empty() && !game.isRelogin;
     showList(false);
     showStep(known);

@@ -39,7 +39,10 @@ class SceneSounds : public Owner {
   void onDropRemoved(const Event::DropRemoved& e) {
     if (isMe(e.taker)) play("pick");
   }
-  void onLogin(const Event::EnterGameEnd&) { level = the<MainPlayData>().level; }
+  void onLogin(const Event::EnterGameEnd&) {
+    the<Audio>().updateSet();  // the server has told the player's settings
+    level = the<MainPlayData>().level;
+  }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key != ROLEATTRIB_LEVEL) return;
     if (level && e.value > level) play("level_up");

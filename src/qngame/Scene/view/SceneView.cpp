@@ -77,6 +77,7 @@ class SceneView : public Owner {
     map = &MapUtil::getMapConfigData(e.mapId);
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     look = lookOf(getScene(e.mapId)->name);
+    document = getScene(e.mapId)->mapdoc;
     following = false;
   }
   void onFrame(const Event::SceneFrame& e) {
@@ -101,25 +102,28 @@ class SceneView : public Owner {
   void drawGroundPieces(Brush& brush) {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
-    const i64 id = the<SceneController>().getCurMapId();
-    const auto* pictures = the<Tiles>().pictures();
-    bool ahead = false;  // one a frame, so that walking stays smooth
-    for (int row = 0; float(row) * tall < height; ++row)
-      for (int column = 0; float(column) * wide < width; ++column) {
-        const Rect at{float(column) * wide, float(row) * tall, wide, tall};
-        if (!brush.sees(at.grown(wide))) continue;
-        const auto make = [&] {
-          return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight), look,
-                             [this](int x, int y) { return map->isTileCanWalk(x, y); }, pictures});
-        };
-        const std::string name = text("ground %s %s %s %s", id, column, row, pictures != nullptr);
-        if (brush.sees(at))
-          brush.made(name, at, make);
-        else if (!ahead)
-          ahead = brush.makeAhead(name, make);
-      }
+    for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
+      for (int row = 0; float(row) * tall < height; ++row)
+        for (int column = 0; float(column) * wide < width; ++column) {
+          const Rect at{float(column) * wide, float(row) * tall, wide, tall};
+          if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
+        }
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
+  }
+  /// Maps of one document that sound alike share their ground.
+  void drawGroundPiece(Brush& brush, int column, int row, Rect at) {
+    const auto draw = [&] {
+      const auto isFree = [cells = map->rows, right = int(map->mapWidth), bottom = int(map->mapHeight)](int x, int y) {
+        return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
+      };
+      const Ground ground{column * pieceCells,    row * pieceCells,     pieceCells, pieceCells,
+                          int(map->tileWidth),    int(map->tileHeight), look,       isFree,
+                          the<Tiles>().pictures()};
+      return [ground] { return drawGround(ground); };
+    };
+    const std::string name = text("ground %s %s %s %s", document, int(look), column, row);
+    if (the<Tiles>().areComing() || !brush.later(name, at, ResourceLoader::PRIORITY_MAP, draw)) brush.fill(at, plainGround(look));
   }
   void drawGroundThings(Brush& brush) {
     names.clear();
@@ -298,6 +302,7 @@ class SceneView : public Owner {
 
   const MapConfigData* map = nullptr;
   GroundLook look = GroundLook::Earth;
+  i64 document = 0;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
   std::vector<Rect> names;            // that are written

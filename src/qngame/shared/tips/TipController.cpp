@@ -1,5 +1,6 @@
 #include "qngame/shared/tips/TipController.h"
 
+#include "core/data/audio.h"
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "platform/os/userdefaults.h"
@@ -176,6 +177,7 @@ void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
   const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
   if (notice == std::end(notices)) return;
   showEffect(burst);
+  the<Audio>().playOpSucEffect(e.tip_type);
   showTip(std::string(notice->second));
 }
 
