@@ -17,6 +17,7 @@ static std::string systemFont() {
 Fonts::Fonts(const std::string& given) {
   const std::string path = given.empty() ? systemFont() : given;
   file = Files::readAt(path).value_or("");
+  file.shrink_to_fit();
   if (file.empty()) throw Error(text("font %s: can't be read", path));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
