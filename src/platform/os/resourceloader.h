@@ -27,6 +27,7 @@ class ResourceLoader {
   /// The caller's, once; nothing when it was not made or is damaged.
   SDL_Surface* take(const std::string& name);
   SDL_Surface* takeOrRead(const std::string& name, const std::filesystem::path& file);  // at once where nobody has waited for it
+  bool isBusy() const { return working > 0; }
   void clearScene();  // drops what has not begun, and what nobody came for: the player goes elsewhere
 
  private:
