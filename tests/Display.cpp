@@ -13,6 +13,7 @@
 #include "platform/draw/paintings.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/files.h"
+#include "platform/os/worker.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
@@ -187,6 +188,26 @@ TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
     drawWidgets(canvas, the<Screen>().getRoot());
   }
   EXPECT_TRUE(there && beside);
+}
+TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
+  auto& loader = the<ResourceLoader>();
+  std::atomic<bool> free = false, idle = false;
+  constexpr int all = 12;  // more than it makes at once
+  const auto waits = [&] { free.wait(false); };
+  for (int i = 0; i < all; ++i) the<Worker>().run(waits, [] {});
+  const auto isComing = [&](const std::string& name) {
+    return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
+  };
+  for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(std::to_string(i)));
+  loader.clearScene();
+  the<Worker>().run([] {}, [&] { idle = true; });
+  free = true, free.notify_all();
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  EXPECT_TRUE(isComing("new"));
+  for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  SDL_Surface* const made = loader.take("new");
+  EXPECT_TRUE(made);
+  SDL_FreeSurface(made);
 }
 TEST(Pixels, areDrawnAsACardWould) {
   constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;

@@ -115,7 +115,7 @@ void Canvas::drop(const Texture& t) {
   bytes -= size_t(4 * t.width * t.height);
 }
 void Canvas::dropUnused() {
-  constexpr size_t limit = 128 << 20;
+  constexpr size_t limit = 64 << 20;
   constexpr i64 recent = 60;
   if (bytes < limit) return;
   std::erase_if(textures, [&](auto& entry) {

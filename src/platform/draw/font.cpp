@@ -17,6 +17,7 @@ static std::string systemFont() {
 Fonts::Fonts(const std::string& given) {
   const std::string path = given.empty() ? systemFont() : given;
   file = Files::readAt(path).value_or("");
+  file.shrink_to_fit();
   if (file.empty()) throw Error(text("font %s: can't be read", path));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
@@ -44,6 +45,17 @@ int Fonts::width(std::string_view text, int size) {
   int sum = 0;
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
+}
+std::string Fonts::drawable(std::string_view text) {
+  constexpr int any = 20;
+  Size& s = of(any);
+  std::string kept;
+  while (!text.empty()) {
+    const std::string_view before = text;
+    const char32_t letter = takeLetter(text);
+    if (TTF_GlyphIsProvided32(s.font, letter) && advance(s, letter) > 0) kept += before.substr(0, before.size() - text.size());
+  }
+  return kept;
 }
 namespace {
 /// How much of a pixel a picture of white letters covers; nothing beyond its ends.

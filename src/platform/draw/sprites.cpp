@@ -87,7 +87,7 @@ bool Sprites::areRead(const Sprite& sprite) {
 }
 /// Poses that have been cut are kept by who draws them.
 void Sprites::dropUnused() {
-  constexpr double recent = 2;
+  constexpr double recent = 1;
   const double now = the<Clock>().now();
   for (auto& [name, sheet] : sheets)
     if (sheet.used < now - recent) sheet.picture.reset();

@@ -1,12 +1,23 @@
 #include "platform/os/resourceloader.h"
 
 #include <SDL_image.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "base/parts.h"
 #include "platform/os/worker.h"
 #include "platform/widget/shown.h"
 
 static const Service<ResourceLoader> service{Life::Process, 25};
+
+/// Large pictures come and go: each has memory of its own, which the system gets back at once.
+ResourceLoader::ResourceLoader() {
+#ifdef __GLIBC__
+  constexpr int large = 128 << 10;
+  mallopt(M_MMAP_THRESHOLD, large);
+#endif
+}
 
 /// In the one form that all drawing here knows.
 SDL_Surface* ResourceLoader::read(const std::filesystem::path& file) {
@@ -43,6 +54,10 @@ void ResourceLoader::begin(const std::string& name, Priority priority, Make make
   }
   next();
 }
+bool ResourceLoader::Queue::isEmpty() {
+  std::lock_guard lock(mutex);
+  return std::ranges::all_of(wishes, [](auto& some) { return some.empty(); });
+}
 ResourceLoader::Wish ResourceLoader::Queue::take() {
   std::lock_guard lock(mutex);
   const auto first = std::ranges::find_if(wishes, [](auto& some) { return !some.empty(); });
@@ -53,7 +68,7 @@ ResourceLoader::Wish ResourceLoader::Queue::take() {
 }
 /// Which one is made is chosen when the worker has time.
 void ResourceLoader::next() {
-  if (working == atOnce) return;
+  if (working == atOnce || queue->isEmpty()) return;
   ++working;
   struct Made {
     std::string name;
@@ -64,13 +79,16 @@ void ResourceLoader::next() {
       [queue = queue, made] {
         const Wish wish = queue->take();
         made->name = wish.name;
-        if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+        try {
+          if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+        } catch (const std::exception&) {  // damaged: it shows nothing
+        }
       },
       [this, made] {
         --working;
-        if (made->name.empty()) return;
+        next();
+        if (made->name.empty()) return;  // its wish was dropped
         pictures[made->name] = {true, made->pixels};
         somethingChanged();
-        next();
       });
 }

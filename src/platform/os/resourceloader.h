@@ -11,6 +11,7 @@ struct SDL_Surface;
 /// Reads and draws pictures beside the main thread, the most urgent first, so that no frame waits for them.
 class ResourceLoader {
  public:
+  ResourceLoader();
   enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_COUNT };
   /// Gives a picture, or nothing. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;
@@ -26,6 +27,7 @@ class ResourceLoader {
   /// The caller's, once; nothing when it was not made or is damaged.
   SDL_Surface* take(const std::string& name);
   SDL_Surface* takeOrRead(const std::string& name, const std::filesystem::path& file);  // at once where nobody has waited for it
+  bool isBusy() const { return working > 0; }
   void clearScene();  // drops what has not begun, and what nobody came for: the player goes elsewhere
 
  private:
@@ -40,6 +42,7 @@ class ResourceLoader {
   struct Queue {  // of both sides
     std::mutex mutex;
     std::array<std::deque<Wish>, PRIORITY_COUNT> wishes;
+    bool isEmpty();
     Wish take();  // the most urgent; none has no name
   };
   static constexpr int atOnce = 8;  // given to the worker, which serves others, too

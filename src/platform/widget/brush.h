@@ -56,6 +56,11 @@ class Brush {
   void move(float dx, float dy) { x += dx * scale, y += dy * scale; }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
   bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
+  Brush unshaded() const {  // for what keeps its colours on a grey widget
+    Brush b = *this;
+    b.shade = SHADER_EFFECT_TYPE_NONE;
+    return b;
+  }
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make, int margin = 0);
