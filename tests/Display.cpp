@@ -1,15 +1,20 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <thread>
 
 #include "core/ui/bulletscreen.h"
 #include "core/ui/gamescene.h"
 #include "give.h"
+#include "platform/art/ground.h"
+#include "platform/art/shapes.h"
 #include "platform/draw/canvas.h"
 #include "platform/draw/paintings.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/files.h"
+#include "platform/os/worker.h"
+#include "platform/widget/brush.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/Figures.h"
@@ -164,6 +169,79 @@ TEST_F(Display, aPictureThatIsReadAheadIsShownWhenItIsThere) {
   for (int i = 0; i < 100000 && shown() == before; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_EQ(shown(), *Files::readAt(folder / "new.png"));
 }
+TEST_F(Display, whatTakesLongIsDrawnBesideTheMainThread) {
+  auto& canvas = the<Screen>().getCanvas();
+  Widget& node = put(0, 0, 8, 8);
+  const auto here = std::this_thread::get_id();
+  std::atomic<bool> beside = false;
+  bool there = false;
+  node.paint = [&](Brush& brush) {
+    const auto draw = [&] { return [&] { return beside = std::this_thread::get_id() != here, drawHerb(8); }; };
+    there = brush.later("long", {0, 0, 8, 8}, ResourceLoader::PRIORITY_UI, draw);
+  };
+  the<Pictures>().readAhead = true;
+  drawWidgets(canvas, the<Screen>().getRoot());
+  EXPECT_FALSE(there);
+  for (int i = 0; i < 100000 && !there; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    step(0.05);
+    drawWidgets(canvas, the<Screen>().getRoot());
+  }
+  EXPECT_TRUE(there && beside);
+}
+TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
+  auto& loader = the<ResourceLoader>();
+  std::atomic<bool> free = false, idle = false;
+  constexpr int all = 12;  // more than it makes at once
+  const auto waits = [&] { free.wait(false); };
+  for (int i = 0; i < all; ++i) the<Worker>().run(waits, [] {});
+  const auto isComing = [&](const std::string& name) {
+    return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; });
+  };
+  for (int i = 0; i < all; ++i) EXPECT_TRUE(isComing(std::to_string(i)));
+  loader.clearScene();
+  the<Worker>().run([] {}, [&] { idle = true; });
+  free = true, free.notify_all();
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  EXPECT_TRUE(isComing("new"));
+  for (int i = 0; i < 100000 && (!idle || isComing("new")); ++i) step(0.05), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  SDL_Surface* const made = loader.take("new");
+  EXPECT_TRUE(made);
+  SDL_FreeSurface(made);
+}
+TEST(Pixels, areDrawnAsACardWould) {
+  constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
+  const auto picture = [](std::vector<std::uint32_t> colours) {
+    const std::shared_ptr<SDL_Surface> made(shapes::blank(int(colours.size()), 1), SDL_FreeSurface);
+    std::ranges::copy(colours, shapes::row(made.get(), 0));
+    return made;
+  };
+  struct Case {
+    std::vector<std::uint32_t> from;
+    Rect at;
+    PictureLook look;
+    std::vector<std::uint32_t> result;  // on black; the first and the last pixel are cut off
+  };
+  const std::uint32_t black = 0xff000000;
+  const Case cases[] = {
+      {{red, half, none, blue, red}, {0, 0, 5, 1}, {}, {black, 0xff808080, black, blue, black}},
+      {{red, half, none, blue, red}, {0, 0, 5, 1}, {.flipped = true}, {black, blue, black, 0xff808080, black}},
+      {{red, blue}, {1, 0, 2, 1}, {.rotation = 180}, {black, blue, red, black, black}},
+      {{red, red}, {0, 0, 5, 1}, {.tint = rgb(0x800000)}, {black, 0xff800000, 0xff800000, 0xff800000, black}},
+      {{blue, blue, blue}, {1, 0, 3, 1}, {.tint = Colour{255, 255, 255, 0x80}}, {black, 0xff000080, 0xff000080, 0xff000080, black}},
+      {{red}, {-100, 0, 200, 1}, {}, {black, red, red, red, black}},
+  };
+  for (auto& c : cases) {
+    const auto on = picture({black, black, black, black, black});
+    pixels::draw(*on, {1, 0, 3, 1}, *picture(c.from), c.at, c.look, false);
+    const auto* const line = shapes::row(on.get(), 0);
+    EXPECT_EQ(std::vector(line, line + 5), c.result) << "case " << &c - cases;
+  }
+  const auto on = picture({0xff808080, black, red});
+  pixels::draw(*on, {0, 0, 3, 1}, *picture({red, half, blue}), {0, 0, 3, 1}, {.glowing = true}, false);
+  const auto* const line = shapes::row(on.get(), 0);
+  EXPECT_EQ(std::vector(line, line + 3), (std::vector<std::uint32_t>{0xffff8080, 0xff808080, 0xffff00ff}));
+}
 TEST_F(Display, paintingsStandInByWhatANameSays) {
   const auto folder = the<Files>().getWritablePath() / "art" / "items";
   EXPECT_FALSE(the<Screen>().savePicture(folder / "axe.png"));  // nobody has fetched any
@@ -172,7 +250,7 @@ TEST_F(Display, paintingsStandInByWhatANameSays) {
   auto& paintings = the<Paintings>();
   EXPECT_TRUE(paintings.isHere({"items/axe"}));
   EXPECT_FALSE(paintings.isHere({"items/none"}));
-  SDL_Surface* const drawn = paintings.draw({"items/axe"}, 40, 30);
+  SDL_Surface* const drawn = paintings.drawing({"items/axe"}, 40, 30)();
   EXPECT_EQ(std::pair(drawn->w, drawn->h), std::pair(40, 30));
   SDL_FreeSurface(drawn);
   EXPECT_EQ(standIn("monster", "幽冥蛛后", 0).name, "portraits/monsters/giant-spider");

@@ -1,5 +1,6 @@
 #include <ctime>
 #include <fstream>
+#include <thread>
 
 #include "bench.h"
 #include "localserver/testclient.h"
@@ -7,6 +8,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/draw/pictures.h"
 #include "platform/os/clock.h"
+#include "platform/os/resourceloader.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/Scene/SceneController.h"
@@ -36,8 +38,10 @@ struct Player {
     client.bringArt();
     the<Pictures>().readAhead = true;
   }
+  /// As fast as it goes, yet what is made beside the main thread has the time that it has in a game.
   void play(double seconds) {
     for (; seconds > 1e-9; seconds -= frame) {
+      const auto next = std::chrono::steady_clock::now() + std::chrono::duration<double>(frame);
       the<Clock>().step(frame);
       client.getServer().tick(frame);
       const double before = spent();
@@ -45,6 +49,7 @@ struct Player {
       drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
       const double cost = spent() - before;
       sum += cost, worst = std::max(worst, cost), ++frames;
+      if (the<ResourceLoader>().isBusy()) std::this_thread::sleep_until(next);
     }
   }
   void forget() { sum = worst = 0, frames = 0; }

@@ -178,6 +178,7 @@ SDL_Surface* drawGround(const Ground& g) {
   return whole;
 }
 
+Colour plainGround(GroundLook look) { return looks[size_t(look)].ground; }
 SDL_Surface* drawHerb(int side) {
   constexpr Colour leaves = rgb(0x6fae4a), petals = rgb(0x9fe6f4), heart = rgb(0xf4dc7a);
   return paint(side, side, [&](float x, float y) {

@@ -1,5 +1,8 @@
 #pragma once
 #include <functional>
+#include <memory>
+
+#include "base/color.h"
 
 struct SDL_Surface;
 
@@ -19,7 +22,8 @@ struct Ground {
   int cellWidth, cellHeight;     // in pixels of the world
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
-  const GroundPictures* pictures = nullptr;
+  std::shared_ptr<const GroundPictures> pictures{};
 };
 SDL_Surface* drawGround(const Ground& ground);
-SDL_Surface* drawHerb(int side);  // to be gathered
+Colour plainGround(GroundLook look);  // while it is being drawn
+SDL_Surface* drawHerb(int side);      // to be gathered

@@ -161,6 +161,7 @@ constexpr Word words[] = {
     {"common_up", sign(Sign::Up, rgb(0x3ce50e), 24)},
     {"common_bound", sign(Sign::Lock, rgb(0xb9b4a6), 24)},
     {"common_unusable", sign(Sign::Cross, rgb(0xe03020), 24)},
+    {"common_ylq", sign(Sign::Tick, rgb(0x3ce50e), 24)},
     {"item_up", sign(Sign::Arrow, rgb(0x3ce50e), 24)},
     {"start2", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},

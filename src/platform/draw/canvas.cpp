@@ -48,8 +48,6 @@ Canvas::Canvas(int width, int height, bool shown) : width(width), height(height)
   memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
   need(memory, "picture");
   SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
-  renderer = SDL_CreateSoftwareRenderer(memory);
-  need(renderer, "picture");
 }
 void Canvas::openCard() {
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
@@ -61,16 +59,14 @@ void Canvas::openCard() {
   SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
 }
 void Canvas::forget() {
-  for (auto& [key, t] : textures)
-    if (t.texture) SDL_DestroyTexture(t.texture);
+  for (auto& [key, t] : textures) drop(t);
   textures.clear();
-  bytes = 0;
   before.clear();
 }
 Canvas::~Canvas() {
   forget();
   if (target) SDL_DestroyTexture(target);
-  SDL_DestroyRenderer(renderer);
+  if (renderer) SDL_DestroyRenderer(renderer);
   if (memory) SDL_FreeSurface(memory);
   if (window) SDL_DestroyWindow(window);
 }
@@ -105,20 +101,27 @@ const Canvas::Texture& Canvas::keep(const Key& key, SDL_Surface* drawn) {
     if (!drawn) return t;
   }
   applyShade(*drawn, key.shade);
-  t = {SDL_CreateTextureFromSurface(renderer, drawn), drawn->w, drawn->h, frame, isOpaque(*drawn)};
+  t = {nullptr, drawn, drawn->w, drawn->h, frame, isOpaque(*drawn)};
+  if (renderer) {
+    t.texture = SDL_CreateTextureFromSurface(renderer, drawn);
+    SDL_FreeSurface(std::exchange(t.pixels, nullptr));
+  }
   bytes += size_t(4 * t.width * t.height);
-  SDL_FreeSurface(drawn);
   return t;
 }
+void Canvas::drop(const Texture& t) {
+  if (t.texture) SDL_DestroyTexture(t.texture);
+  SDL_FreeSurface(t.pixels);
+  bytes -= size_t(4 * t.width * t.height);
+}
 void Canvas::dropUnused() {
-  constexpr size_t limit = 128 << 20;
+  constexpr size_t limit = 64 << 20;
   constexpr i64 recent = 60;
   if (bytes < limit) return;
   std::erase_if(textures, [&](auto& entry) {
     auto& t = entry.second;
-    if (!t.texture || t.used > frame - recent) return false;
-    SDL_DestroyTexture(t.texture);
-    bytes -= size_t(4 * t.width * t.height);
+    if (!t.width || t.used > frame - recent) return false;
+    drop(t);
     return true;
   });
 }
@@ -134,7 +137,7 @@ void Canvas::fill(Rect r, Colour c) {
   if (c.a && !seen.isEmpty()) now.push_back({nullptr, r, clipped, seen, c});
 }
 void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
-  if (!t.texture || !look.tint.a) return;
+  if (!t.width || !look.tint.a) return;
   Rect reach = to;
   if (look.rotation != 0) {
     reach = to.grown((std::hypot(to.width, to.height) - std::min(to.width, to.height)) / 2);
@@ -145,7 +148,7 @@ void Canvas::draw(const Texture& t, Rect to, const PictureLook& look) {
   const Rect seen = reach & clipped;
   if (seen.isEmpty()) return;
   const auto how = look.glowing ? Stroke::Glow : t.opaque && look.tint.a == 255 && look.rotation == 0 ? Stroke::Cover : Stroke::Blend;
-  now.push_back({t.texture, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
+  now.push_back({&t, to, clipped, seen, look.tint, look.rotation, look.flipped, how});
 }
 
 /// The places where this frame differs from the one before. Mostly the same strokes come again, a few changed, more or less.
@@ -194,11 +197,18 @@ void Canvas::replay(const Rect& part) {
   for (auto& s : now) {
     if ((s.seen & part).isEmpty()) continue;
     const SDL_Rect clip = whole(s.clip & part);
-    SDL_RenderSetClipRect(renderer, &clip);
-    put(s);
+    put(s, clip);
   }
 }
-void Canvas::put(const Stroke& s) {
+void Canvas::put(const Stroke& s, const SDL_Rect& clip) {
+  if (memory) {
+    if (s.texture)
+      pixels::draw(*memory, clip, *s.texture->pixels, s.to, {s.tint, s.rotation, s.flipped, s.how == Stroke::Glow}, s.how == Stroke::Cover);
+    else
+      pixels::fill(*memory, clip, s.to, s.tint);
+    return;
+  }
+  SDL_RenderSetClipRect(renderer, &clip);
   const SDL_FRect to{s.to.x, s.to.y, s.to.width, s.to.height};
   const auto [r, g, b, a] = s.tint;
   if (!s.texture) {
@@ -207,14 +217,15 @@ void Canvas::put(const Stroke& s) {
     SDL_RenderFillRectF(renderer, &to);
     return;
   }
-  SDL_SetTextureColorMod(s.texture, r, g, b);
-  SDL_SetTextureAlphaMod(s.texture, a);
+  SDL_Texture* const picture = s.texture->texture;
+  SDL_SetTextureColorMod(picture, r, g, b);
+  SDL_SetTextureAlphaMod(picture, a);
   constexpr SDL_BlendMode modes[] = {SDL_BLENDMODE_BLEND, SDL_BLENDMODE_NONE, SDL_BLENDMODE_ADD};
-  SDL_SetTextureBlendMode(s.texture, modes[s.how]);
+  SDL_SetTextureBlendMode(picture, modes[s.how]);
   if (s.rotation == 0 && !s.flipped)
-    SDL_RenderCopyF(renderer, s.texture, nullptr, &to);
+    SDL_RenderCopyF(renderer, picture, nullptr, &to);
   else
-    SDL_RenderCopyExF(renderer, s.texture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
+    SDL_RenderCopyExF(renderer, picture, nullptr, &to, s.rotation, nullptr, s.flipped ? SDL_FLIP_HORIZONTAL : SDL_FLIP_NONE);
 }
 void Canvas::end() {
   compare();
@@ -225,7 +236,7 @@ void Canvas::end() {
       replay(part);
       redrawn += double(part.width * part.height) / (width * height);
     }
-    SDL_RenderSetClipRect(renderer, nullptr);
+    if (renderer) SDL_RenderSetClipRect(renderer, nullptr);
     send(damaged);
   }
   std::swap(now, before);
@@ -242,8 +253,8 @@ void Canvas::send(std::span<const Rect> parts) {
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     SDL_RenderCopy(renderer, target, nullptr, nullptr);
+    SDL_RenderPresent(renderer);
   }
-  SDL_RenderPresent(renderer);
   SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
   if (shown->w != width || shown->h != height) {
@@ -282,9 +293,10 @@ bool Canvas::save(const std::string& file, Rect part) {
   SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, r.w, r.h, 32, SDL_PIXELFORMAT_ARGB8888);
   if (!picture) return false;
   if (target) SDL_SetRenderTarget(renderer, target);
-  const bool saved = SDL_RenderReadPixels(renderer, &r, SDL_PIXELFORMAT_ARGB8888, picture->pixels, picture->pitch) == 0 &&
-                     IMG_SavePNG(picture, file.c_str()) == 0;
+  const bool copied = memory ? SDL_BlitSurface(memory, &r, picture, nullptr) == 0
+                             : SDL_RenderReadPixels(renderer, &r, SDL_PIXELFORMAT_ARGB8888, picture->pixels, picture->pitch) == 0;
   if (target) SDL_SetRenderTarget(renderer, nullptr);
+  const bool saved = copied && IMG_SavePNG(picture, file.c_str()) == 0;
   SDL_FreeSurface(picture);
   return saved;
 }

@@ -1,21 +1,12 @@
 #pragma once
 #include <unordered_map>
 
-#include "platform/draw/rect.h"
+#include "platform/draw/pixels.h"
 #include "platform/draw/shade.h"
 
-struct SDL_Rect;
 struct SDL_Renderer;
-struct SDL_Surface;
 struct SDL_Texture;
 struct SDL_Window;
-
-/// How a picture is put on the screen.
-struct PictureLook {
-  Colour tint{};
-  float rotation = 0;  // in degrees, clockwise
-  bool flipped = false, glowing = false;
-};
 
 /// Draws into a window or into memory, by the same calls. Each frame says all that it shows; only what differs from the frame before is
 /// drawn. Pictures are kept under what they show for as long as they are in use.
@@ -26,8 +17,9 @@ class Canvas {
   Canvas(const Canvas&) = delete;
 
   struct Texture {
-    SDL_Texture* texture = nullptr;
-    int width = 0, height = 0;
+    SDL_Texture* texture = nullptr;  // on the card, or
+    SDL_Surface* pixels = nullptr;   // in memory
+    int width = 0, height = 0;       // 0: there is no picture
     i64 used = 0;
     bool opaque = false;
   };
@@ -55,7 +47,7 @@ class Canvas {
   std::pair<float, float> placeOf(int x, int y) const;  // of a pixel of the window
   void forget();                                        // pictures have changed, or are lost
   void forgetMissing() {                                // some that were missing have come
-    std::erase_if(textures, [](auto& known) { return !known.second.texture; });
+    std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
   void forgetFrame() { before.clear(); }              // the next one is drawn whole
   bool save(const std::string& file, Rect part);      // as PNG
@@ -63,8 +55,8 @@ class Canvas {
 
  private:
   struct Stroke {
-    SDL_Texture* texture;  // none: a plain colour
-    Rect to, clip, seen;   // seen: what it can change
+    const Texture* texture;  // none: a plain colour
+    Rect to, clip, seen;     // seen: what it can change
     Colour tint;
     float rotation = 0;
     bool flipped = false;
@@ -82,20 +74,21 @@ class Canvas {
   };
   const Texture* find(const Key& key);
   const Texture& keep(const Key& key, SDL_Surface* drawn);
+  void drop(const Texture& texture);
   void dropUnused();
   void compare();
   void damage(Rect rect);
   void replay(const Rect& part);
-  void put(const Stroke& stroke);
+  void put(const Stroke& stroke, const SDL_Rect& clip);
   void openCard();
   void send(std::span<const Rect> parts);
   SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
 
   int width, height;
   SDL_Window* window = nullptr;
-  SDL_Surface* memory = nullptr;  // the picture, where no card draws it
-  SDL_Renderer* renderer = nullptr;
-  SDL_Texture* target = nullptr;  // the same on the card
+  SDL_Surface* memory = nullptr;     // the picture, where no card draws it
+  SDL_Renderer* renderer = nullptr;  // the card
+  SDL_Texture* target = nullptr;     // the picture there
   std::unordered_map<Kept, Texture, Hash, std::equal_to<>> textures;
   size_t bytes = 0;
   i64 frame = 0;

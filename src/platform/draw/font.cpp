@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "platform/art/shapes.h"
+#include "platform/os/files.h"
 
 static std::string systemFont() {
   for (const char* path : {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc"})
@@ -12,7 +13,12 @@ static std::string systemFont() {
   throw Error("no Chinese font: install the package fonts-wqy-microhei");
 }
 
-Fonts::Fonts(const std::string& given) : file(given.empty() ? systemFont() : given) {
+/// Kept whole, as each letter is looked up in it: on a disk that is slow.
+Fonts::Fonts(const std::string& given) {
+  const std::string path = given.empty() ? systemFont() : given;
+  file = Files::readAt(path).value_or("");
+  file.shrink_to_fit();
+  if (file.empty()) throw Error(text("font %s: can't be read", path));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
@@ -22,8 +28,9 @@ Fonts::~Fonts() {
 Fonts::Size& Fonts::of(int size) {
   Size& s = sizes[size];
   if (s.font) return s;
-  s.font = TTF_OpenFont(file.c_str(), size);
-  if (!s.font) throw Error(text("font %s: %s", file, TTF_GetError()));
+  constexpr int closesIt = 1;
+  s.font = TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size);
+  if (!s.font) throw Error(text("font: %s", TTF_GetError()));
   TTF_SetFontHinting(s.font, TTF_HINTING_LIGHT);
   TTF_SetFontKerning(s.font, 0);
   return s;
@@ -38,6 +45,17 @@ int Fonts::width(std::string_view text, int size) {
   int sum = 0;
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
+}
+std::string Fonts::drawable(std::string_view text) {
+  constexpr int any = 20;
+  Size& s = of(any);
+  std::string kept;
+  while (!text.empty()) {
+    const std::string_view before = text;
+    const char32_t letter = takeLetter(text);
+    if (TTF_GlyphIsProvided32(s.font, letter) && advance(s, letter) > 0) kept += before.substr(0, before.size() - text.size());
+  }
+  return kept;
 }
 namespace {
 /// How much of a pixel a picture of white letters covers; nothing beyond its ends.

@@ -27,6 +27,7 @@ class Fonts {
   ~Fonts();
   Fonts(const Fonts&) = delete;
   int width(std::string_view text, int size);
+  std::string drawable(std::string_view text);  // without the letters that the typeface lacks
   static int lineHeight(int size) { return size + size / 4; }
   SDL_Surface* draw(const std::string& text, const LetterLook& look);  // the caller's; nothing for blanks
 

@@ -1,7 +1,5 @@
 #include "platform/draw/paintings.h"
 
-#include <SDL_image.h>
-
 #include "base/parts.h"
 #include "base/texts.h"
 #include "platform/draw/pictures.h"
@@ -100,18 +98,13 @@ bool Paintings::isHere(const Painting& p) {
   if (!std::filesystem::exists(folder / file)) return missing.insert(file), false;
   return !the<Pictures>().readAhead || !the<ResourceLoader>().isComing("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
 }
-SDL_Surface* Paintings::take(const std::string& file) const {
-  SDL_Surface* read = the<ResourceLoader>().take("art/" + file);
-  if (!read) read = IMG_Load((folder / file).c_str());
-  if (!read) return nullptr;
-  SDL_Surface* const same = SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0);
-  SDL_FreeSurface(read);
-  return same;
-}
-SDL_Surface* Paintings::draw(const Painting& p, int width, int height) {
+std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, int height) {
+  const auto file = fileOf(p);
   const bool small = p.name.starts_with(smallIcons);
-  const auto whole = small && icons ? icons : std::shared_ptr<SDL_Surface>(take(fileOf(p)), SDL_FreeSurface);
-  if (!whole) return missing.insert(fileOf(p)), nullptr;
+  const std::shared_ptr<SDL_Surface> whole =
+      small && icons ? icons
+                     : std::shared_ptr<SDL_Surface>(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
+  if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
-  return cutOut(*whole, cutOf(p, *whole, float(width) / float(height)), width, height);
+  return [=] { return cutOut(*whole, cutOf(p, *whole, float(width) / float(height)), width, height); };
 }

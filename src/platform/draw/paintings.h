@@ -20,10 +20,11 @@ class Paintings {
   bool areHere();  // whether any have been fetched
   /// Whether it can be drawn now. One that is still to be read begins to come, beside the main thread.
   bool isHere(const Painting& painting);
-  SDL_Surface* draw(const Painting& painting, int width, int height);  // the caller's; nothing where it is damaged
+  /// What draws one that is here; nothing comes of it where that is damaged. It holds all that it needs, so it may run beside the main
+  /// thread.
+  std::function<SDL_Surface*()> drawing(const Painting& painting, int width, int height);
 
  private:
-  SDL_Surface* take(const std::string& file) const;
   const std::filesystem::path folder;
   std::optional<bool> any;
   std::set<std::string, std::less<>> missing;

@@ -1,6 +1,6 @@
 #include "platform/draw/pictures.h"
 
-#include <SDL_image.h>
+#include <SDL.h>
 
 #include "platform/art/skin.h"
 #include "platform/os/files.h"
@@ -21,9 +21,8 @@ bool Pictures::isComing(const std::string& name) const {
   return the<ResourceLoader>().isComing(name, *path, priority);
 }
 SDL_Surface* Pictures::load(const std::string& name) const {
-  if (SDL_Surface* const read = the<ResourceLoader>().take(name)) return read;
   const auto path = find(name);
-  return path ? IMG_Load(path->c_str()) : nullptr;
+  return path ? the<ResourceLoader>().takeOrRead(name, *path) : nullptr;
 }
 Pictures::Size Pictures::sizeOf(const std::string& name) {
   if (name.empty()) return {};

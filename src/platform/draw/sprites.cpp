@@ -1,7 +1,5 @@
 #include "platform/draw/sprites.h"
 
-#include <SDL_image.h>
-
 #include <fstream>
 
 #include "base/parts.h"
@@ -77,18 +75,19 @@ bool Sprites::isRead(Sheet& sheet) {
   if (sheet.image.empty()) return false;
   const std::string name = "art/" + sheet.image;
   if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(name, folder / sheet.image, ResourceLoader::PRIORITY_ROLE)) return false;
-  SDL_Surface* read = the<ResourceLoader>().take(name);
-  if (!read) read = IMG_Load((folder / sheet.image).c_str());
-  SDL_Surface* const same = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
-  SDL_FreeSurface(read);
-  if (!same) return sheet.image.clear(), false;
-  sheet.picture = {same, SDL_FreeSurface};
   dropUnused();
-  return true;
+  sheet.picture = {the<ResourceLoader>().takeOrRead(name, folder / sheet.image), SDL_FreeSurface};
+  if (!sheet.picture) sheet.image.clear();
+  return sheet.picture != nullptr;
+}
+bool Sprites::areRead(const Sprite& sprite) {
+  bool all = true;
+  for (auto& layer : sprite.layers) all &= layer.sheet.empty() || isRead(sheetOf(layer.sheet));
+  return all;
 }
 /// Poses that have been cut are kept by who draws them.
 void Sprites::dropUnused() {
-  constexpr double recent = 10;
+  constexpr double recent = 1;
   const double now = the<Clock>().now();
   for (auto& [name, sheet] : sheets)
     if (sheet.used < now - recent) sheet.picture.reset();
@@ -96,14 +95,13 @@ void Sprites::dropUnused() {
 
 std::optional<Sprites::Pose> Sprites::poseAt(const Sprite& sprite, Act act, double age, int direction) {
   const Motion* first = nullptr;
-  bool here = true;
   for (auto& layer : sprite.layers) {
     if (layer.sheet.empty()) continue;
-    auto& sheet = sheetOf(layer.sheet);
-    here &= isRead(sheet);
+    const auto& sheet = sheetOf(layer.sheet);
+    if (sheet.image.empty()) return {};
     if (!first) first = motionOf(sheet, act);
   }
-  if (!here || !first) return {};
+  if (!first) return {};
   constexpr double slowly = 3;  // they breathe
   const int count = int(first->pieces.size());
   const i64 i = i64(age / (first->duration * (act == Stand ? slowly : 1)) * count);
@@ -131,14 +129,6 @@ Rect Sprites::placeOf(const Sprite& sprite, Pose pose) {
   }
   return all.isEmpty() ? all : all.grown(1);
 }
-bool Sprites::mayCut() {
-  constexpr double frame = 0.012;
-  constexpr int most = 5;
-  if (!the<Pictures>().readAhead) return true;  // a picture of the moment wants all
-  const double now = the<Clock>().now();
-  if (now > frameBegan + frame) frameBegan = now, cut = 0;
-  return cut++ < most;
-}
 std::string Sprites::nameOf(const Sprite& sprite, Pose pose) {
   std::string name = text("sprite %s %s %s", int(pose.act), pose.number, pose.direction);
   for (auto& l : sprite.layers) name += text(" %s %s", l.sheet, l.tint.a ? l.tint.r << 16 | l.tint.g << 8 | l.tint.b : 0);
@@ -157,33 +147,38 @@ Light tinted(const Light& c, Colour t) {
   return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
 }
 bool isShadow(const Light& c) { return c.a < 0.7f && c.r + c.g + c.b < 0.02f; }
-}  // namespace
-SDL_Surface* Sprites::draw(const Sprite& sprite, Pose pose, int width, int height) {
-  const Rect place = placeOf(sprite, pose);
-  const float step = place.width / float(width), down = place.height / float(height);
+
+struct Cut {
+  std::shared_ptr<SDL_Surface> sheet;  // kept while it is in use
+  Source source;
+  float left, top;  // from the corner of the whole
+  Colour tint;
+};
+/// Layers from back to front, in a place of this size before it is scaled.
+struct Cuts {
+  std::vector<Cut> layers{};
+  float width = 0, height = 0;
+  bool light = false;
+};
+std::vector<Light> blend(const Cuts& cuts, int width, int height) {
+  const float step = cuts.width / float(width), down = cuts.height / float(height);
   std::vector<Light> all(size_t(width * height));
-  std::vector<size_t> order(sprite.layers.size());
-  for (size_t i = 0; i < order.size(); ++i) order[i] = i;
-  if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
-  if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
-  for (const size_t i : order) {
-    auto& layer = sprite.layers[i];
-    const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
-    if (!p.width || !isRead(sheetOf(layer.sheet))) continue;
-    const Source source{sheetOf(layer.sheet).picture.get(), p.x, p.y, p.width, p.height};
-    const float left = place.x + float(p.footX), top = place.y + float(p.footY);
+  for (auto& [sheet, source, left, top, tint] : cuts.layers)
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x) {
         const float sx = (float(x) + 0.5f) * step + left, sy = (float(y) + 0.5f) * down + top;
-        if (sx < -1 || sy < -1 || sx > float(p.width) + 1 || sy > float(p.height) + 1) continue;
-        const Light c = tinted(source.mean(sx, sy, step), layer.tint);
+        if (sx < -1 || sy < -1 || sx > float(source.width) + 1 || sy > float(source.height) + 1) continue;
+        const Light c = tinted(source.mean(sx, sy, step), tint);
         Light& under = all[size_t(y * width + x)];
-        if (sprite.light || !isShadow(c))
+        if (cuts.light || !isShadow(c))
           under = under.under(c);
         else if (under.a < c.a)  // each layer has the whole shadow: they don't add up
           under = c;
       }
-  }
+  return all;
+}
+SDL_Surface* draw(const Cuts& cuts, int width, int height) {
+  const std::vector<Light> all = blend(cuts, width, height);
   const auto solid = [&](int x, int y) {
     if (x < 0 || y < 0 || x >= width || y >= height) return 0.f;
     const Light& c = all[size_t(y * width + x)];
@@ -195,8 +190,26 @@ SDL_Surface* Sprites::draw(const Sprite& sprite, Pose pose, int width, int heigh
     for (int x = 0; x < width; ++x) {
       Light c = all[size_t(y * width + x)];
       const bool rim = solid(x, y) < edge && std::max({solid(x - 1, y), solid(x + 1, y), solid(x, y - 1), solid(x, y + 1)}) > edge;
-      if (rim && !sprite.light) c.a = std::max(c.a, edge);  // dark
+      if (rim && !cuts.light) c.a = std::max(c.a, edge);  // dark
       row(to, y)[x] = pack(c, gamma);
     }
   return to;
+}
+}  // namespace
+std::function<SDL_Surface*()> Sprites::drawing(const Sprite& sprite, Pose pose, int width, int height) {
+  const Rect place = placeOf(sprite, pose);
+  std::vector<size_t> order(sprite.layers.size());
+  for (size_t i = 0; i < order.size(); ++i) order[i] = i;
+  if (sprite.person && pose.direction >= 2 && pose.direction <= 4) std::swap(order.front(), order.back());
+  if (sprite.person && pose.direction == 5) std::rotate(order.begin(), order.begin() + 1, order.end());
+  Cuts cuts{.width = place.width, .height = place.height, .light = sprite.light};
+  for (const size_t i : order) {
+    auto& layer = sprite.layers[i];
+    const Piece p = layer.sheet.empty() ? Piece{} : pieceOf(layer.sheet, pose);
+    const auto picture = p.width ? sheetOf(layer.sheet).picture : nullptr;
+    if (picture)
+      cuts.layers.push_back(
+          {picture, {picture.get(), p.x, p.y, p.width, p.height}, place.x + float(p.footX), place.y + float(p.footY), layer.tint});
+  }
+  return [cuts = std::move(cuts), width, height] { return draw(cuts, width, height); };
 }

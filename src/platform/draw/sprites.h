@@ -29,13 +29,14 @@ class Sprites {
     bool operator==(const Pose&) const = default;
   };
   Sprites();
-  /// The pose at this age; nothing while sheets are missing or still being read.
+  /// The pose at this age; nothing where sheets are missing.
   std::optional<Pose> poseAt(const Sprite& sprite, Act act, double age, int direction);
-  double durationOf(const Sprite& sprite, Act act);                           // of its first layer, in seconds; 0: nothing is known of it
-  Rect placeOf(const Sprite& sprite, Pose pose);                              // from the feet, at its own size
-  bool mayCut();                                                              // once more in this frame
-  SDL_Surface* draw(const Sprite& sprite, Pose pose, int width, int height);  // the caller's
+  double durationOf(const Sprite& sprite, Act act);  // of its first layer, in seconds; 0: nothing is known of it
+  Rect placeOf(const Sprite& sprite, Pose pose);     // from the feet, at its own size
   static std::string nameOf(const Sprite& sprite, Pose pose);
+  bool areRead(const Sprite& sprite);  // its sheets; those that are not begin to come
+  /// What draws a pose of sheets that are read. It holds all that it needs, so it may run beside the main thread.
+  std::function<SDL_Surface*()> drawing(const Sprite& sprite, Pose pose, int width, int height);
 
  private:
   struct Piece {
@@ -60,6 +61,4 @@ class Sprites {
   Piece pieceOf(const std::string& sheet, Pose pose);
   const std::filesystem::path folder;
   std::unordered_map<std::string, Sheet> sheets;
-  double frameBegan = 0;
-  int cut = 0;  // since then
 };

@@ -1,7 +1,5 @@
 #include "platform/draw/tiles.h"
 
-#include <SDL_image.h>
-
 #include <fstream>
 
 #include "base/parts.h"
@@ -37,43 +35,58 @@ const std::vector<Some>& growths() {
 }
 }  // namespace
 
-Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art") {}
-void Tiles::readPieces(const std::string& name, Set& set) const {
-  std::ifstream in(folder / "tilesetdefs" / text("tileset_%s.txt", name));
-  for (std::string line; std::getline(in, line);) {
-    int n;
-    Piece p;
-    if (std::sscanf(line.c_str(), "tile=%d,%d,%d,%d,%d,%d,%d", &n, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) == 7)
-      set.pieces[n] = p;
+struct Tiles::Land : GroundPictures {
+  struct Piece {
+    int x = 0, y = 0, width = 0, height = 0, footX = 0, footY = 0;
+  };
+  struct Set {
+    std::map<int, Piece> pieces{};
+    std::shared_ptr<SDL_Surface> picture{};
+  };
+  std::map<std::string, Set, std::less<>> sets;
+  void list(const std::filesystem::path& folder);
+  bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const override;
+  float light(int x, int y) const override;
+};
+
+Tiles::Tiles() : folder(the<Files>().getWritablePath() / "art"), land(std::make_shared<Land>()) {}
+void Tiles::Land::list(const std::filesystem::path& folder) {
+  for (auto& some : growths()) {
+    const auto [set, fresh] = sets.try_emplace(std::string(some.set));
+    std::ifstream in;
+    if (fresh) in.open(folder / text("tileset_%s.txt", some.set));
+    for (std::string line; std::getline(in, line);) {
+      int n;
+      Piece p;
+      if (std::sscanf(line.c_str(), "tile=%d,%d,%d,%d,%d,%d,%d", &n, &p.x, &p.y, &p.width, &p.height, &p.footX, &p.footY) == 7)
+        set->second.pieces[n] = p;
+    }
   }
 }
-const GroundPictures* Tiles::pictures() {
+std::shared_ptr<const GroundPictures> Tiles::pictures() {
   if (state == Unknown) {
     state = std::filesystem::is_directory(folder / "tilesets") ? Coming : None;
-    for (auto& some : growths())
-      if (state == Coming && !sets.contains(some.set)) readPieces(std::string(some.set), sets[std::string(some.set)]);
+    if (state == Coming) land->list(folder / "tilesetdefs");
   }
-  if (state != Coming) return state == Here ? this : nullptr;
+  if (state == Coming) read();
+  return state == Here ? land : nullptr;
+}
+void Tiles::read() {
   bool all = true;
-  for (auto& [name, set] : sets) {
+  for (auto& [name, set] : land->sets) {
     if (set.picture) continue;
     const std::string file = text("tilesets/tileset_%s.png", name), known = "art/" + file;
     if (the<Pictures>().readAhead && the<ResourceLoader>().isComing(known, folder / file, ResourceLoader::PRIORITY_MAP)) {
       all = false;
       continue;
     }
-    SDL_Surface* read = the<ResourceLoader>().take(known);
-    if (!read) read = IMG_Load((folder / file).c_str());
-    SDL_Surface* const same = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
-    SDL_FreeSurface(read);
-    if (!same) return state = None, nullptr;
-    set.picture = {same, SDL_FreeSurface};
+    set.picture = {the<ResourceLoader>().takeOrRead(known, folder / file), SDL_FreeSurface};
+    if (!set.picture) return void(state = None);
   }
   if (all) state = Here;
-  return all ? this : nullptr;
 }
 
-bool Tiles::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
+bool Tiles::Land::stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const {
   const auto some = std::ranges::find(growths(), what, &Some::what);
   const auto& set = sets.find(some->set)->second;
   const auto piece = set.pieces.find(some->tiles[size_t(dice * 9973) % some->tiles.size()]);
@@ -93,7 +106,7 @@ bool Tiles::stand(SDL_Surface* on, Growth what, float footX, float footY, float 
   return true;
 }
 /// Diamonds side by side, each one of the plain floors by chance.
-float Tiles::light(int x, int y) const {
+float Tiles::Land::light(int x, int y) const {
   constexpr int width = 64, height = 32, firstFloor = 16, floors = 8;
   constexpr float usual = 76;  // how light they are on the whole
   const auto cell = [](int v, int size) { return v >= 0 ? v / size : -((size - 1 - v) / size); };

@@ -6,23 +6,16 @@
 #include "platform/art/ground.h"
 
 /// Trees, rocks and the ground's own texture from the tile sets of user/art.
-class Tiles : public GroundPictures {
+class Tiles {
  public:
   Tiles();
-  const GroundPictures* pictures();  // nothing until all of them are read
-  bool stand(SDL_Surface* on, Growth what, float footX, float footY, float side, float dice) const override;
-  float light(int x, int y) const override;
+  std::shared_ptr<const GroundPictures> pictures();  // nothing until all of them are read
+  bool areComing() { return !pictures() && state == Coming; }
 
  private:
-  struct Piece {
-    int x = 0, y = 0, width = 0, height = 0, footX = 0, footY = 0;
-  };
-  struct Set {
-    std::map<int, Piece> pieces{};
-    std::shared_ptr<SDL_Surface> picture{};
-  };
-  void readPieces(const std::string& name, Set& set) const;
+  struct Land;
+  void read();
   const std::filesystem::path folder;
-  std::map<std::string, Set, std::less<>> sets;
+  const std::shared_ptr<Land> land;  // never changes once it is here
   enum { Unknown, None, Coming, Here } state = Unknown;
 };

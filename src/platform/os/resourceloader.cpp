@@ -1,6 +1,9 @@
 #include "platform/os/resourceloader.h"
 
 #include <SDL_image.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "base/parts.h"
 #include "platform/os/worker.h"
@@ -8,13 +11,21 @@
 
 static const Service<ResourceLoader> service{Life::Process, 25};
 
-bool ResourceLoader::isComing(const std::string& name, const std::filesystem::path& file, Priority priority) {
-  const auto [at, fresh] = pictures.try_emplace(name);
-  if (fresh) {
-    queues[priority].push_back({name, file});
-    next();
-  }
-  return !at->second.done;
+/// Large pictures come and go: each has memory of its own, which the system gets back at once.
+ResourceLoader::ResourceLoader() {
+#ifdef __GLIBC__
+  constexpr int large = 128 << 10;
+  mallopt(M_MMAP_THRESHOLD, large);
+#endif
+}
+
+/// In the one form that all drawing here knows.
+SDL_Surface* ResourceLoader::read(const std::filesystem::path& file) {
+  SDL_Surface* const read = IMG_Load(file.c_str());
+  if (!read || read->format->format == SDL_PIXELFORMAT_ARGB8888) return read;
+  SDL_Surface* const same = SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ARGB8888, 0);
+  SDL_FreeSurface(read);
+  return same;
 }
 SDL_Surface* ResourceLoader::take(const std::string& name) {
   const auto at = pictures.find(name);
@@ -23,24 +34,61 @@ SDL_Surface* ResourceLoader::take(const std::string& name) {
   if (pixels) ++pixels->refcount;  // SDL counts who holds it
   return pixels.get();
 }
-void ResourceLoader::clearScene() {
-  for (auto& queue : queues) {
-    for (auto& wish : queue) pictures.erase(wish.name);
-    queue.clear();
-  }
+SDL_Surface* ResourceLoader::takeOrRead(const std::string& name, const std::filesystem::path& file) {
+  SDL_Surface* const made = take(name);
+  return made ? made : read(file);
 }
+void ResourceLoader::clearScene() {
+  std::lock_guard lock(queue->mutex);
+  for (auto& wishes : queue->wishes) {
+    for (auto& wish : wishes) pictures.erase(wish.name);
+    wishes.clear();
+  }
+  std::erase_if(pictures, [](auto& known) { return known.second.done; });
+}
+void ResourceLoader::begin(const std::string& name, Priority priority, Make make) {
+  pictures.try_emplace(name);
+  {
+    std::lock_guard lock(queue->mutex);
+    queue->wishes[priority].push_back({name, std::move(make)});
+  }
+  next();
+}
+bool ResourceLoader::Queue::isEmpty() {
+  std::lock_guard lock(mutex);
+  return std::ranges::all_of(wishes, [](auto& some) { return some.empty(); });
+}
+ResourceLoader::Wish ResourceLoader::Queue::take() {
+  std::lock_guard lock(mutex);
+  const auto first = std::ranges::find_if(wishes, [](auto& some) { return !some.empty(); });
+  if (first == wishes.end()) return {};
+  Wish wish = std::move(first->front());
+  first->pop_front();
+  return wish;
+}
+/// Which one is made is chosen when the worker has time.
 void ResourceLoader::next() {
-  const auto queue = std::ranges::find_if(queues, [](auto& q) { return !q.empty(); });
-  if (working == atOnce || queue == queues.end()) return;
+  if (working == atOnce || queue->isEmpty()) return;
   ++working;
-  const auto wish = std::make_shared<Wish>(std::move(queue->front()));
-  queue->pop_front();
-  const auto pixels = std::make_shared<std::shared_ptr<SDL_Surface>>();
-  the<Worker>().run([wish, pixels] { pixels->reset(IMG_Load(wish->file.c_str()), SDL_FreeSurface); },
-                    [this, wish, pixels] {
-                      --working;
-                      pictures[wish->name] = {true, *pixels};
-                      somethingChanged();
-                      next();
-                    });
+  struct Made {
+    std::string name;
+    std::shared_ptr<SDL_Surface> pixels;
+  };
+  const auto made = std::make_shared<Made>();
+  the<Worker>().run(
+      [queue = queue, made] {
+        const Wish wish = queue->take();
+        made->name = wish.name;
+        try {
+          if (wish.make) made->pixels = {wish.make(), SDL_FreeSurface};
+        } catch (const std::exception&) {  // damaged: it shows nothing
+        }
+      },
+      [this, made] {
+        --working;
+        next();
+        if (made->name.empty()) return;  // its wish was dropped
+        pictures[made->name] = {true, made->pixels};
+        somethingChanged();
+      });
 }

@@ -28,7 +28,7 @@ void Worker::loop() {
     Job job = std::move(jobs.front());
     jobs.erase(jobs.begin());
     lock.unlock();
-    job.work();
+    std::exchange(job.work, {})();  // what it held is gone when the main thread hears of it
     queue.post(std::move(job.done));
     lock.lock();
   }

@@ -16,7 +16,7 @@ class Worker {
   struct Job {
     std::function<void()> work, done;
   };
-  static constexpr unsigned atOnce = 2;
+  const unsigned atOnce = std::clamp(std::thread::hardware_concurrency(), 3u, 5u) - 1;  // the main thread has one, too
   void loop();
   MainQueue& queue;
   std::mutex mutex;

@@ -57,12 +57,27 @@ void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) 
 void Brush::made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make) {
   put({.what = name, .kind = Drawn}, at, {}, make);
 }
+bool Brush::later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look) {
+  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
+  auto& loader = the<ResourceLoader>();
+  const bool waits = the<Pictures>().readAhead;
+  if (waits && !canvas.has(key) && loader.isComing(name, priority, prepare)) return false;
+  if (!canvas.get(key, [&] { return waits ? loader.take(name) : prepare()(); }).width) return false;
+  put(key, at, look, [] { return nullptr; });
+  return true;
+}
+/// Until a pose is drawn, it stands there.
 void Brush::figure(const Figure& f, Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side <= 0) return;
-  const int flags = f.weapon | f.wings << 1 | f.shield << 2 | f.hat << 3, pose = f.kind * 8 + f.pose, turned = f.lookX * 2 + (f.lookY < 0);
-  const int cloth = f.cloth.r << 16 | f.cloth.g << 8 | f.cloth.b;
-  made(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, [&] { return drawFigure(f, side); });
+  Figure still = f;
+  still.pose = Figure::Stand, still.lookX = 0, still.lookY = 1;
+  for (const Figure& some : {f, still}) {
+    const int flags = some.weapon | some.wings << 1 | some.shield << 2 | some.hat << 3, pose = some.kind * 8 + some.pose,
+              turned = some.lookX * 2 + (some.lookY < 0), cloth = some.cloth.r << 16 | some.cloth.g << 8 | some.cloth.b;
+    const auto draw = [&] { return [some, side] { return drawFigure(some, side); }; };
+    if (later(text("figure %s %s %s %s %s", pose, turned, flags, cloth, side), at, ResourceLoader::PRIORITY_UI, draw)) return;
+  }
 }
 void Brush::wings(Colour colour, Rect at) {
   const int side = int(at.width * detail + 0.5f);
@@ -73,10 +88,9 @@ bool Brush::painting(const Painting& p, Rect at, bool flipped) {
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
-  put({.what = name, .kind = Drawn}, at, {.flipped = flipped}, [&] { return the<Paintings>().draw(p, width, height); });
-  return true;
+  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); }, {.flipped = flipped});
 }
-/// A few new poses a frame; until its turn comes, somebody stands there as he did before.
+/// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
   auto& all = the<Sprites>();
   const auto now = all.poseAt(s, act, age, direction);
@@ -87,17 +101,10 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
     const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
     if (width <= 0 || height <= 0) return false;
     const std::string name = text("%s %s", Sprites::nameOf(s, pose), width);
-    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.mayCut()) continue;
-    made(name, at, [&] { return all.draw(s, pose, width, height); });
-    return true;
+    if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !all.areRead(s)) continue;
+    if (later(name, at, ResourceLoader::PRIORITY_ROLE, [&] { return all.drawing(s, pose, width, height); })) return true;
   }
   return false;
-}
-bool Brush::makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make) {
-  const Canvas::Key key{.what = name, .kind = Drawn, .shade = shade};
-  if (canvas.has(key)) return false;
-  canvas.get(key, make);
-  return true;
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -119,7 +126,7 @@ void Brush::frame(Colour colour, Rect at) {
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   const Canvas::Key key{.what = name, .kind = File, .shade = shade};
   if (!canvas.has(key) && the<Pictures>().isComing(name)) return true;  // its place stays empty for a moment
-  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).texture) return false;
+  if (!canvas.get(key, [&] { return the<Pictures>().load(name); }).width) return false;
   put(key, at, look, [] { return nullptr; });
   return true;
 }

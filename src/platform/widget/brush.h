@@ -4,6 +4,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/draw/paintings.h"
 #include "platform/draw/sprites.h"
+#include "platform/os/resourceloader.h"
 #include "platform/widget/widget.h"
 
 /// What is known of a picture that has no file: the first letters of the item that it shows, the words that it writes, whose face it is.
@@ -35,11 +36,13 @@ class Brush {
                const Widget* of = nullptr);  // while there is no file: words in its place, or the first letters of what stands beside it
   bool file(const std::string& name, Rect at, const PictureLook& look = {});             // false: there is none
   void made(std::string_view name, Rect at, const std::function<SDL_Surface*()>& make);  // a picture that code draws, kept by its name
+  /// The same for what takes long: it is drawn beside the main thread, by what `prepare` gives. False until it is there.
+  using Prepare = std::function<ResourceLoader::Make()>;
+  bool later(const std::string& name, Rect at, ResourceLoader::Priority priority, const Prepare& prepare, const PictureLook& look = {});
   void figure(const Figure& figure, Rect at);
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
-  bool makeAhead(std::string_view name, const std::function<SDL_Surface*()>& make);  // before it is needed; false: it is there
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
@@ -53,6 +56,11 @@ class Brush {
   void move(float dx, float dy) { x += dx * scale, y += dy * scale; }
   bool sees(Rect at) const { return !(toScreen(at) & clip).isEmpty(); }
   bool isOff() const { return shade == SHADER_EFFECT_TYPE_GRAY; }
+  Brush unshaded() const {  // for what keeps its colours on a grey widget
+    Brush b = *this;
+    b.shade = SHADER_EFFECT_TYPE_NONE;
+    return b;
+  }
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make, int margin = 0);

@@ -163,7 +163,7 @@ void flash(Brush& brush, const Widget& w) {
   const float age = float(w.getFlashAge()), grown = std::min(1.f, age / 0.5f), seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
   brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
 }
-void redDot(Brush& brush, const Widget& w) {
+void redDot(Brush brush, const Widget& w) {
   constexpr float side = 20;
   const Widget* row = w.parent;
   const bool listed = row && (row->clips || (row->parent && row->parent->clips && w.x + w.width >= row->width));
@@ -203,7 +203,7 @@ void walk(const Brush& above, Widget& w) {
   for (auto& m : w.getMarks())
     if (m->order >= 0) walk(brush, *m);
   if (w.flashing) flash(brush, w);
-  if (w.redDot) redDot(brush, w);
+  if (w.redDot) redDot(brush.unshaded(), w);
 }
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
+#include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/ActManager/server.h"
 #include "qngame/Guild/messages.h"
@@ -240,6 +241,17 @@ TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
   EXPECT_TRUE(isOpenWith("龙腾四海"));
   EXPECT_FALSE(isOpenWith("风云再起"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
+}
+
+TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
+  Belongings(session()).give(renameCard, 1);
+  step(0.1);
+  the<ViewManager>().open("roleRenameView");
+  widget("roleRenameView", "s_input_name").setText("风清\U0001F600扬");
+  click("roleRenameView", "btn_left");
+  step(0.1);
+  EXPECT_EQ(session().character.name, "风清扬");
+  EXPECT_EQ(owned({renameCard, 1}), 0);
 }
 
 TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {

@@ -121,8 +121,6 @@ struct ride_huanActive {  // somebody shows itself in a new look
   i64 look = 0;
   std::string title = "激活成功", name{};
 };
-}  // namespace Open
-namespace Open {
 struct HeroAttrView {  // all attributes of a character
   bool hero = true;
 };

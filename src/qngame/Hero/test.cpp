@@ -6,6 +6,7 @@
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
 #include "seen.h"
 
 namespace {
@@ -83,4 +84,15 @@ TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
   server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
   the<ViewManager>().open("RolePageView");
   EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
+}
+TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
+  login(Warrior, 300);
+  for (const bool looksAround : {false, true}) {
+    the<ViewManager>().open("HeroBaseView");
+    the<TipController>().rememberBackWin("RoleBaseView");
+    if (looksAround) click("HeroBaseView", "fengye.2");
+    click("HeroBaseView", "closeBtn");
+    EXPECT_EQ(isOpen("RoleBaseView"), !looksAround);
+    the<ViewManager>().close("RoleBaseView");
+  }
 }

@@ -1,4 +1,3 @@
-#include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
@@ -52,9 +51,6 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
-struct HeroNpData {
-  i64 attr_id;
-};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 essence = 60205001, stage = 1;
   own.give(essence, 200);
@@ -67,7 +63,7 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
 const Gives attributes{[](Session& s, bool hero) {
   List ids;
   const ServerPlayer player(s);
-  if (const auto row = table<HeroNpData>().find(player.who(true).npLevel); row && hero) ids.push_back(row->attr_id);
+  if (hero) ids.push_back(MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now);
   for (i64 stage = 1; stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
     for (auto& bone : getSoulBones(player, stage))
       if (bone.isWorn()) {

@@ -51,16 +51,23 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
   checkWhichItemIsNoticed();
 }
 
+void PaiMaiController::waitForAnswer() {
+  constexpr double longest = 5;
+  patience = after(longest, [this] { asked.clear(), putting.reset(); });
+}
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   asked[listing.item.item_id] = price >= listing.fixed_price ? "成功购买道具，奖励通过邮件发放" : "竞拍成功";
+  waitForAnswer();
   send<c2s::buy_diamond_auction>(listing.item.item_id, price);
 }
 void PaiMaiController::cancel(i64 item_id) {
   asked[item_id] = "商品下架成功";
+  waitForAnswer();
   send<c2s::cancel_diamond_auction>(item_id);
 }
 void PaiMaiController::put(const Item& item, const AskingPrice& price) {
   putting = "上架成功";
+  waitForAnswer();
   send<c2s::put_diamond_auction>(item.item_id, price.num, price.low * price.num, price.fixed * price.num);
 }
 

@@ -45,9 +45,11 @@ class PaiMaiController : public BaseController {
   void onModule(const Event::ModuleInfoChange& e);
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
+  void waitForAnswer();
   void confirm(i64 item_id);
   std::map<i64, Listing> listings;
   std::map<i64, std::string> asked;  // by item: what to tell when it's done
   std::optional<std::string> putting;
+  Timer patience;  // what the server refuses is never done
   std::optional<Listing> notice;
 };

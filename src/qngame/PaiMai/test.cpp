@@ -2,6 +2,7 @@
 #include "playing.h"
 #include "qngame/PaiMai/PaiMaiController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "seen.h"
 
 namespace {
@@ -83,6 +84,22 @@ TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"上架成功", "商品下架成功"}));
+}
+TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
+  step(41);
+  const i64 before = diamonds();
+  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
+  step(5);
+  getServer().calendar.ahead += 3600;
+  step(0.3);
+  EXPECT_GT(diamonds(), before);
+  EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
 TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   auto& auction = the<PaiMaiController>();

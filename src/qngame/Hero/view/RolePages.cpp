@@ -147,6 +147,20 @@ class HeroActTips : public BaseView {
 };
 const View<HeroActTips> tips{{.style = Style::Prop}};
 
+/// Whoever came by a way out of another window finds it again behind this one, unless he has looked around here.
+class HeroBaseView : public TabView {
+ public:
+  HeroBaseView() {
+    root().child("closeBtn").clicked = [this] {
+      close();
+      the<TipController>().openBackWin();
+    };
+  }
+
+ private:
+  void onChangePage(i64, BaseView&) override { the<TipController>().clearBackWin(); }
+};
+
 // clang-format off
 const TabWindow windows[] = {
     {{.name = "RoleBaseView", .sys_id = {SYS_ROLE}, .red_dot = 101010000}, Frame::Window, "角    色", {
@@ -158,7 +172,7 @@ const TabWindow windows[] = {
         {"经脉", "MeridianView", 100184000, {66, 2}},
         {"转生", "HeroMetemView", 100183000, {66, 3}},
         {"境界", "HeroRealmView", 100187000},
-        {"幻化", "HerohuanhuoView", 100188000, {66, 5}}}},
+        {"幻化", "HerohuanhuoView", 100188000, {66, 5}}}, madeOf<HeroBaseView>},
 };
 // clang-format on
 }  // namespace

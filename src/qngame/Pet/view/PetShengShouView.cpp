@@ -12,7 +12,7 @@ namespace {
 /// The holy beasts in a strip; the chosen one with what it gives, and what its next level takes.
 class PetShengShouView : public GrowthPage<HolyBeasts> {
   struct Icon {
-    W self, icon, flag, select;
+    W self, icon, name, flag, select;
   };
   struct {
     W curPetName, curPetQuality, petModelNode, actState, btnHH, attrText_1, attrText_2, plasyBG, fightBG, petDes, req_str, reqItem, btnUp;
@@ -27,7 +27,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.petSkinList.onClick([this](const PetSkin& beast) { choose(beast.place); });
     ui.petSkinList.onDraw([this](Icon& row, const PetSkin& beast) {
       row.icon->setPictureName(text("pet_icon_%s.png", beast.type));
-      row.icon->setText(std::string(getPetType(beast.type)->name));
+      row.name->setText(std::string(getPetType(beast.type)->name));
       row.icon->grey = !beast.level;
       row.self->redDot = beast.isReady();
       row.flag->setVisible(beast.shown);

@@ -61,7 +61,6 @@ class PetFirstActTip : public BaseView {
     const i64 gain = gainOf(row->value);
     ui.name->setText(std::string(type->name));
     ui.icon->setPictureName(text("pet_icon_%s.png", row->value));
-    ui.icon->setText(std::string(type->name));
     ui.attrLabel->setText(ownerText({gain}) + text("<br/><font color='#be18d8'>麻痹概率：%s%%</font>", type->palsy_rate / 100));
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .hideBg = true});
     left = 5;

@@ -33,7 +33,6 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.pgv_select.onDraw([this](Icon& row, const PetSkin& pet) {
       const auto type = getPetType(pet.type);
       row.icon->setPictureName(std::string(type->pet_icon));
-      row.icon->setText(std::string(type->name));
       row.color->setText(std::string(qualityOf(*type)));
       row.icon->grey = !pet.level;
       row.txt_lv->setText(pet.level ? Color::getGreenTxt(text("Lv.%s", pet.level)) : Color::getRedTxt("未激活"));

@@ -2,8 +2,8 @@
 #include "core/ui/format.h"
 #include "core/ui/stars.h"
 #include "core/ui/view.h"
-#include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/RiChangFuBen/view/experience.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/GlobalController.h"
@@ -15,12 +15,6 @@
 /// The first ten floors of the experience dungeon side by side, and how its last run went.
 namespace {
 using namespace RiChangFuBenConst;
-i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
-RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
-i64 expOf(i64 floor) {
-  const auto row = table<ExpFuBenData>().find(floor);
-  return row ? row->total_exp : 0;
-}
 std::string shortExp(i64 floor) { return getFormatNum(numbPosCeilOrFloor(expOf(floor), 2), true); }
 
 class ExpFuben : public BaseView {

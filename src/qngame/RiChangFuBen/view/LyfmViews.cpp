@@ -3,8 +3,8 @@
 #include "core/ui/sample.h"
 #include "core/ui/stars.h"
 #include "core/ui/view.h"
-#include "qngame/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/RiChangFuBen/view/experience.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
@@ -15,12 +15,6 @@
 /// The experience dungeon: its floors, what a run brought, and how many times over it is claimed.
 namespace {
 using namespace RiChangFuBenConst;
-i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
-RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
-i64 expOf(i64 floor) {
-  const auto row = table<ExpFuBenData>().find(floor);
-  return row ? row->total_exp : 0;
-}
 /// To where VIP levels are bought, when the player wants to.
 void offerVip(const std::string& why, std::function<void()> leave) {
   the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),

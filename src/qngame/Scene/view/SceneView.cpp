@@ -1,10 +1,12 @@
 #include <cmath>
 #include <ranges>
+#include <unordered_set>
 
 #include "core/data/mapconfigdata.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
 #include "platform/draw/tiles.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
@@ -77,7 +79,10 @@ class SceneView : public Owner {
     map = &MapUtil::getMapConfigData(e.mapId);
     width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
     look = lookOf(getScene(e.mapId)->name);
+    document = getScene(e.mapId)->mapdoc;
     following = false;
+    written.clear();
+    the<ResourceLoader>().clearScene();
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -101,28 +106,32 @@ class SceneView : public Owner {
   void drawGroundPieces(Brush& brush) {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
-    const i64 id = the<SceneController>().getCurMapId();
-    const auto* pictures = the<Tiles>().pictures();
-    bool ahead = false;  // one a frame, so that walking stays smooth
-    for (int row = 0; float(row) * tall < height; ++row)
-      for (int column = 0; float(column) * wide < width; ++column) {
-        const Rect at{float(column) * wide, float(row) * tall, wide, tall};
-        if (!brush.sees(at.grown(wide))) continue;
-        const auto make = [&] {
-          return drawGround({column * pieceCells, row * pieceCells, pieceCells, pieceCells, int(map->tileWidth), int(map->tileHeight), look,
-                             [this](int x, int y) { return map->isTileCanWalk(x, y); }, pictures});
-        };
-        const std::string name = text("ground %s %s %s %s", id, column, row, pictures != nullptr);
-        if (brush.sees(at))
-          brush.made(name, at, make);
-        else if (!ahead)
-          ahead = brush.makeAhead(name, make);
-      }
+    for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
+      for (int row = 0; float(row) * tall < height; ++row)
+        for (int column = 0; float(column) * wide < width; ++column) {
+          const Rect at{float(column) * wide, float(row) * tall, wide, tall};
+          if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
+        }
     for (auto& tile : the<MapPictures>().getTiles())
       if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
   }
+  /// Maps of one document that sound alike share their ground.
+  void drawGroundPiece(Brush& brush, int column, int row, Rect at) {
+    const auto draw = [&] {
+      const auto isFree = [cells = map->rows, right = int(map->mapWidth), bottom = int(map->mapHeight)](int x, int y) {
+        return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
+      };
+      const Ground ground{column * pieceCells,    row * pieceCells,     pieceCells, pieceCells,
+                          int(map->tileWidth),    int(map->tileHeight), look,       isFree,
+                          the<Tiles>().pictures()};
+      return [ground] { return drawGround(ground); };
+    };
+    const std::string name = text("ground %s %s %s %s", document, int(look), column, row);
+    const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
+    if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
+  }
   void drawGroundThings(Brush& brush) {
-    names.clear();
+    names.clear(), newNames = 0;
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
       const auto at = placeOf(map->getPixelByGrid(cell));
       const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
@@ -202,6 +211,13 @@ class SceneView : public Owner {
         writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
     }
   }
+  /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
+  bool mayWrite(const std::string& name) {
+    constexpr int most = 4;
+    if (written.contains(name)) return true;
+    if (the<Pictures>().readAhead && ++newNames > most) return false;
+    return written.insert(name).second;
+  }
   /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
   void writeName(Brush& brush, const std::string& name, Colour colour, Place top, bool important) {
     constexpr int size = 16;
@@ -209,6 +225,7 @@ class SceneView : public Owner {
     const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
     const Rect at{top.x - wide / 2, top.y, wide, high};
     if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & at).isEmpty(); })) return;
+    if (!mayWrite(name)) return;
     names.push_back(at);
     brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
   }
@@ -298,9 +315,12 @@ class SceneView : public Owner {
 
   const MapConfigData* map = nullptr;
   GroundLook look = GroundLook::Earth;
+  i64 document = 0;
   float width = 0, height = 0;
   std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
-  std::vector<Rect> names;            // that are written
+  std::vector<Rect> names;            // that are written in this frame
+  std::unordered_set<std::string> written;
+  int newNames = 0;
   double time = 0, followAgain = 0, tappedAt = -1;
   bool following = false;
   Place middle{}, finger{};  // of the screen; from there to the finger

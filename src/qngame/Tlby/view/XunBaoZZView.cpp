@@ -75,6 +75,7 @@ class XunBaoZZView : public BaseView {
     const auto& me = the<MainPlayData>();
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
+    figure.scale = 0.9f;
     figure.dp = lookOf(11), figure.mj = lookOf(12);
     if (myself().openDay() >= SHOW_OPEN_DAY) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
     addRoleShowOnView(ui.roleNode, figure);
@@ -205,7 +206,7 @@ class TlbyZZAwardTip : public BaseView {
     ui.lab_des2->setText(text("<font align='center'>还剩%s</font>", Time::getRemainTime5(hunt().getTlmbOverTime())));
     ui.awardlist.show(itemsOf(row->preview_types, row->preview_nums));
     for (size_t i = 0; i < row->preview_types.size(); ++i)
-      if (row->preview_types[i] == row->up_item_type) ui.awardlist->children[i]->mark("up").setPictureName("item_up.png");
+      if (row->preview_types[i] == row->up_item_type) ui.awardlist->children[i]->own<ItemCell>().showState("common_up.png");
   }
 };
 const View<TlbyZZAwardTip> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};

@@ -51,9 +51,8 @@ class xunBaoAwardResult : public BaseView {
     ui.viewAward->columns = perLine > 0 ? perLine : fit;
     ui.viewAward.show(listed);
     for (size_t i = 0; i < listed.size(); ++i) {
-      Widget& cell = *ui.viewAward->children[i];
       const bool better = inserted && judge_is_equip(listed[i]) && the<BagController>().isBetter(listed[i]);
-      better ? cell.mark("up").setPictureName("item_up.png") : cell.removeMark("up");
+      ui.viewAward->children[i]->own<ItemCell>().showState(better ? "common_up.png" : "");
     }
   }
   void showTreasure(bool on) {

@@ -94,7 +94,7 @@ class TreasurePreview : public BaseView {
   static void show(AwardList& list, std::span<const i64> types, i64 grand) {
     list.show(awardsOf(types));
     for (size_t i = 0; i < list->children.size(); ++i)
-      i64(i) < grand ? list->children[i]->mark("flag").setPictureName("common_star.png") : list->children[i]->removeMark("flag");
+      list->children[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -213,7 +213,7 @@ class TreasureAward : public BaseView {
       awards.back().item_num /= 2;
     }
     ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList->children) how.flag ? cell->mark("flag").setPictureName("common_star.png") : cell->removeMark("flag");
+    for (auto& cell : ui.awardList->children) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
   }
 
  private:

@@ -378,11 +378,14 @@ std::optional<Emblem> portraitOf(const std::string& picture) {
   if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
     return Emblem{.face = Figure{}, .painting = paintingOfPerson("face", number)};
   const auto& heads = derived<Menagerie>().byHead;
-  const auto headOf = [](const MonsterTypeData& monster) {
-    Painting whole = paintingOf(monster.look);
+  const auto headOf = [](const auto& being) {
+    Painting whole = paintingOf(being.look);
     whole.head = true;
     return whole;
   };
+  for (const char* form : {"pet_icon_%d.png", "pet_%d.png"})
+    if (std::sscanf(picture.c_str(), form, &number) == 1)
+      if (const auto pet = table<PetTypeData>().find(number)) return Emblem{.face = figureOf(pet->look), .painting = headOf(*pet)};
   for (const char* form : {"ui/boss_icon/%d_%d_head.png", "ui/bossHead/%d_%d_head.png"})
     if (std::sscanf(picture.c_str(), form, &series, &number) == 2)
       if (const auto monster = heads.find(series * 100 + number); monster != heads.end())

@@ -46,7 +46,7 @@ struct EffectHow {
   std::function<void()> callback{};  // when it has played once
 };
 struct Emblem;
-std::optional<Emblem> portraitOf(const std::string& picture);  // the face that a monster's portrait shows while it is missing
+std::optional<Emblem> portraitOf(const std::string& picture);  // the face that a portrait of a monster or a pet shows while it is missing
 
 /// An effect by its number. One that goes on stands once on a widget; one that plays once may burst over itself.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});

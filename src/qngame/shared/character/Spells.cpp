@@ -34,9 +34,7 @@ int sideOf(Brush::Place towards) {
   return (int(std::lround(std::atan2(towards.y, towards.x) / eighth)) + 12) % 8;
 }
 bool draw(Brush& brush, const Sprite& sprite, Sprites::Act act, double age, int side, Brush::Place foot, float scale) {
-  if (!the<Paintings>().areHere() || !the<Sprites>().poseAt(sprite, act, age, side)) return false;
-  brush.sprite(sprite, act, age, side, foot, usualScale * scale);  // its turn may come in the next frame
-  return true;
+  return the<Paintings>().areHere() && brush.sprite(sprite, act, age, side, foot, usualScale * scale);
 }
 }  // namespace
 

@@ -7,7 +7,7 @@ namespace {
 class ActSubType_50 : public ActPage<DirectSales> {
   using Pack = DirectSales::Pack;
   struct Line {
-    W lab_req, lab_num, btn;
+    W lab_req, title, lab_num, btn;
     AwardList items;
   };
   struct {
@@ -18,7 +18,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
   ActSubType_50() {
     ui.list.onDraw([this](Line& line, const Pack& pack) {
       line.lab_req->setPictureName(pack.conf->title ? "" : text("ops_lbname%s.png", pack.conf->id));
-      if (pack.conf->title) line.lab_req->setText(*pack.conf->title);
+      line.title->setText(pack.conf->title.value_or(""));
       line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(
           text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));

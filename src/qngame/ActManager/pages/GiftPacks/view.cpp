@@ -33,6 +33,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
     line.img_name->setPictureName(getAct().table<std::string>("imgName").at(size_t(conf.index - 1)));
+    line.img_name->setText(conf.title.value_or(""));
     line.icon->setPictureName(getAct().table<std::string>("topIconPath").at(size_t(conf.index - 1)));
     line.flag->setVisible(conf.kfbm.value_or(false));
     if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());

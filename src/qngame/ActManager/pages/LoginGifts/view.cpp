@@ -24,6 +24,7 @@ class ActSubType_18 : public ActPage<LoginGifts> {
   ActSubType_18() {
     ui.dayList.onDraw([this](Day& row, i64 day) {
       row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
+      row.imgText->setText(text("第%s天", day));
       row.self->grey = shown().festival ? day != shown().today : day > shown().today;
       row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
     });

@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "platform/draw/font.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Rename/Rename.h"
@@ -9,9 +10,6 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-i64 lettersOf(const std::string& name) {
-  return std::ranges::count_if(name, [](char c) { return (c & 0xc0) != 0x80; });
-}
 bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
 
 class ActSubType_28 : public ActPage<Rename> {
@@ -54,8 +52,8 @@ class ActSubType_28 : public ActPage<Rename> {
   void rename(i64 n) {
     const std::string name = blockOf(n).Editbox1->text;
     if (name.empty()) return refuse(std::string(Rename::kinds[n - 1].hint));
-    if (lettersOf(name) < 3) return refuse("名字最少3个字");
-    if (lettersOf(name) > 7) return refuse("名字最多7个字");
+    if (countLetters(name) < 3) return refuse("名字最少3个字");
+    if (countLetters(name) > 7) return refuse("名字最多7个字");
     if (name == the<MainPlayData>().playerName) return refuse(n == 1 ? "名字重复，请重新输入角色名字" : "名字重复，请重新输入行会名字");
     if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
     request(blockOf(n).btn_gm, n, {.text = name});
@@ -70,14 +68,15 @@ class RenamePopup : public BaseView {
   } ui = bound();
 
  protected:
-  RenamePopup(std::string_view title, i64 card, i64 least, i64 most) {
+  RenamePopup(std::string_view title, i64 card, size_t least, size_t most) {
     ui.title->setText(std::string(title));
     for (W button : {ui.btn_right, ui.closebtn}) button->clicked = [this] { close(); };
     ui.btn_left->clicked = [this, card, least, most] {
-      const std::string name = ui.s_input_name->text;
+      const std::string name = the<Fonts>().drawable(*ui.s_input_name->text);
+      ui.s_input_name->setText(name);
       if (name.empty()) return refuse("请输入新名字");
-      if (lettersOf(name) < least) return refuse(text("名字最少%s个字", least));
-      if (lettersOf(name) > most) return refuse(text("名字最多%s个字", most));
+      if (countLetters(name) < least) return refuse(text("名字最少%s个字", least));
+      if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
       if (const Can can = mayTake(name); !can) return refuse(can);
       if (the<BagController>().getItemCount(card) <= 0) return refuse("道具不足");
       ui.btn_left->rest();

@@ -78,7 +78,7 @@ class GainedView : public BaseView {
   void updateView(const Open::GainedView& how) {
     ui.title->setText(how.title);
     ui.icon->setPictureName(getItemIcon(how.item.item_type));
-    ui.icon->loop(int(getItemColor(how.item.item_type)));
+    ui.icon->loop(getShowEffectID(how.item.item_type));
     ui.name->setText(getItemNameTxt(how.item.item_type));
   }
 };

@@ -58,9 +58,9 @@ class GetWayView : public BaseView {
     if (link == quickBuy) return the<TipController>().showQuickBuyTips(item, 1);
     const auto before = windows();
     if (call) call();  // as a rule the window that we stood beside closes
+    TransportUtil::jump(link);
     for (auto name : before)
       if (!the<ViewManager>().isOpened(name)) the<TipController>().rememberBackWin(name);
-    TransportUtil::jump(link);
   }
   JumpTip beside;
   i64 item = 0;

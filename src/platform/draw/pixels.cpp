@@ -1,0 +1,151 @@
+#include "platform/draw/pixels.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "platform/art/shapes.h"
+
+using shapes::row;
+
+namespace {
+// Two pixels at once: their bytes are blue, green, red and alpha.
+constexpr int together = 2;
+using Bytes = std::uint8_t __attribute__((vector_size(together * 4)));
+using Wide = std::uint16_t __attribute__((vector_size(together * 8)));
+constexpr Wide alphaOnly = {0, 0, 0, 255, 0, 0, 0, 255};
+
+inline Wide read(const std::uint32_t* from) {
+  Bytes bytes;
+  std::memcpy(&bytes, from, sizeof bytes);
+  return __builtin_convertvector(bytes, Wide);
+}
+inline void write(std::uint32_t* to, Wide values) {
+  const auto bytes = __builtin_convertvector(values, Bytes);
+  std::memcpy(to, &bytes, sizeof bytes);
+}
+inline Wide shareOf255(Wide product) {
+  product += 128;
+  return (product + (product >> 8)) >> 8;
+}
+inline Wide alphaOf(Wide p) { return __builtin_shufflevector(p, p, 3, 3, 3, 3, 7, 7, 7, 7); }
+
+inline void blend(std::uint32_t* to, const std::uint32_t* from) {
+  const Wide front = read(from), alpha = alphaOf(front);
+  write(to, shareOf255((front | alphaOnly) * alpha + read(to) * (255 - alpha)));
+}
+inline void glow(std::uint32_t* to, const std::uint32_t* from) {
+  const Wide front = read(from), sum = read(to) + shareOf255(front * alphaOf(front));
+  write(to, sum > 255 ? Wide{} + 255 : sum);
+}
+template <void (*both)(std::uint32_t*, const std::uint32_t*)> void putRow(std::uint32_t* to, const std::uint32_t* from, int count) {
+  for (; count >= together; count -= together, to += together, from += together)
+    if ((from[0] | from[1]) >> 24) both(to, from);
+  if (!count) return;
+  std::uint32_t lastFrom[together] = {}, lastTo[together] = {};
+  std::copy_n(from, count, lastFrom), std::copy_n(to, count, lastTo);
+  both(lastTo, lastFrom);
+  std::copy_n(lastTo, count, to);
+}
+void tintRow(std::vector<std::uint32_t>& line, Colour c) {
+  Wide tint{};
+  for (int i = 0; i < together * 4; i += 4) tint[i] = c.b, tint[i + 1] = c.g, tint[i + 2] = c.r, tint[i + 3] = c.a;
+  for (size_t i = 0; i < line.size(); i += together) write(&line[i], shareOf255(read(&line[i]) * tint));
+}
+
+/// From p to q by 256ths, each of the four bytes.
+std::uint32_t between(std::uint32_t p, std::uint32_t q, std::uint32_t share) {
+  constexpr std::uint32_t even = 0xff00ff;
+  const std::uint32_t rest = 256 - share;
+  return (((p & even) * rest + (q & even) * share) >> 8 & even) | (((p >> 8 & even) * rest + (q >> 8 & even) * share) & ~even);
+}
+/// A picture that is stretched, turned or mirrored: where its pixels lie, counted in 65536ths.
+class Stretched {
+ public:
+  Stretched(const SDL_Surface& picture, Rect at, const PictureLook& look) : picture(picture), turned(look.rotation != 0) {
+    constexpr float radians = 3.14159265f / 180;
+    const float cos = std::cos(look.rotation * radians), sin = std::sin(look.rotation * radians);
+    const float across = (look.flipped ? -one : one) * float(picture.w) / at.width, down = one * float(picture.h) / at.height;
+    rightX = cos * across, downX = sin * across, rightY = -sin * down, downY = cos * down;
+    const float x = 0.5f - at.x - at.width / 2, y = 0.5f - at.y - at.height / 2;  // from its middle to the first pixel's
+    firstX = x * rightX + y * downX + one * (float(picture.w) - 1) / 2;
+    firstY = x * rightY + y * downY + one * (float(picture.h) - 1) / 2;
+  }
+  void readRow(int left, int y, std::vector<std::uint32_t>& line, int count) const {
+    const float fromX = firstX + float(left) * rightX + float(y) * downX, fromY = firstY + float(left) * rightY + float(y) * downY;
+    for (int i = 0; i < count; ++i) {
+      const float x = fromX + float(i) * rightX, y = fromY + float(i) * rightY;
+      const bool inside = x > -one && y > -one && x < one * float(picture.w) && y < one * float(picture.h);
+      line[size_t(i)] = inside ? at(int(x), int(y)) : 0;
+    }
+  }
+
+ private:
+  static constexpr float one = 65536;
+  std::uint32_t at(int x, int y) const {
+    const int i = x >> 16, j = y >> 16;
+    const auto u = std::uint32_t(x >> 8 & 255), v = std::uint32_t(y >> 8 & 255);
+    return between(between(pixel(i, j), pixel(i + 1, j), u), between(pixel(i, j + 1), pixel(i + 1, j + 1), u), v);
+  }
+  /// Beyond its edges it goes on; where they are slanted, it fades there.
+  std::uint32_t pixel(int i, int j) const {
+    const int x = std::clamp(i, 0, picture.w - 1), y = std::clamp(j, 0, picture.h - 1);
+    const std::uint32_t p = row(&picture, y)[x];
+    return turned && (x != i || y != j) ? p & 0xffffff : p;
+  }
+  const SDL_Surface& picture;
+  const bool turned;
+  float rightX, rightY, downX, downY, firstX, firstY;  // a step on the screen in the picture, and where its first pixel lies
+};
+/// Everything takes at least a pixel.
+SDL_Rect whole(Rect r) { return {int(r.x), int(r.y), std::max(1, int(r.width)), std::max(1, int(r.height))}; }
+}  // namespace
+
+void pixels::fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour c) {
+  SDL_Rect to = whole(at);
+  if (!SDL_IntersectRect(&to, &clip, &to)) return;
+  const std::uint32_t colour = std::uint32_t(c.a) << 24 | std::uint32_t(c.r) << 16 | std::uint32_t(c.g) << 8 | c.b;
+  const std::vector<std::uint32_t> line(c.a == 255 ? 0 : size_t(to.w), colour);
+  for (int y = to.y; y < to.y + to.h; ++y) {
+    if (c.a == 255)
+      std::fill_n(row(&on, y) + to.x, to.w, colour);
+    else
+      putRow<blend>(row(&on, y) + to.x, line.data(), to.w);
+  }
+}
+void pixels::draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers) {
+  const SDL_Rect place = whole(at);
+  SDL_Rect to = place;
+  if (look.rotation != 0) {  // what it may reach
+    const int more = int(std::hypot(at.width, at.height) - std::min(at.width, at.height)) / 2 + 1;
+    to = {place.x - more, place.y - more, place.w + 2 * more, place.h + 2 * more};
+  }
+  if (!SDL_IntersectRect(&to, &clip, &to)) return;
+  const bool stretched = look.rotation != 0 || place.w != picture.w || place.h != picture.h, tinted = look.tint != Colour{};
+  at = look.rotation != 0 ? Rect{at.x, at.y, std::max(1.f, at.width), std::max(1.f, at.height)}
+                          : Rect{float(place.x), float(place.y), float(place.w), float(place.h)};
+  const Stretched other(picture, at, look);
+  std::vector<std::uint32_t> line(size_t((to.w + together - 1) / together * together));
+  for (int y = to.y; y < to.y + to.h; ++y) {
+    const std::uint32_t* from = line.data();
+    if (stretched) {
+      other.readRow(to.x, y, line, to.w);
+    } else {
+      const std::uint32_t* const whole = row(&picture, y - place.y);
+      const int left = to.x - place.x;
+      if (look.flipped)
+        std::reverse_copy(whole + place.w - left - to.w, whole + place.w - left, line.data());
+      else if (tinted)
+        std::copy_n(whole + left, to.w, line.data());
+      else
+        from = whole + left;
+    }
+    if (tinted) tintRow(line, look.tint);
+    std::uint32_t* const there = row(&on, y) + to.x;
+    if (covers)
+      std::copy_n(from, to.w, there);
+    else if (look.glowing)
+      putRow<glow>(there, from, to.w);
+    else
+      putRow<blend>(there, from, to.w);
+  }
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/color.h"
+#include "platform/draw/rect.h"
+
+struct SDL_Rect;
+struct SDL_Surface;
+
+/// How a picture is put on the screen.
+struct PictureLook {
+  Colour tint{};
+  float rotation = 0;  // in degrees, clockwise
+  bool flipped = false, glowing = false;
+};
+
+/// Drawing on a picture in memory, for machines without a graphics card.
+namespace pixels {
+void fill(SDL_Surface& on, const SDL_Rect& clip, Rect at, Colour colour);
+/// Stretched to its place. What has no transparent pixel covers what was there.
+void draw(SDL_Surface& on, const SDL_Rect& clip, const SDL_Surface& picture, Rect at, const PictureLook& look, bool covers);
+}  // namespace pixels
