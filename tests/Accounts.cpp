@@ -6,9 +6,11 @@
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/temporaryfolder.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
+#include "qngame/ForgingSystem/messages.h"
 #include "qngame/Login/messages.h"
 
 namespace {
@@ -71,4 +73,17 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_EQ(server->game->calendar.openDay, 2);
   const std::string again = later.character.write();
   EXPECT_EQ(std::ranges::count(again, '\n'), std::ranges::count(whole, '\n'));
+}
+
+TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
+  const auto power = [](Session& s) { return ServerPlayer(s).who(false).getAttr(ROLEATTRIB_COMBAT_POWER); };
+  start();
+  auto& session = server->login("ready");
+  session.character.part<s2c::addition_info>().level = List(10, 50);
+  const i64 before = power(session);
+  tellFight(session);
+  const i64 left = power(session);
+  EXPECT_GT(left, before);
+  start();
+  EXPECT_EQ(power(server->login("ready")), left);
 }

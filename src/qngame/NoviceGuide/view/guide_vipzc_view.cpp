@@ -52,14 +52,15 @@ class guide_vipzc_view : public BaseView {
   double pause() const { return praise->fight == Praise::Blows ? 0.3 : 1; }
   void enter(FightStage& stage) {
     constexpr i64 warrior = 10, beast = 3112;
+    constexpr float floor = -38, size = 0.55f;  // below the title
     const i64 sex = the<MainPlayData>().look % 10;
     hero = stage.add({.body = plainBody(warrior + std::max<i64>(1, sex)),
                       .weapon = 1011590,
                       .x = 70,
-                      .y = 30,
+                      .y = floor,
                       .direction = DIRECTION_RIGHT,
-                      .scale = 0.8f});
-    monster = stage.add({.body = beast, .x = 190, .y = 30, .direction = DIRECTION_LEFT, .scale = 0.8f});
+                      .scale = size});
+    monster = stage.add({.body = beast, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
   }
   void fight() {
     constexpr i64 shield = 54;

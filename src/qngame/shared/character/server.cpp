@@ -110,7 +110,7 @@ const OnEnter enter{20, [](Session& s) {
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-const OnEnter dressed{101, tellFight};
+const OnEnter strength{140, tellFight};  // once all that counts has been recalled
 
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
 const OnKill kill{[](Session& s, i64 monster) {
