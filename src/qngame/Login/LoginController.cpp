@@ -91,13 +91,24 @@ void LoginController::onFailed(const Event::ConnectionFailed&) {
   });
 }
 void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>().showAutoConnectView(); }
-void LoginController::onAlive(const Event::ConnectionAlive&) { the<TipController>().closeAutoConnectView(); }
+void LoginController::onAlive(const Event::ConnectionAlive&) {
+  again.stop();
+  the<TipController>().closeAutoConnectView();
+}
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
+  constexpr double pause = 5;
   again.stop();
   if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
   the<TipController>().closeAutoConnectView();
+  askForTheLine();
+  again = every(pause, [this] {
+    if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
+  });
+}
+void LoginController::askForTheLine() {
   the<TipController>().showConfirm({.text = "无法连接服务器，是否继续尝试？",
                                     .onFirst = guard([this] {
+                                      again.stop();
                                       onLost({});
                                       the<Connection>().doReconnection();
                                     }),

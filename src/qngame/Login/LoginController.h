@@ -31,6 +31,7 @@ class LoginController : public BaseController {
   void onLost(const Event::ConnectionLost&);
   void onAlive(const Event::ConnectionAlive&);
   void onGivenUp(const Event::ConnectionGivenUp&);
+  void askForTheLine();
   void onBackToLogin(const Event::BackToLogin&);
 
   void onLoginSuccess(const Ask::onLoginSuccess&);

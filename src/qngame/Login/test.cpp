@@ -58,6 +58,8 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
     click("QuestionView", button);
     step(0.1);
   };
+  the<ViewManager>().close("QuestionView");  // whatever closes it, the player isn't left without a way
+  step(5.2);
   answer("btnFirst");  // once more
   EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
   step(31);
