@@ -88,7 +88,12 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     else if (the<ViewManager>().isOpened("LoginView"))
       login(1 << random() % 3, 40 + i64(random() % 1000));
     else if (now - lastPlayed > patience)
-      throw Error(::text("out of the game for a minute, before %s", the<ViewManager>().getTopViews().back()->getName()));
+      throw Error(::text("out of the game for a minute, before%s", openViews()));
+  }
+  static std::string openViews() {
+    std::string names;
+    for (auto* view : the<ViewManager>().getTopViews()) names += (view->isShow() ? " " : " hidden:") + std::string(view->getName());
+    return names;
   }
   double lastPlayed = 0;
   void closeAll() {                      // but the main screen, which no player can close

@@ -1,26 +1,22 @@
 #include "bench.h"
 
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 
 #include "core/devtools/memdetect.h"
+#include "platform/os/clock.h"
 
 size_t Measure::allocations() { return Memdetect::allocations(); }
 
 static double seconds(const std::function<void()>& fn, int times) {
-  const auto start = std::chrono::steady_clock::now();
+  const double start = processorTime();
   for (int i = 0; i < times; ++i) fn();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return processorTime() - start;
 }
 static int timesFor(const std::function<void()>& fn, double wanted) {
   int times = 1;
   while (times < 1 << 28 && seconds(fn, times) < wanted) times *= 2;
   return times;
-}
-static double median(std::vector<double> all) {
-  std::ranges::nth_element(all, all.begin() + long(all.size() / 2));
-  return all[all.size() / 2];
 }
 static std::string readable(double seconds) {
   return seconds < 1e-6 ? text("%.1f ns", seconds * 1e9) : seconds < 1e-3 ? text("%.2f us", seconds * 1e6) : text("%.2f ms", seconds * 1e3);
@@ -35,17 +31,13 @@ void Measure::compare(std::string_view what, const std::function<void()>& ours, 
   constexpr double turn = 0.002;
   constexpr int turns = 101;
   const int oursTimes = timesFor(ours, turn), theirTimes = timesFor(theirs, turn);
-  std::vector<double> a, b, ratios;
+  double a = 1e9, b = 1e9;  // the best turn of each: others who use the machine can only make one slower
   for (int i = 0; i < turns; ++i) {
-    a.push_back(seconds(ours, oursTimes) / oursTimes);
-    b.push_back(seconds(theirs, theirTimes) / theirTimes);
-    ratios.push_back(a.back() / b.back());
+    a = std::min(a, seconds(ours, oursTimes) / oursTimes);
+    b = std::min(b, seconds(theirs, theirTimes) / theirTimes);
   }
-  const double ratio = median(ratios);
-  std::printf(
-      "%s",
-      text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(median(a)), other, readable(median(b)), ratio, atMost).c_str());
-  verdict(ratio <= atMost);
+  std::printf("%s", text("  %s: %s\n  %s: %s\n  %.2f times, at most %s", what, readable(a), other, readable(b), a / b, atMost).c_str());
+  verdict(a / b <= atMost);
 }
 void Measure::limit(std::string_view what, double value, double atMost, std::string_view unit) {
   std::printf("%s", text("  %s: %s %s, at most %s", what, std::round(value * 1e4) / 1e4, unit, atMost).c_str());

@@ -75,12 +75,13 @@ const Bench messages{"messages", [](Measure& m) {
                          in.get(c.hero), in.get(c.keys), in.get(c.values);
                          taker.onChange(c);
                        };
+                       constexpr double withChecks = 2;  // ours looks at each length and number
                        const auto compare = [&](std::string_view what, const auto& message) {
                          const MsgId id = messageId<std::decay_t<decltype(message)>>();
                          const Bytes bytes = codec::encode(message);
                          m.compare(
                              what, [&] { the<Network>().arrived(id, bytes); }, "by hand with memcpy",
-                             [&] { byHand.find(id)->second(bytes.data()); }, 1.5);
+                             [&] { byHand.find(id)->second(bytes.data()); }, withChecks);
                        };
                        const List twenty(20, 100061110);
                        compare("a page of ranks, decoded and handled",

@@ -104,7 +104,9 @@ class ForgingGem : public BaseView {
   }
   void showPlace(Place& row, i64 at) {
     const Gems gems = now();
-    const Item& piece = gems.worn.at(at);
+    const auto worn = gems.worn.find(at);
+    if (worn == gems.worn.end()) return;  // taken off since: the list is told anew in a moment
+    const Item& piece = worn->second;
     const auto state = gems.stateOf(at);
     addGloabItemToNode(row.itembg, piece, {.noEnable = true});
     row.itembg->redDot = state != Gems::None;

@@ -51,7 +51,7 @@ class guide_recommend_guild : public BaseView {
     apply(ids);
   }
 };
-const View<guide_recommend_guild> guilds{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<guide_recommend_guild> guilds{{.order = UI_ORDER_MAIN + 2, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here
 
 /// On with a task, from wherever the player is.
 void jumpToTask(i64 id) {

@@ -1,0 +1,70 @@
+#include <fstream>
+
+#include "bench.h"
+#include "core/ui/reddot.h"
+#include "core/ui/sample.h"
+#include "localserver/testclient.h"
+#include "platform/draw/canvas.h"
+#include "platform/draw/pictures.h"
+#include "platform/os/clock.h"
+#include "platform/widget/painter.h"
+#include "platform/widget/screen.h"
+
+namespace {
+double megabytes() {
+  size_t whole = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> whole >> resident;
+  return double(resident) * 4096 / 1e6;
+}
+/// The most that a call takes of the thread, in milliseconds, and whose it was.
+struct Worst {
+  std::string whose = "none";
+  double cost = 0;
+  void add(std::string_view name, const std::function<void()>& call) {
+    const double before = processorTime();
+    call();
+    const double took = (processorTime() - before) * 1000;
+    if (took > cost) cost = took, whose = name;
+  }
+};
+
+/// Every window once, as a player who has reached everything, with the pictures that have been fetched.
+const Bench windows{"windows",
+                    [](Measure& m) {
+                      TestClient client;
+                      client.bringArt();
+                      client.login(1, 999);
+                      the<Pictures>().readAhead = true;
+                      auto& views = the<ViewManager>();
+                      Worst opening;
+                      const auto draw = [] {
+                        the<Screen>().frame(0);
+                        drawWidgets(the<Screen>().getCanvas(), the<Screen>().getRoot());
+                      };
+                      draw();
+                      client.step(1);
+                      draw();
+                      size_t opened = 0;
+                      for (auto& [name, row] : views.all()) {
+                        if (row->onMain || name == "LoginView" || name == "HotUpdateView" || name == "HotUpdateTips") continue;
+                        opening.add(name, [&] {
+                          openSample(name);
+                          draw();
+                        });
+                        opened += views.isOpened(name);
+                        client.step(0.2);
+                        views.close(name);
+                      }
+                      m.limit(text("the slowest of %s windows to open, %s", opened, opening.whose), opening.cost, 33, "ms");
+                      m.limit("memory after all of them", megabytes(), 250, "MB");
+                    },
+                    1};
+
+const Bench badges{"badges", [](Measure& m) {
+                     TestClient client;
+                     client.login(1, 999);
+                     Worst frame;
+                     for (int n = 0; n < 600; ++n) frame.add(text("%s", n), [] { the<RedDotManager>().update(); });
+                     m.limit("the longest frame of badges, all asked in turn", frame.cost, 16, "ms");
+                   }};
+}  // namespace
