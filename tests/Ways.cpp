@@ -157,6 +157,7 @@ struct Ways : testing::Test, TestClient {
     return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view);
   }
   static void unrollLists(Widget& w) {
+    w.fill();
     if (auto& s = w.scrolling) {
       (s->across ? w.width : w.height) = 9999;
       if (s->scrolled) s->scrolled();

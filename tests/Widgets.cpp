@@ -253,14 +253,41 @@ struct Lists : Widgets {
 TEST_F(Lists, onlyRowsInSightExist) {
   bind("");
   ui.list.show(upTo(10000));
-  EXPECT_LE(ui.list->children.size(), 7u);
+  EXPECT_LE(ui.list.cells().size(), 7u);
   EXPECT_EQ(ui.list.rowOf(3)->child("cells").children.size(), 3u);
   ui.list.scrollTo(9000);
-  EXPECT_LE(ui.list->children.size(), 7u);
+  EXPECT_LE(ui.list.cells().size(), 7u);
   EXPECT_EQ(ui.list.rowOf(9001)->child("number").text, "9001");
   EXPECT_EQ(ui.list.rowOf(3), nullptr);
   ui.list.show(upTo(2));  // shorter: back to what there is
   EXPECT_TRUE(ui.list.rowOf(0));
+}
+TEST_F(Lists, areDrawnOnceAFrameOrWhenLookedAt) {
+  bind("");
+  constexpr int inSight = 6;
+  for (i64 n = 10; n < 300; ++n) ui.list.show(upTo(n));
+  EXPECT_EQ(drawn, 0);
+  step(0.1);
+  EXPECT_EQ(drawn, inSight);
+
+  ui.list.show({7});  // who asks before the frame sees what there is
+  EXPECT_EQ(ui.list.rowOf(7)->child("number").text, "7");
+  ui.list.show({5});
+  EXPECT_EQ(ui.list->parent->child("number").text, "5");
+  ui.list.show({9, 10});
+  i64 clicked = 0;
+  ui.list.onClick([&](i64 n) { clicked = n; });
+  touch(50, 70);
+  EXPECT_EQ(clicked, 10);
+
+  const int before = drawn;
+  ui.list->parent->visible = false;
+  ui.list.show(upTo(100));
+  step(0.1);
+  EXPECT_EQ(drawn, before);
+  ui.list->parent->visible = true;
+  step(0.1);
+  EXPECT_EQ(drawn, before + inSight);
 }
 TEST_F(Lists, aDragScrollsAndDoesNotClick) {
   bind("");
@@ -369,7 +396,7 @@ TEST_F(Menus, aChosenEntryIsOpenedMarkedAndInSight) {
   ui.menu.selectFirst([](i64 n) { return n == 23; });
   EXPECT_EQ(chosen, List{23});
   const Widget* marked = nullptr;
-  for (auto& row : ui.menu->children)
+  for (auto& row : ui.menu.cells())
     if (row->child("select").isShown()) marked = row.get();
   ASSERT_TRUE(marked);
   EXPECT_FLOAT_EQ(marked->getWorldRect().bottom(), 120);

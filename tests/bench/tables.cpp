@@ -71,7 +71,7 @@ void tables(Measure& m) {
         for (const auto row : sheetRows) sum += i64(row["level"]);
         sink = sum;
       },
-      "of each struct", [&] { sumOf(plain); }, 15);
+      "of each struct", [&] { sumOf(plain); }, 8);
 
   std::unordered_map<i64, Plain> byId;
   std::vector<i64> ids;

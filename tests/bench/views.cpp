@@ -5,8 +5,11 @@
 #include "core/ui/reddot.h"
 #include "localserver/testclient.h"
 #include "platform/draw/canvas.h"
+#include "platform/os/clock.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/item/bagMessages.h"
 
 namespace {
 /// Processor time of one call, in milliseconds; the best of some turns, as others use the machine too.
@@ -37,6 +40,12 @@ const Bench screen{"screen", [](Measure& m) {
                      client.step(3);
                      m.limit("a frame in which nothing changes, the main screen and a full window open",
                              cost([&] { client.step(0.05); }, 200), 0.3, "ms");
+                     const size_t before = Measure::allocations();
+                     for (int frame = 0; frame < 100; ++frame) {  // of the client alone: its server lives on
+                       the<Clock>().step(0.05);
+                       the<Game>().frame();
+                     }
+                     m.limit("100 such frames", double(Measure::allocations() - before), 0, "allocations");
                      redraw();  // pictures are made once
                      m.limit("the same drawn whole", cost(redraw), 1000 / 60.0, "ms");
                      const size_t widgets = countWidgets(the<ViewManager>().getOpenedUI("ForgingBaseView")->root());
@@ -65,6 +74,10 @@ struct LongList {
     for (size_t i = 0; i < rows; ++i) all[i] = i64(i);
     ui.list.show(all);
   }
+  void tell(int times) {
+    for (; times > 0; --times) ui.list.show(ui.list.data());
+    the<Screen>().frame(0);
+  }
   void roll() {
     const auto& s = *ui.list->scrolling;
     ui.list->scrollTo(s.offset + 600 < s.content - 600 ? s.offset + 97 : 0);
@@ -75,6 +88,23 @@ const Bench lists{"lists", [](Measure& m) {
                     LongList many(10000), few(100);
                     m.compare(
                         "scrolling a list of 10,000 rows", [&] { many.roll(); }, "one of 100", [&] { few.roll(); }, 1.3);
+                    m.compare(
+                        "a frame in which a list is told anew 100 times", [&] { few.tell(100); }, "once", [&] { few.tell(1); }, 2);
+
+                    client.login(1, 300);
+                    the<ViewManager>().open("BossEqAwardCKView");
+                    constexpr i64 prizes = 300, sword = 1011030;
+                    i64 id = 1000000;
+                    m.limit(
+                        "300 prizes that arrive in a frame while their window is open",
+                        cost(
+                            [&] {
+                              for (i64 cell = 1; cell <= prizes; ++cell)
+                                client.server(s2c::bag_update{PACKAGE_TYPE_BOSS_PRIZE_STORAGE, {++id}, {sword}, {1}, {cell}, {}, {}, {}});
+                              client.step(0.05);
+                            },
+                            1, 5),
+                        33, "ms");
                   }};
 
 const Bench redDots{"reddots", [](Measure& m) {

@@ -256,6 +256,7 @@ void Sheet::hashColumns() {  // a table without collisions: one look a read
   throw Error("two columns are much alike");
 }
 
+void Row::missing(std::string_view column) { throw Error(text("no row to read %s of", column)); }
 void Cell::wrong(char wanted) const {
   const auto& c = sheet.getColumns()[column];
   throw Error(text("%s.%s holds %s, not %s", sheet.getName(), c.name, std::string(1, c.type), std::string(1, wanted)));

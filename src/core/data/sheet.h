@@ -141,11 +141,12 @@ class Row {
   explicit operator bool() const { return sheet; }
   Cell operator[](Column c) const {
     if (!sheet) [[unlikely]]
-      throw Error(text("no row to read %s of", c.name));
+      missing(c.name);
     return {*sheet, row, sheet->columnOf(c)};
   }
 
  private:
+  [[noreturn]] static void missing(std::string_view column);  // elsewhere: a read is a few instructions only without it
   const Sheet* sheet = nullptr;
   Sheet::RowAt row{};
 };

@@ -40,7 +40,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     First first{};
     std::vector<Second> seconds{};
   };
-  using Rows::operator->, Rows::redraw;
+  using Rows::operator->, Rows::cells, Rows::redraw;
 
   void onDrawFirst(std::function<void(FirstUi&, const First&)> draw) { drawFirst = std::move(draw); }
   void onDrawSecond(std::function<void(SecondUi&, const Second&)> draw) { drawSecond = std::move(draw); }

@@ -3,7 +3,9 @@
 RowsBase::RowsBase() = default;
 RowsBase::RowsBase(RowsBase&&) = default;
 RowsBase::~RowsBase() {
-  if (list && list->scrolling) list->scrolling->scrolled = nullptr;
+  if (!list) return;
+  list->fillLater({});
+  if (list->scrolling) list->scrolling->scrolled = nullptr;
 }
 void RowsBase::attach(Widget& w) {
   if (w.children.size() != 1) throw Error(text("%s: %s must hold one row to copy", w.layout, w.name));
@@ -66,15 +68,18 @@ std::pair<size_t, size_t> RowsBase::inSight() const {
 void RowsBase::build() {
   live.clear();
   list->destroyChildren();
-  if (!list->scrolling) {  // a row or column
-    for (size_t i = 0; i < count; ++i) live.push_back({i, &list->add(sample->clone())});
-    for (auto& l : live) draw(*l.widget, l.index);
-    return;
-  }
+  list->fillLater([this] { protect(list->layout, [this] { list->scrolling ? follow() : drawAll(); }); });
+  if (!list->scrolling) return;
   measure();
-  list->scrolling->scrolled = [this] { follow(); };
+  list->scrolling->scrolled = [this] {
+    if (list->isFilled()) follow();
+    if (scrolled) scrolled();
+  };
   list->scrollTo(list->scrolling->offset);  // still inside what there is now
-  follow();
+}
+void RowsBase::drawAll() {  // of a row or column
+  for (size_t i = 0; i < count; ++i) live.push_back({i, &list->add(sample->clone())});
+  for (auto& l : live) draw(*l.widget, l.index);
 }
 /// Gives the rows that came into sight the widgets of those that left it.
 void RowsBase::follow() {
@@ -111,6 +116,14 @@ void RowsBase::choose(size_t index) {
   chosen = index;
   marksChoice = true;
   redraw();
+}
+const std::vector<std::unique_ptr<Widget>>& RowsBase::cells() {
+  list->fill();
+  return list->children;
+}
+Widget* RowsBase::rowAt(size_t index) {
+  list->fill();
+  return liveRow(index);
 }
 Widget* RowsBase::liveRow(size_t index) {
   const auto at = std::ranges::find(live, index, &Live::index);

@@ -17,7 +17,7 @@ inline constexpr reflect::Kind reflect::kindOf<std::array<W, N>> = reflect::Kind
 void bindWidgets(void* ui, reflect::Fields fields, Widget& root);
 
 /// A list of which only the rows in sight exist, however long it is. The layout gives it one row to copy. A row or column of the layout
-/// does as well: it shows them all.
+/// does as well: it shows them all. Rows are drawn when they are next looked at: once a frame, however often they were told anew.
 class RowsBase {
  public:
   static constexpr size_t none = size_t(-1);
@@ -27,6 +27,8 @@ class RowsBase {
   void attach(Widget& list);
   Widget& operator*() const { return *list; }  // the list itself
   Widget* operator->() const { return list; }
+  const std::vector<std::unique_ptr<Widget>>& cells();  // the widgets of the rows in sight
+  void onScroll(std::function<void()> fn) { scrolled = std::move(fn); }
   void redraw();
   void scrollTo(size_t row);    // to the top, as far as there is something below it
   void scrollInto(size_t row);  // no further than it takes to see it whole
@@ -37,14 +39,17 @@ class RowsBase {
   std::function<void(Widget&, size_t)> drawRow;
   std::function<void(size_t)> clickRow;
   std::function<float(size_t)> heightOf;
+  std::function<void()> scrolled;
   void build();
-  Widget* liveRow(size_t index);
+  Widget* rowAt(size_t index);
   void choose(size_t index);
   Widget& getSample() { return *sample; }
   size_t count = 0, chosen = none;
   bool marksChoice = false;
 
  private:
+  Widget* liveRow(size_t index);
+  void drawAll();
   void follow();
   void draw(Widget& row, size_t index);
   void measure();
@@ -113,7 +118,7 @@ template <class Ui, class T> class RowList : public RowsBase {
   }
   const T* selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
   size_t indexOf(const T& value) const { return size_t(std::ranges::find(rows, value) - rows.begin()); }
-  Widget* rowOf(const T& value) { return liveRow(indexOf(value)); }  // while it is in sight
+  Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // while it is in sight
   const std::vector<T>& data() const { return rows; }
 
  private:

@@ -60,6 +60,7 @@ static void measureContent(Widget& w) {
 
 void arrange(Widget& w) {
   if (!w.visible) return;
+  w.fill();
   const bool hugs = w.hugsWidth || w.hugsHeight;
   if (hugs && w.kind == Kind::Label) {
     const auto& block = w.getTextBlock();

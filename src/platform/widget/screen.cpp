@@ -33,10 +33,31 @@ void Screen::move(double delta) {
   for (Widget* w : step)
     if (moving.contains(w) && !w->animate(delta)) moving.erase(w);
 }
+void Screen::fillLater(Widget& w) {
+  if (std::ranges::find(unfilled, &w) == unfilled.end()) unfilled.push_back(&w);
+  changed = true;
+}
+/// All that can be seen, before anything gets its place: what is made may change its neighbours, and hold others that come late.
+void Screen::fillShown() {
+  const auto isSeen = [this](const Widget* w) {
+    while (w->visible && w->parent) w = w->parent;
+    return w == root.get();
+  };
+  for (size_t i = 0; i < unfilled.size();) {
+    Widget* const w = unfilled[i];
+    if (!w->isFilled() && !isSeen(w)) {
+      ++i;
+      continue;
+    }
+    unfilled.erase(unfilled.begin() + i64(i));
+    w->fill();
+  }
+}
 void Screen::frame(double delta) {
   if (touches.areDown()) touches.wait(delta);
   if (!moving.empty()) move(delta);
   if (changed) {
+    fillShown();
     arrange(*root);
     if (output == Output::Window) draw();
     changed = false;
@@ -45,6 +66,7 @@ void Screen::frame(double delta) {
 }
 void Screen::draw() { drawWidgets(getCanvas(), *root); }
 bool Screen::savePicture(const std::string& file, Widget* only) {
+  fillShown();
   arrange(*root);
   const bool ahead = std::exchange(the<Pictures>().readAhead, false);  // nothing may be missing on it
   draw();
@@ -64,6 +86,7 @@ void Screen::reloadPictures() {
 }
 void Screen::forget(Widget& w) {
   moving.erase(&w);
+  std::erase(unfilled, &w);
   touches.forget(w);
   editor.forget(w);
 }
@@ -83,6 +106,7 @@ static void scrollInto(const Widget& w) {  // a player would do it
   }
 }
 std::string Screen::click(Widget& w) {
+  fillShown();
   arrange(*root);
   if (!w.isShown()) return "is hidden";
   for (const Widget* p = &w; p; p = p->parent)

@@ -30,13 +30,14 @@ class Screen {
   void touchMoved(float x, float y, int finger = 0) { touches.moved(finger, x, y); }
   void touchEnded(float x, float y, int finger = 0) { touches.ended(finger, x, y); }
   void wheel(float x, float y, float steps) { touches.wheel(x, y, steps); }
-  Widget* widgetAt(float x, float y) { return touches.widgetAt(x, y); }
+  Widget* widgetAt(float x, float y) { return fillShown(), touches.widgetAt(x, y); }
   Editor editor;
   /// A touch on the middle of a widget, as a player would do it; why it can't be done, or nothing.
   std::string click(Widget& widget);
 
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
+  void fillLater(Widget& widget);
   void forget(Widget& widget);
   void bury(std::unique_ptr<Widget> widget) { buried.push_back(std::move(widget)); }
   void reloadPictures();   // files have changed
@@ -45,13 +46,14 @@ class Screen {
 
  private:
   void move(double delta);
+  void fillShown();
   void draw();
 
   Output output;
   int width, height;
   std::unique_ptr<Canvas> canvas;  // made when first needed
   std::unordered_set<Widget*> moving;
-  std::vector<Widget*> step;
+  std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true;
   std::unique_ptr<Widget> root;

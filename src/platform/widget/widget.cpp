@@ -23,8 +23,9 @@ Widget::~Widget() {
 }
 
 Widget* Widget::find(std::string_view wanted) {
+  fill();
   for (auto& c : children)
-    if (c->name == wanted) return c.get();
+    if (c->name == wanted) return c->fill(), c.get();
   if (auto* m = findMark(wanted)) return m;
   for (auto& c : children)
     if (auto* w = c->find(wanted)) return w;
@@ -60,6 +61,13 @@ void Widget::removeSelf() {
 void Widget::destroyChildren() {
   if (!children.empty()) somethingChanged();
   for (auto& c : std::exchange(children, {})) c->parent = nullptr, the<Screen>().bury(std::move(c));
+}
+void Widget::fillLater(std::function<void()> make) {
+  if (make) the<Screen>().fillLater(*this);
+  unfilled = std::move(make);
+}
+void Widget::fill() {
+  if (unfilled) std::exchange(unfilled, {})();
 }
 std::unique_ptr<Widget> Widget::clone() const {
   auto w = std::make_unique<Widget>();

@@ -92,6 +92,11 @@ class Widget : public WidgetLook {
   std::unique_ptr<Widget> removeFromParent();
   void removeSelf();  // gone at once, freed with the end of the frame: its own click may ask for it
   void destroyChildren();
+  /// What it holds may come late: it is made when somebody first looks, be it a frame that shows it, a touch or a search by name. However
+  /// often it is asked for until then, it is made once, and never where nobody looks.
+  void fillLater(std::function<void()> make);
+  void fill();
+  bool isFilled() const { return !unfilled; }
   std::unique_ptr<Widget> clone() const;  // looks and children, but nobody who listens and nothing that was put on it
   void setOrder(int order);
 
@@ -183,6 +188,7 @@ class Widget : public WidgetLook {
   std::vector<RunningAction> actions;
   double flashAge = 0, resting = 0;
   bool stopped = false;
+  std::function<void()> unfilled;
   std::vector<std::unique_ptr<Widget>> marks;
   std::map<TypeKey, std::shared_ptr<void>> owned;
 };

@@ -33,7 +33,7 @@ class TreasureStorage : public BaseView {
     onClick<&Me::turn>(ui.btn_front, -1);
     onClick<&Me::turn>(ui.btn_left, 1);
     onClick<&Me::close>(ui.closeBtn);
-    ui.CKList->scrolling->scrolled = [this] { showPage(); };
+    ui.CKList.onScroll([this] { showPage(); });
     ui.CKList.onDraw([this](Cell& cell, const Item& item) { draw(cell, item); });
   }
   void updateView() {

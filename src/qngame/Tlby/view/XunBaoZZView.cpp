@@ -206,7 +206,7 @@ class TlbyZZAwardTip : public BaseView {
     ui.lab_des2->setText(text("<font align='center'>还剩%s</font>", Time::getRemainTime5(hunt().getTlmbOverTime())));
     ui.awardlist.show(itemsOf(row->preview_types, row->preview_nums));
     for (size_t i = 0; i < row->preview_types.size(); ++i)
-      if (row->preview_types[i] == row->up_item_type) ui.awardlist->children[i]->own<ItemCell>().showState("common_up.png");
+      if (row->preview_types[i] == row->up_item_type) ui.awardlist.cells()[i]->own<ItemCell>().showState("common_up.png");
   }
 };
 const View<TlbyZZAwardTip> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};

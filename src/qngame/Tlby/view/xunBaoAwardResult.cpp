@@ -52,7 +52,7 @@ class xunBaoAwardResult : public BaseView {
     ui.viewAward.show(listed);
     for (size_t i = 0; i < listed.size(); ++i) {
       const bool better = inserted && judge_is_equip(listed[i]) && the<BagController>().isBetter(listed[i]);
-      ui.viewAward->children[i]->own<ItemCell>().showState(better ? "common_up.png" : "");
+      ui.viewAward.cells()[i]->own<ItemCell>().showState(better ? "common_up.png" : "");
     }
   }
   void showTreasure(bool on) {

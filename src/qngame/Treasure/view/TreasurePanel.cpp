@@ -93,8 +93,7 @@ class TreasurePreview : public BaseView {
  private:
   static void show(AwardList& list, std::span<const i64> types, i64 grand) {
     list.show(awardsOf(types));
-    for (size_t i = 0; i < list->children.size(); ++i)
-      list->children[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
+    for (size_t i = 0; i < list.cells().size(); ++i) list.cells()[i]->own<ItemCell>().showState(i64(i) < grand ? "common_star.png" : "");
   }
 };
 const View<TreasurePreview> preview{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
@@ -213,7 +212,7 @@ class TreasureAward : public BaseView {
       awards.back().item_num /= 2;
     }
     ui.awardList.show(std::move(awards));
-    for (auto& cell : ui.awardList->children) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
+    for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(how.flag ? "common_star.png" : "");
   }
 
  private:

@@ -65,7 +65,7 @@ class YCTGFightTips : public BaseView {
     for (i64 drop : row->drop_show) awards.push_back({.item_type = drop});
     ui.awardList.show(std::move(awards));
     const bool taken = pass().passed() >= row->level;
-    for (auto& cell : ui.awardList->children) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
+    for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
   }
   void goTo() {
     const i64 link = REQ_TYPE_TO_JUMPID(row->req_type);
