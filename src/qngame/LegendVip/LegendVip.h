@@ -18,9 +18,6 @@ struct take_legend_stage_prize {
 
 /// Keys of MODULE_TYPE_LEGEND_VIP; under a chapter's number stand the flags of its stage prizes.
 enum LegendVipKey : int { LEGEND_VIP_LEVEL = 0, LEGEND_VIP_PRESTIGE = 100 };
-/// Under this one, how many stages of a goal have been claimed. MODULE_TYPE_LEGEND_TASK is that of achievements, which count by the same
-/// keys.
-constexpr i64 claimedStagesKey(i64 chapter, i64 sub_type) { return chapter * 100 + sub_type; }
 
 struct LegendVipData {
   i64 level;

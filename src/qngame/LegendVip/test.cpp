@@ -1,5 +1,6 @@
 #include "localserver/modules.h"
 #include "playing.h"
+#include "qngame/Achievement/messages.h"
 #include "qngame/LegendVip/LegendVipController.h"
 #include "seen.h"
 
@@ -7,9 +8,9 @@
 TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   TestClient client;
   client.login(Warrior, 300);
+  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_STAGES, 103, 1);  // an achievement is no claimed goal
   auto& controller = the<LegendVipController>();
   const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
-  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, 103, 1);  // an achievement is no claimed goal
   ASSERT_EQ(claimed(), 0);
   ASSERT_TRUE(controller.getLegendVipCanGet());  // the character has long been of level 100
   EXPECT_FALSE(controller.getLegendVipCanUpdate());

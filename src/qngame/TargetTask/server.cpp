@@ -58,6 +58,6 @@ static const OnKill bosses{[](Session& s, i64 monster) {
 static const OnEnter modules{
     29, [](Session& s) {
       for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
-                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_ACHIEVEMENT_TASK})
+                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
         s.character.part<Modules>().player[type];
     }};

@@ -134,7 +134,8 @@ class RoleEquipPage : public BaseView {
     if (const auto worn = wornAt(slot)) return the<TipController>().showItemCommTips(*worn);
     for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {
       if (packageOf(ItemSort(sort), page.hero) != slot.package) continue;
-      const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, 1));
+      constexpr i64 supreme = 5;  // the first level of pieces beyond the tenth place
+      const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, slot.position > 10 ? supreme : 1));
       if (row && row->bottom_id) the<TipController>().showTipJumpView({.parent = cell, .id = row->bottom_id, .offx = 90, .offy = 35});
       return;
     }
