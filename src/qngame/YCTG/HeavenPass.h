@@ -28,7 +28,7 @@ struct HeavenPass {
   explicit HeavenPass(const PlayerFacts& who) : who(who) {}
   i64 operator[](i64 key) const { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[key]; }
   i64 passed() const { return (*this)[HEAVEN_PASS_LEVELS]; }
-  i64 difficulty() const { return std::max<i64>(1, (*this)[HEAVEN_PASS_DIFFICULTY]); }
+  i64 difficulty() const { return std::clamp<i64>((*this)[HEAVEN_PASS_DIFFICULTY], 1, YCTGConst::difficulties); }
 
   i64 getTheLvStarNum(i64 level) const;
   i64 getChapterStars(i64 difficulty, i64 chapter) const;

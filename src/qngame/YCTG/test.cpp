@@ -37,6 +37,8 @@ TEST_F(HeavenPasses, starsAreThreeBitsOfALevel) {
   EXPECT_EQ(pass().getTheLvStarNum(5), 3);
   EXPECT_EQ(pass().getTheLvStarNum(101), 2);
   EXPECT_EQ(pass().getTheLvStarNum(201), 0);
+  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a server's slip
+  EXPECT_EQ(pass().difficulty(), YCTGConst::difficulties);
 }
 TEST_F(HeavenPasses, theTenthLevelMayWait) {
   for (auto [passed, last] : {std::pair<i64, i64>{0, 1}, {8, 9}, {9, 11}, {10, 11}}) {
