@@ -68,7 +68,9 @@ static i64 digits(std::string_view s, size_t from, size_t count = 2) {
   if (from < s.size()) std::from_chars(s.data() + from, s.data() + std::min(s.size(), from + count), n);
   return n;
 }
-double getTimeStampByStr(std::string_view t) { return GetTodayTime(digits(t, 0), digits(t, 2), digits(t, 4)); }
+double getTimeStampByStr(std::string_view t, double day) {
+  return getZoreTime(day) + double(digits(t, 0) * 3600 + digits(t, 2) * 60 + digits(t, 4));
+}
 double getTimeByString(i64 date) {
   const std::string t = std::to_string(date);
   if (t.size() < 6) throw Error(text("%s is no date", date));

@@ -30,7 +30,7 @@ double getZoreTime(double moment);  // midnight of its day
 double GetTodayTime(i64 hour = 0, i64 min = 0, i64 sec = 0);
 double GetNextDayTime(i64 hour = 0);
 double GetFutureDayTime(i64 days);
-double getTimeStampByStr(std::string_view hhmmss);
+double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that hour of its day
 inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
 double getTimeByString(i64 yyyymmddhhmmss);
 double getEndTime(i64 year, i64 month, i64 day, i64 days);

@@ -27,7 +27,7 @@ AchievementPoints::AchievementPoints(const PlayerFacts& who)
   need = next ? next->req_value : 0;
   for (size_t chapter = 0; chapter < reached.size(); ++chapter) {
     reached[chapter] = 0;
-    for (auto& row : table<ChapTerData>().group(i64(chapter) + 1)) reached[chapter] += who.numbers(MODULE_TYPE_ACHIEVEMENT_STAGES)[row.id];
+    for (auto& row : table<ChapTerData>().group(i64(chapter) + 1)) reached[chapter] += who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[row.id];
   }
 }
 Can AchievementPoints::checkUpAchievement() const {

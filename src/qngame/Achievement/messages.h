@@ -1,8 +1,5 @@
 #pragma once
 #include "core/net/message.h"
-#include "qngame/shared/common/GameConsts.h"
-
-constexpr ModuleType MODULE_TYPE_ACHIEVEMENT_STAGES{60};  // that were reached, by achievement
 
 namespace c2s {
 struct up_achieve_medal_level {};

@@ -53,14 +53,14 @@ void reachStages(Session& s) {
   const ServerPlayer player(s);
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
     for (auto& achievement : table<ChapTerData>().group(chapter)) {
-      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_STAGES, achievement.id);
+      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id);
       i64 reached = before;
       for (auto next = getTargetConfig(achievement.id, reached + 1); next; next = getTargetConfig(achievement.id, ++reached + 1)) {
         if (getTargetTaskPro(player, next->req_type, {next->data, next->req_condition}, MODULE_TYPE_ACHIEVEMENT) < next->req_condition)
           break;
         givePrizes(s, next->prize_type, next->prize_num);
       }
-      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_STAGES, achievement.id, reached);
+      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
     }
 }
 const OnTick stages{198, [](GameServer& server, double delta) {

@@ -75,7 +75,7 @@ TEST_F(Achieving, stagesThatArePlayedBringTheirPointsOnce) {
 }
 TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   begin();
-  const auto stages = [](i64 achievement) { return myself().numbers(MODULE_TYPE_ACHIEVEMENT_STAGES)[achievement]; };
+  const auto stages = [](i64 achievement) { return myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement]; };
   constexpr i64 honour = 104, stunningRing = 410;
   give(Honor, 300);
   Belongings own(session());

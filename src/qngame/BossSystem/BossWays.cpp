@@ -40,10 +40,10 @@ void Me::setHaveReachIndex(i64 boss) {
 }
 void Me::onMap(const Event::MapChange& e) {
   if (wish.touredMap != e.mapId) wish.touredMap = 0;
-  if (BossSystemConst::boss_sd_public_tips(e.mapId).empty())
-    the<ViewManager>().close("mainSDPublicBossPanel");
-  else
+  if (BossSystemConst::hasPublicBoss(e.mapId))
     the<ViewManager>().open("mainSDPublicBossPanel");
+  else
+    the<ViewManager>().close("mainSDPublicBossPanel");
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.move = after(delay, [this, mapId, x, y, arrived] {

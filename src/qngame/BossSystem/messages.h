@@ -10,14 +10,8 @@ constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, 
 // What the server keeps in them; the others go by boss or map.
 enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
 enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
-enum HighBossKey : i64 {
-  HIGH_BOSS_DAY,
-  HIGH_BOSS_VIP_USES,
-  HIGH_BOSS_CARD_USES,
-  HIGH_BOSS_USES,
-  HIGH_BOSS_MORE_USES,
-  PRIVILEGE_BOSS_USES = 10
-};  // 11 to 13: by tier
+enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
+constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
 constexpr i64 BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL

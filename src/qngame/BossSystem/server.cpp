@@ -247,10 +247,7 @@ void markWanted(Session& s, i64 boss) {
 }
 }  // namespace
 
-double momentToday(Session& s, std::string_view hhmmss) {
-  const i64 t = *toNumber(hhmmss);
-  return Time::getZoreTime(s.server.calendar.now()) + double(t / 10000 * 3600 + t / 100 % 100 * 60 + t % 100);
-}
+double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
 /// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
 bool payForWay(Session& s, i64 mapId) {
   const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
@@ -273,8 +270,7 @@ void bossKilled(Session& s, i64 monster) {
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
   if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
   if (!map) return;
-  const bool isPublic = !BossSystemConst::boss_sd_public_tips(map->mapId).empty();
-  const auto back = i64(isPublic ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
+  const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
   if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
   setState(s, monster, back);
   markWanted(s, monster);

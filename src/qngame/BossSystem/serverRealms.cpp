@@ -73,7 +73,7 @@ void tellRanks(Session& s) {
   auto& siege = s.character.passing<Siege>();
   const double now = s.server.calendar.now();
   if (const i64 map = World(s).getMap(); std::exchange(siege.map, map) != map) siege.began = now;
-  if (std::exchange(siege.second, i64(now)) == i64(now) || BossSystemConst::boss_sd_public_tips(siege.map).empty()) return;
+  if (std::exchange(siege.second, i64(now)) == i64(now) || !BossSystemConst::hasPublicBoss(siege.map)) return;
   if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
 }
 
@@ -99,7 +99,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
   const auto row = getMonster(monster);
   if (!map || !row || row->type != 2) return;
-  if (!BossSystemConst::boss_sd_public_tips(map->mapId).empty()) payBesieger(s, map->mapId);
+  if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
   if (map->kind() == SHEN_YUAN_BOSS)
     setModule(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN,
               moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) | i64(1) << floorOfAbyss(map->mapId));

@@ -398,7 +398,6 @@ struct BossFalls : Boss {
     for (auto* follows : OnKill::inOrder()) follows->tell(session(), boss);
     step(0.2);
   }
-  i64 known(ModuleType type, i64 key) const { return player.getModuleData(type, key); }
 };
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;

@@ -8,7 +8,7 @@
 TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
   TestClient client;
   client.login(Warrior, 300);
-  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_STAGES, 103, 1);  // an achievement is no claimed goal
+  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, 103, 1);  // an achievement is no claimed goal
   auto& controller = the<LegendVipController>();
   const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
   ASSERT_EQ(claimed(), 0);

@@ -27,10 +27,6 @@ struct Evening {
   double answerOf(i64 number) const { return beginOf(number) + each() * 0.6; }
   i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
 };
-double momentOf(double day, const Value& hhmmss) {
-  const i64 time = std::atoll(hhmmss.text().c_str());
-  return Time::getZoreTime(day) + double(time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100);
-}
 std::optional<Evening> eveningOf(const PlayerFacts& player) {
   const double now = player.now();
   for (auto& festival : player.festivals()) {
@@ -39,7 +35,7 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
     for (auto& conf : getFestivalTable(festival.id)["modules"].list())
       if (conf["type"].number() == quizPage)
         return Evening{&literal<std::vector<Riddle>>(conf["dm_conf"][stage]), conf["dm_max_num"].number(),
-                       momentOf(now, conf["dm_time"][1]), momentOf(now, conf["dm_time"][2])};
+                       Time::getTimeStampByStr(conf["dm_time"][1].text(), now), Time::getTimeStampByStr(conf["dm_time"][2].text(), now)};
   }
   return {};
 }

@@ -186,10 +186,11 @@ Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
   if (rulers.has(mapId)) return steps[mapId - rulers.first];
   return abroad.has(mapId) ? steps[mapId - abroad.first + 2] : steps[0];
 }
-std::string_view boss_sd_public_tips(i64 mapId) {
+bool hasPublicBoss(i64 mapId) {
   constexpr MapRange temples{2005, 2007};
-  return temples.has(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : "";
+  return temples.has(mapId);
 }
+std::string_view boss_sd_public_tips(i64 mapId) { return hasPublicBoss(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : ""; }
 double nextTempleOpening(double now) {
   enum { Tuesday = 2, Saturday = 6 };
   constexpr double aDay = 86400, opening = 20.5 * 3600;

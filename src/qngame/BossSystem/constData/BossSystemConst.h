@@ -89,6 +89,7 @@ struct Difficulty {
   i64 star_level = 1;
 };
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
+bool hasPublicBoss(i64 mapId);  // the temples: whoever comes fights it
 std::string_view boss_sd_public_tips(i64 mapId);
 ScreenPlace MODEL_POS(i64 look);  // how far a model stands off its place
 
