@@ -8,7 +8,8 @@
 
 static bool isTaken(const FirstchargePrizeData& prize) { return ask(Ask::IsgetSCAwardByType{prize.id}); }
 static const Module<chongzhiController> module{124};
-static const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }};
+static const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充",
+                            [] { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }};
 
 Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player) {
   return claimOf(player.paid(DEPOSIT_YUAN) >= prize.req_rmb, player.numbers(MODULE_TYPE_TOTAL_FIRST_CHARGE)[prize.id] != 0);
