@@ -6,4 +6,3 @@ struct VipPrivilegeData {
   i64 vip_level, deposit;  // hundredths of a yuan, like the score
 };
 i64 vipLevelOf(i64 score);
-

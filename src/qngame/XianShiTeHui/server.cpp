@@ -1,5 +1,5 @@
-#include "localserver/serverplayer.h"
 #include "qngame/ActManager/server.h"
+#include "localserver/serverplayer.h"
 #include "qngame/XianShiTeHui/XianShiTeHuiController.h"
 
 /// Who has paid for a pack gets it, and the next one is on offer.
