@@ -103,8 +103,8 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
   bool helps(i64 link) const {
-    constexpr i64 investment = 66;
-    if (link == 35000027 && !ask(Ask::getActIsOpen{investment})) return false;
+    constexpr i64 treasureDraw = 66;
+    if (link == 35000027 && !ask(Ask::getActIsOpen{treasureDraw})) return false;
     return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
   }
 };

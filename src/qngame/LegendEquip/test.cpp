@@ -97,6 +97,27 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   EXPECT_EQ(count(first + 10), 1);
 }
 
+TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
+  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
+  const double bare = wards();
+  i64 item = 0;
+  const auto putOn = [&](i64 place) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_WARD_WINGS, place, 1, {});
+    own().give(piece);
+    step(0.5);
+    item = the<BagController>().getItemsById(piece).front();
+    send<c2s::put_on_equip>(item, i64(PACKAGE_TYPE_WARD_WINGS), place);
+    step(0.5);
+  };
+  putOn(3);
+  EXPECT_EQ(wards(), bare);
+  putOn(4);
+  EXPECT_GT(wards(), bare);
+  send<c2s::take_off_equip>(item);
+  step(0.5);
+  EXPECT_EQ(wards(), bare);
+}
+
 /// Pieces that are made go where they are worn, and what is worse makes room.
 TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
   const auto make = [&](i64 type) {
