@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/LegendEquip/Costume.h"
 #include "qngame/LegendEquip/GodWeapon.h"
@@ -95,6 +96,19 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   step(0.5);
   EXPECT_EQ(count(first), 0);
   EXPECT_EQ(count(first + 10), 1);
+}
+
+TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
+  constexpr i64 boss = 7210200;
+  const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };
+  const i64 mine = artifact(the<MainPlayData>()), heroes = artifact(the<MainHeroData>());
+  ASSERT_NE(mine, heroes);
+  const i64 before = count(mine);
+  for (int n = 0; n < 4; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  step(0.5);
+  EXPECT_EQ(count(mine), before + 2);
+  EXPECT_EQ(count(heroes), 2);
 }
 
 TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
