@@ -28,9 +28,9 @@ std::string levelCondition(i64 req_level, const CharacterData& who) {
   if (!req_level) return "";
   const auto check = check_level(req_level, who);
   const i64 stage = ReqLevel::of(req_level).stage;
-  return setTextColorExp(stage ? text("转职等级：%s级/%s级", ReqLevel::of(check.held).stage, stage)
-                               : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
-                         check.met);
+  return setTextColorExp(
+      stage ? text("转职等级：%s级/%s级", who.zhuanZhiLevel, stage) : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
+      check.met);
 }
 Can check_req_id(i64 item_type, i64 count) { return the<BagController>().getItemCount(item_type) >= count ? Can() : Can(item_type); }
 Can check_req_id(std::span<const i64> items, std::span<const i64> counts) {
