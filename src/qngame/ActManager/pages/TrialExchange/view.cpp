@@ -37,7 +37,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
       way.name->setText(std::string(row->name));
       way.icon->setPictureName(std::string(row->icon));
       way.gotoBtn->clicked = [this, link] {
-        if (TransportUtil::jump(link)) getWindow().close();
+        leadTo(link);
       };
     });
   }

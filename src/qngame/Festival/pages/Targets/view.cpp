@@ -39,7 +39,7 @@ class FestivalType15 : public ActPage<DailyTargets> {
     line.flag->setVisible(taken);
     line.btnGo->setVisible(!taken);
     showDeal(line.btnGo, row, {"领取奖励", "前往"}, [this, link = row.conf->jump_id] {
-      if (TransportUtil::jump(link)) getWindow().close();
+      leadTo(link);
     });
   }
 };
