@@ -1,6 +1,12 @@
 #pragma once
-#include "qngame/shared/common/Item.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/EquipData.h"
+
+ItemSort sortOfSuit(i64 suit);                              // that its pieces are of
+i64 levelInSuit(const Package& worn, i64 suit, i64 place);  // 0: none of its pieces is there
+/// Of all complete suits the level that every piece has reached.
+std::vector<Found<SuitTypeData>> suitsInForce(const PlayerFacts& player, bool hero);
+double harmOfSuits(const PlayerFacts& player, bool hero);  // by how much their skills strengthen each blow
 
 /// Pieces of one set with a place each, from 1 on, and the suit that they make once no place is empty.
 class WornSuit {
