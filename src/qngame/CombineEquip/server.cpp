@@ -18,12 +18,15 @@ const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](
                        Belongings(s).remove(item, 1);
                        setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
                      }};
-/// The player wears the pieces, and the hero has as much of each.
-const Gives pieces{[](Session& s, bool hero) {
+/// The player wears the pieces. The hero has as much of each, and of the whole set.
+const Gives set{[](Session& s, bool hero) {
   List ids;
-  if (hero)
-    for (auto& [place, piece] : ServerPlayer(s).package(PACKAGE_TYPE_HJZB))
-      for (i64 id : getItemData(piece.item_type)->attribute_id) ids.push_back(id);
+  if (!hero) return ids;
+  const ServerPlayer player(s);
+  const auto& worn = player.package(PACKAGE_TYPE_HJZB);
+  for (auto& [place, piece] : worn)
+    for (i64 id : getItemData(piece.item_type)->attribute_id) ids.push_back(id);
+  if (const auto suit = WornSuit(worn, CombineEquipConst::places).suit(player.who(hero).job)) ids.push_back(suit->attribute_id);
   return ids;
 }};
 const ReadyWith outfit{[](Session&, Belongings& own) {

@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/Fabao/FabaoController.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/WornSuit.h"
 

@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 std::string getReqLevelStr(i64 req_level) {
   const auto need = ReqLevel::of(req_level);
@@ -61,12 +62,6 @@ std::vector<Item> getItemsByEquipType(ItemSort sort) {
   return found;
 }
 
-static bool counts(const Item& worn, ItemSort sort, i64 level) {
-  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  for (i64 type : {worn.item_type, carried})
-    if (type && getNewItemType(type) == sort && getEquipLevelByItemType(type) >= level) return true;
-  return false;
-}
 SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   const auto sort = getNewItemType(request.item_type);
   const i64 level = request.suitlv ? request.suitlv : getEquipLevelByItemType(request.item_type);
@@ -79,7 +74,7 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   std::string pieces;
   for (size_t i = 0; i < positions.size(); ++i) {
     const auto item = worn.find(positions[i]);
-    const bool have = item != worn.end() && counts(item->second, sort, level);
+    const bool have = item != worn.end() && levelInSuit(item->second, sort) >= std::max<i64>(1, level);
     show.have += have;
     const std::string name = getItemName(
         getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));

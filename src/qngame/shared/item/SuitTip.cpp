@@ -17,7 +17,10 @@ List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
   if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, true);
   const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
   List found;
-  for (const i64 position : suit.suit_pos) found.push_back(levelInSuit(worn, suit.id, position));
+  for (const i64 position : suit.suit_pos) {
+    const auto at = worn.find(position);
+    found.push_back(at == worn.end() ? 0 : levelInSuit(at->second, sort));
+  }
   return found;
 }
 /// How far a suit is complete, and at which level it is shown.

@@ -1,12 +1,6 @@
 #pragma once
-#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/EquipData.h"
-
-ItemSort sortOfSuit(i64 suit);                              // that its pieces are of
-i64 levelInSuit(const Package& worn, i64 suit, i64 place);  // 0: none of its pieces is there
-/// Of all complete suits the level that every piece has reached.
-std::vector<Found<SuitTypeData>> suitsInForce(const PlayerFacts& player, bool hero);
-double harmOfSuits(const PlayerFacts& player, bool hero);  // by how much their skills strengthen each blow
 
 /// Pieces of one set with a place each, from 1 on, and the suit that they make once no place is empty.
 class WornSuit {
@@ -26,3 +20,12 @@ class WornSuit {
   List levels;
   i64 lowest = 0;  // piece; of equal ones the first
 };
+
+class PlayerFacts;
+ItemSort sortOfSuit(i64 suit);  // that its pieces are of
+/// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece. 0: not at
+/// all.
+i64 levelInSuit(const Item& worn, ItemSort sort);
+/// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
+std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);
+double harmOfSuits(const PlayerFacts& player, bool hero);  // by how much their skills strengthen each blow

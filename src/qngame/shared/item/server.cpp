@@ -81,9 +81,10 @@ const OnHero newHero{10, [](Session& s) {
                          }
                      }};
 
+/// Whole suits give more than their pieces do.
 const Gives suits{[](Session& s, bool hero) {
   List ids;
-  for (auto& suit : suitsInForce(ServerPlayer(s), hero)) ids.push_back(suit->attribute_id);
+  for (auto& suit : getWholeSuits(ServerPlayer(s), hero)) ids.push_back(suit->attribute_id);
   return ids;
 }};
 

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "give.h"
 #include "playing.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -86,9 +87,9 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
   EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
   EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
-  ASSERT_EQ(suitsInForce(myself(), false).size(), 1u);
-  EXPECT_EQ(suitsInForce(myself(), false).front()->id, 80002);
-  EXPECT_TRUE(suitsInForce(myself(), true).empty());
+  ASSERT_EQ(getWholeSuits(myself(), false).size(), 1u);
+  EXPECT_EQ(getWholeSuits(myself(), false).front()->id, 80002);
+  EXPECT_TRUE(getWholeSuits(myself(), true).empty());
 }
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
