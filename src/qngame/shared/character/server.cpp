@@ -118,7 +118,10 @@ const OnEnter strength{140, tellFight};  // once all that counts has been recall
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 ahead = 10;
   const auto row = getMonster(monster);
-  if (row) gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
+  if (!row) return;
+  i64 percent = 100;
+  for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
+  gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace
 
