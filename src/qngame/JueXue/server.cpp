@@ -32,16 +32,11 @@ const Gives attributes{[](Session& s, bool) {  // to the player and the hero ali
   for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) ids.push_back(stepOfArts({ServerPlayer(s)}, line).now);
   return ids;
 }};
-void absorb(Session& s, i64 line, i64 essence) {
-  raise(s.character.part<ArtsLines>().essence, line, essence);
-  tell(s, line);
-}
-const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM),
-                      [](Session& s, i64 line) { absorb(s, line, 1000); }};
-/// Crystals hold more of it, the better ones most.
-template <i64 Line> void crystal(Session& s, i64 quality) { absorb(s, Line, quality == 1 ? 7000 : 25000); }
-const UseItem crystals[] = {
-    {60041002, 60041003, crystal<1>}, {60042002, 60042003, crystal<2>}, {60043002, 60043003, crystal<3>}, {60044002, 60044003, crystal<4>}};
+const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
+                        constexpr i64 inOne = 1000;
+                        raise(s.character.part<ArtsLines>().essence, line, inOne);
+                        tell(s, line);
+                      }};
 const UseItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3),
                     [](Session& s, i64 line) { setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1); }};
 /// Bosses have essence with them, each of another line.

@@ -1,7 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
-#include "localserver/useitem.h"
 #include "qngame/Lunhui/Samsara.h"
 #include "qngame/shared/character/globalMessages.h"
 
@@ -84,14 +83,6 @@ const Answer<c2s::samsara_addition> recasts{
     [](Session& s, const c2s::samsara_addition& m) { recast<s2c::samsara_addition_info>(s, false, m.pos); }};
 const Answer<c2s::hero_samsara_addition> heroRecasts{
     [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, m.pos); }};
-
-template <bool Hero> void swallow(Session& s, i64 size) {
-  constexpr std::array<i64, 3> worth{30, 60, 150};
-  const i64 gain = worth[size_t(size - 1)];
-  add(s, Hero, SAMSARA_EXP, gain);
-  s.send(s2c::server_tip{text("%s轮回修为 +%s", Hero ? "英雄" : "", gain)});
-}
-const UseItem pills[] = {{60014004, 60014006, swallow<false>}, {60014104, 60014106, swallow<true>}};
 
 const OnEnter enter{99, [](Session& s) {
                       for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {

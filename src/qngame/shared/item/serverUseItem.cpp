@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/useitem.h"
-#include "localserver/world.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
 
@@ -34,7 +33,6 @@ void gift(Session& s, const GiftItemTypeData& row) {
     give(s, row.sort == pieces ? getMainPlayerEquip(item.item_type, playerOf(s)) : item.item_type, item.item_num);
 }
 
-constexpr i64 town = 103;
 const UseItem boxes[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
@@ -44,8 +42,6 @@ const UseItem boxes[] = {
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
     {60039002, 60039013, piece},
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
-    {60021043, [](Session& s, i64) { World(s).enterMap(town); }},
-    {60021049, [](Session& s, i64) { World(s).healAll(); }},
 };
 
 const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {

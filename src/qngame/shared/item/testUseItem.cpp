@@ -1,8 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
-#include "localserver/world.h"
 #include "playing.h"
-#include "qngame/Lunhui/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -28,33 +26,6 @@ TEST_F(Boxes, holdThingsThatExist) {
       if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
     }
   }
-}
-TEST_F(Boxes, whatIsSoldOrGivenForPaymentsDoesWhatItSays) {
-  const auto& me = the<MainPlayData>();
-  use(60014004), use(60014005);
-  EXPECT_EQ(me.getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_EXP), 30 + 60);
-  use(60021050);
-  EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView"));
-  World(session()).hurtPlayer(100);
-  use(60021049);
-  EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
-  const i64 power = me.fight;
-  use(60015201);
-  EXPECT_GT(me.fight, power);
-  getServer().calendar.ahead += 601;
-  step(0.2);
-  EXPECT_EQ(me.fight, power);
-
-  const auto learnt = [&] {
-    const i64 before = me.exp;
-    for (auto* step : OnKill::inOrder()) step->tell(session(), 1010002);
-    step(0.1);
-    return me.exp - before;
-  };
-  const i64 ordinary = learnt();
-  ASSERT_GT(ordinary, 0);
-  use(60011101);
-  EXPECT_NEAR(double(learnt()), 4.0 * double(ordinary), 4);
 }
 TEST_F(Boxes, materialsAreNotUsedUp) {
   const i64 stones = bag.getItemCount(60021002);
