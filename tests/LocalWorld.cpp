@@ -115,6 +115,17 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   EXPECT_GT(the<DropController>().getDrops().size(), 4u);
   for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
 }
+TEST_F(Ashore, aBossLeavesSomethingThatItsWindowShows) {
+  constexpr i64 abyss = 951, boss = 9510200;
+  World world(session());
+  world.fight(abyss, std::array{Foes{boss}});
+  step(0.3);
+  world.beatFoes(1'000'000'000'000);
+  step(0.3);
+  const auto shown = getDropShowData(boss)->drop_show_item;
+  EXPECT_TRUE(
+      std::ranges::any_of(the<DropController>().getDrops(), [&](auto& drop) { return std::ranges::count(shown, drop.second.item_type); }));
+}
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
   const i64 id = World(session()).addCar(5001);
   step(0.5);

@@ -14,7 +14,7 @@
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-/// What crafts take, from the level on whose monsters leave it.
+/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
   i64 item_type, level, num;
 };
@@ -219,12 +219,21 @@ void World::leaveDrops(const Being& monster) {
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
+  if (monster.rank == 2) leavePromised(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+/// A boss leaves one of the things that its window shows.
+void World::leavePromised(const Being& boss) {
+  const auto shown = getDropShowData(boss.info.config_id);
+  if (!shown || shown->drop_show_item.empty()) return;
+  const i64 item = shown->drop_show_item[size_t(roll(std::ssize(shown->drop_show_item)))];
+  const auto material = table<MaterialDropData>().find(item);
+  drop(getMainPlayerEquip(item, playerOf(session)), material ? material->num : 1, boss.cell());
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];
