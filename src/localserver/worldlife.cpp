@@ -11,6 +11,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
@@ -212,7 +213,7 @@ void World::revive(ReviveWhere where) {
 // ---- what lies about ----
 
 void World::leaveDrops(const Being& monster) {
-  const i64 pieces[] = {roll(100) < 12, 2, 5};
+  const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
@@ -222,13 +223,15 @@ void World::leaveDrops(const Being& monster) {
   if (monster.rank == 2) leavePromised(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
 }
-/// A boss leaves one of the things that its window shows.
+/// Two of the things that a boss's window shows.
 void World::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id);
-  if (!shown || shown->drop_show_item.empty()) return;
-  const i64 item = shown->drop_show_item[size_t(roll(std::ssize(shown->drop_show_item)))];
-  const auto material = table<MaterialDropData>().find(item);
-  drop(getMainPlayerEquip(item, playerOf(session)), material ? material->num : 1, boss.cell());
+  const List things = shown ? shown->drop_show_item : List();
+  for (int n = 0; n < 2 && !things.empty(); ++n) {
+    const i64 thing = things[size_t(roll(std::ssize(things)))];
+    const auto material = table<MaterialDropData>().find(thing);
+    drop(thing, material ? material->num : 1, boss.cell());
+  }
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
