@@ -4,6 +4,7 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
@@ -11,6 +12,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
@@ -106,7 +108,7 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) : 1;
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
     strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
