@@ -4,6 +4,7 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
@@ -11,10 +12,12 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-/// What crafts take, from the level on whose monsters leave it.
+/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
   i64 item_type, level, num;
 };
@@ -105,7 +108,7 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) : 1;
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
     strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
@@ -212,19 +215,30 @@ void World::revive(ReviveWhere where) {
 // ---- what lies about ----
 
 void World::leaveDrops(const Being& monster) {
-  const i64 pieces[] = {roll(100) < 12, 2, 5};
+  const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
+  if (monster.rank == 2) leavePromised(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+/// Two of the things that a boss's window shows.
+void World::leavePromised(const Being& boss) {
+  const auto shown = getDropShowData(boss.info.config_id);
+  const List things = shown ? shown->drop_show_item : List();
+  for (int n = 0; n < 2 && !things.empty(); ++n) {
+    const i64 thing = things[size_t(roll(std::ssize(things)))];
+    const auto material = table<MaterialDropData>().find(thing);
+    drop(thing, material ? material->num : 1, boss.cell());
+  }
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];

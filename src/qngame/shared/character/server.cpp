@@ -11,6 +11,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+constexpr i64 manaPerLevel = 200;
 struct LevelExpData {
   i64 exp;
 };
@@ -32,7 +33,7 @@ Attributes sumOf(const List& ids, int job) {
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
-  set[max_hp] = double(level * life);
+  set[max_hp] = double(level * life), set[max_mp] = double(level * manaPerLevel);
   for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(5 * level);
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
   return set;
@@ -41,6 +42,7 @@ Attributes ofLevel(i64 level, i64 life) {
 struct Outfit {
   List ordinary, others;  // attributes
   i64 levels = 0;
+  i64 skills = 0;    // combat power of what the pieces bear
   Attributes fused;  // what fusion adds to them
 };
 Outfit outfitOf(Session& s, bool hero, int job) {
@@ -52,6 +54,7 @@ Outfit outfitOf(Session& s, bool hero, int job) {
     List& ids = ordinary ? outfit.ordinary : outfit.others;
     ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
     if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
+    outfit.skills += skillPowerOf(item_type);
     if (bonus) outfit.fused = outfit.fused + sumOf({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
   for (auto& [package, items] : Belongings(s).packages())
@@ -79,29 +82,34 @@ void tellStrength(Session& s, bool hero) {
   }
   s.send(m);
   const i64 power = (hero ? 800 : 1200) * s.character.level + 300 * outfit.levels;
-  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + fightCapacity(gained, job)});
+  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, job)});
 }
 }  // namespace
 
-/// The hero keeps up with the player.
-void tellGrowth(Session& s) {
-  auto& c = s.character;
-  const i64 life = c.level * lifePerLevel, mana = c.level * 200;
-  const auto hero = heroOf(s);
-  setAttributes(
-      s, false,
-      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+void tellHeroGrowth(Session& s) {
   if (!hasHero(s)) return;
-  List keys, values;
-  for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
+  const auto& c = s.character;
+  const auto hero = heroOf(s);
+  List places, cast;
+  for (i64 place = 1; place <= HeroSettings::skills; ++place)
+    places.push_back(place), cast.push_back(!s.character.part<HeroSettings>().off[place]);
   s.send(s2c::hero_info{
       c.id + 1,
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {c.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-      keys,
-      values});
+      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      places,
+      cast});
+}
+/// The hero keeps up with the player.
+void tellGrowth(Session& s) {
+  auto& c = s.character;
+  const i64 life = c.level * lifePerLevel, mana = c.level * manaPerLevel;
+  setAttributes(
+      s, false,
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+  tellHeroGrowth(s);
 }
 
 namespace {
