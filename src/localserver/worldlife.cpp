@@ -17,7 +17,7 @@
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-/// What crafts take, from the level on whose monsters leave it.
+/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
   i64 item_type, level, num;
 };
@@ -214,12 +214,14 @@ void World::revive(ReviveWhere where) {
 
 // ---- what lies about ----
 
+/// Whom a piece will fit: one in three is the hero's.
+Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 void World::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
-    drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
+    drop(pieceFor(heir(), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
@@ -229,12 +231,16 @@ void World::leaveDrops(const Being& monster) {
 void World::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id);
   const List things = shown ? shown->drop_show_item : List();
-  for (int n = 0; n < 2 && !things.empty(); ++n) drop(things[size_t(roll(std::ssize(things)))], 1, boss.cell());
+  for (int n = 0; n < 2 && !things.empty(); ++n) {
+    const i64 thing = things[size_t(roll(std::ssize(things)))];
+    const auto material = table<MaterialDropData>().find(thing);
+    drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
+  }
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];

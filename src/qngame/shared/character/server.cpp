@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
+#include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/Attributes.h"
@@ -11,6 +12,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+constexpr i64 manaPerLevel = 200;
 struct LevelExpData {
   i64 exp;
 };
@@ -32,7 +34,7 @@ Attributes sumOf(const List& ids, int job) {
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
-  set[max_hp] = double(level * life);
+  set[max_hp] = double(level * life), set[max_mp] = double(level * manaPerLevel);
   for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(5 * level);
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
   return set;
@@ -85,25 +87,30 @@ void tellStrength(Session& s, bool hero) {
 }
 }  // namespace
 
-/// The hero keeps up with the player.
-void tellGrowth(Session& s) {
-  auto& c = s.character;
-  const i64 life = c.level * lifePerLevel, mana = c.level * 200;
-  const auto hero = heroOf(s);
-  setAttributes(
-      s, false,
-      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+void tellHeroGrowth(Session& s) {
   if (!hasHero(s)) return;
-  List keys, values;
-  for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
+  const auto& c = s.character;
+  const auto hero = heroOf(s);
+  List places, cast;
+  for (i64 place = 1; place <= HeroSettings::skills; ++place)
+    places.push_back(place), cast.push_back(!s.character.part<HeroSettings>().off[place]);
   s.send(s2c::hero_info{
       c.id + 1,
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {c.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-      keys,
-      values});
+      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      places,
+      cast});
+}
+/// The hero keeps up with the player.
+void tellGrowth(Session& s) {
+  auto& c = s.character;
+  const i64 life = c.level * lifePerLevel, mana = c.level * manaPerLevel;
+  setAttributes(
+      s, false,
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+  tellHeroGrowth(s);
 }
 
 namespace {
@@ -114,12 +121,24 @@ const OnEnter enter{20, [](Session& s) {
                     }};
 const OnEnter strength{140, tellFight};  // once all that counts has been recalled
 
+/// For an hour kills teach four times as much. Further charms prolong it.
+struct ExperienceCharm {
+  double until = 0;
+};
+const UseItem charm{60011101, [](Session& s, i64) {
+                      constexpr double hour = 3600;
+                      const double now = s.server.calendar.now();
+                      auto& until = s.character.part<ExperienceCharm>().until;
+                      until = std::max(until, now) + hour;
+                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / 60)});
+                    }};
+
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 ahead = 10;
   const auto row = getMonster(monster);
   if (!row) return;
-  i64 percent = 100;
+  i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
   for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
   gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
