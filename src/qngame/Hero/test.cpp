@@ -66,7 +66,9 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(data.look, 12);
-  EXPECT_EQ(getJobByItemType(the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB)->item_type), Warrior);
+  const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
+  EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
+  EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
   EXPECT_TRUE(isInTheWorld());
 }
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
