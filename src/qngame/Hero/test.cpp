@@ -98,3 +98,19 @@ TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
     the<ViewManager>().close("RoleBaseView");
   }
 }
+TEST_F(Hero, bothBearTheirWingsInTheWorld) {
+  constexpr i64 pill = 60161001, ofHero = 60161002, newSkin = 60430031, skin = 2;
+  login(Warrior, 300);
+  for (i64 item : {pill, ofHero, newSkin}) Belongings(session()).give(item, 50);
+  const auto wings = [&] {
+    const auto& all = the<SceneController>().getAllHero();
+    const auto mine = std::ranges::find_if(all, [](auto* actor) { return actor->isMainHero(); });
+    return std::pair(the<SceneController>().getMainPlayerSo()->getWingModelId(), (*mine)->getWingModelId());
+  };
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(0), i64(0)));
+  send<c2s::wings_advance>(), send<c2s::hero_wings_advance>();
+  send<c2s::up_wings_skin>(skin), send<c2s::wings_skin_appear>(skin);
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
+}
