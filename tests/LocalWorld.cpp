@@ -115,6 +115,14 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   EXPECT_GT(the<DropController>().getDrops().size(), 4u);
   for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
 }
+TEST_F(Ashore, bossesLeaveWhatTheyShow) {
+  constexpr i64 lord = 7120200, stone = 60032101;  // which nothing else leaves
+  World world(session());
+  world.fight(105, std::array{Foes{lord, 30}});
+  world.beatFoes(i64(1) << 50);
+  step(0.2);
+  EXPECT_GT(std::ranges::count_if(the<DropController>().getDrops(), [](auto& d) { return d.second.item_type == stone; }), 0);
+}
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
   const i64 id = World(session()).addCar(5001);
   step(0.5);

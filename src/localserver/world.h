@@ -213,6 +213,7 @@ class World {
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
+  void leaveShown(const Being& boss);
   void leaveMaterials(const Being& monster);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);

@@ -11,12 +11,15 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-/// What crafts take, from the level on whose monsters leave it.
+/// What crafts take, from the level on whose monsters leave it; without a level it comes from bosses that show it.
 struct MaterialDropData {
-  i64 item_type, level, num;
+  i64 item_type;
+  std::optional<i64> level;
+  i64 num;
 };
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, soonBack = 2, corpseStays = 1.5,
@@ -219,17 +222,26 @@ void World::leaveDrops(const Being& monster) {
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
+  if (monster.rank == 2) leaveShown(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && *row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];
     drop(material.item_type, material.num, monster.cell());
   }
+}
+/// One of the things that players are told of.
+void World::leaveShown(const Being& boss) {
+  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
+  if (!shown || shown->drop_show_item.empty()) return;
+  const i64 type = shown->drop_show_item[size_t(roll(std::ssize(shown->drop_show_item)))];
+  const auto material = table<MaterialDropData>().find(type);
+  drop(type, material ? material->num : 1, boss.cell());
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {
   MapCell at = near;
