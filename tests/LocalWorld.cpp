@@ -20,6 +20,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// The client in the world of the local server.
 struct Ashore : Playing {
@@ -112,16 +113,11 @@ TEST_F(Ashore, aFingerLeadsThePlayer) {
 TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   goTo(105, {76, 69});  // a boss leaves the most
   for (int fights = 0; fights < 8; ++fights) kill();
-  EXPECT_GT(the<DropController>().getDrops().size(), 4u);
-  for (auto& [id, drop] : the<DropController>().getDrops()) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
-}
-TEST_F(Ashore, bossesLeaveWhatTheyShow) {
-  constexpr i64 lord = 7120200, stone = 60032101;  // which nothing else leaves
-  World world(session());
-  world.fight(105, std::array{Foes{lord, 30}});
-  world.beatFoes(i64(1) << 50);
-  step(0.2);
-  EXPECT_GT(std::ranges::count_if(the<DropController>().getDrops(), [](auto& d) { return d.second.item_type == stone; }), 0);
+  const auto& drops = the<DropController>().getDrops();
+  EXPECT_GT(drops.size(), 4u);
+  for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
+  const auto promised = getDropShowData(1050200)->drop_show_item;  // in its window
+  EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
 }
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
   const i64 id = World(session()).addCar(5001);

@@ -104,8 +104,8 @@ void Belongings::give(i64 item_type, i64 num) {
     static const auto all = OnGain::inOrder();
     for (auto* step : all) step->gained(session, item_type);
   }
-  constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28;
-  if (item_type == TASK_PRIZE_TYPE_EXP) return gainExperience(session, num);
+  constexpr i64 ownExperience = 7, heroExperience = 27, heroExperienceOfEvents = 28, experienceOfPacks = 60011981;
+  if (item_type == TASK_PRIZE_TYPE_EXP || item_type == experienceOfPacks) return gainExperience(session, num);
   if (item_type == ownExperience) return gainExperienceAlone(session, false, num);
   if (item_type == heroExperience || item_type == heroExperienceOfEvents) return gainExperienceAlone(session, true, num);
   if (const auto* counter = counterOf(item_type))

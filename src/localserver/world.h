@@ -213,8 +213,8 @@ class World {
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   void leaveDrops(const Being& monster);
-  void leaveShown(const Being& boss);
   void leaveMaterials(const Being& monster);
+  void leavePromised(const Being& boss);
   void drop(i64 item_type, i64 count, MapCell near);
   bool take(const Lying& lying);
   void takeWhatLiesHere();

@@ -215,15 +215,25 @@ void World::revive(ReviveWhere where) {
 // ---- what lies about ----
 
 void World::leaveDrops(const Being& monster) {
-  const i64 pieces[] = {roll(100) < 12, 2, 5};
+  const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
     drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
-  if (monster.rank == 2) leaveShown(monster);
+  if (monster.rank == 2) leavePromised(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());
+}
+/// Two of the things that a boss's window shows.
+void World::leavePromised(const Being& boss) {
+  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
+  const List things = shown ? shown->drop_show_item : List();
+  for (int n = 0; n < 2 && !things.empty(); ++n) {
+    const i64 type = things[size_t(roll(std::ssize(things)))];
+    const auto material = table<MaterialDropData>().find(type);
+    drop(type, material ? material->num : 1, boss.cell());
+  }
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
@@ -234,14 +244,6 @@ void World::leaveMaterials(const Being& monster) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];
     drop(material.item_type, material.num, monster.cell());
   }
-}
-/// One of the things that players are told of.
-void World::leaveShown(const Being& boss) {
-  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
-  if (!shown || shown->drop_show_item.empty()) return;
-  const i64 type = shown->drop_show_item[size_t(roll(std::ssize(shown->drop_show_item)))];
-  const auto material = table<MaterialDropData>().find(type);
-  drop(type, material ? material->num : 1, boss.cell());
 }
 void World::drop(i64 item_type, i64 count, MapCell near) {
   MapCell at = near;

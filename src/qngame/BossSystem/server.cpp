@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
@@ -68,7 +69,7 @@ void introduce(Session& s) {
 /// Each day begins with full strength, and with a wanted boss in each of the two series.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
-  if (!bossesOf(s).day) introduce(s);
+  if (!bossesOf(s).day && turnsOf(s.character.level)) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
   for (auto [key, value] : {std::pair(BOSS_STAMINA, 100), {BOSS_TOKENS, 100}, {BOSS_OTHERWORLD_STAMINA, 60}})
     setModule(s, MODULE_TYPE_BOSS_COMMON, key, value);

@@ -4,22 +4,28 @@
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "qngame/CombineEquip/Combine.h"
+#include "qngame/Skill/SkillConsts.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
+/// It teaches what the player and the hero cast together.
 const OnUseItem book{CombineEquipConst::ITEM_ID, CombineEquipConst::ITEM_ID, [](Session& s, const Item& item) {
                        if (moduleValue(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO) == COMBO_ACTIVATED) return s.refuse("合击技能已激活");
+                       if (!hasHero(s)) return s.refuse("尚未拥有英雄");
+                       const i64 skill = comboSkillOf(heroOf(s).job, playerOf(s).job);
+                       if (!s.character.part<Skills>().levelOf(skill)) teach(s, skill, 1);
                        Belongings(s).remove(item, 1);
                        setModule(s, MODULE_TYPE_LEGEND_ITEM, LEGEND_ITEM_COMBO, COMBO_ACTIVATED);
                      }};
-/// The player wears the pieces. The hero has as much of each, and both have what the whole set gives.
+/// The player wears the pieces. The hero has as much of each, and of the whole set.
 const Gives set{[](Session& s, bool hero) {
+  List ids;
+  if (!hero) return ids;
   const ServerPlayer player(s);
   const auto& worn = player.package(PACKAGE_TYPE_HJZB);
-  List ids;
-  if (hero)
-    for (auto& [place, piece] : worn)
-      for (i64 id : getItemData(piece.item_type)->attribute_id) ids.push_back(id);
+  for (auto& [place, piece] : worn)
+    for (i64 id : getItemData(piece.item_type)->attribute_id) ids.push_back(id);
   if (const auto suit = WornSuit(worn, CombineEquipConst::places).suit(player.who(hero).job)) ids.push_back(suit->attribute_id);
   return ids;
 }};

@@ -2,6 +2,8 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/CombineEquip/Combine.h"
+#include "qngame/Skill/SkillConsts.h"
+#include "qngame/Skill/SkillController.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -105,4 +107,5 @@ TEST_F(Combo, theBookIsReadOnce) {
   step(0.3);
   EXPECT_FALSE(calls());
   EXPECT_EQ(owned(CombineEquipConst::ITEM_ID), 0);
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(getTheLegendSkillId()));
 }

@@ -16,4 +16,7 @@ class chongzhiController : public BaseController {
  public:
   chongzhiController();
   bool checkSCRed(i64 type) const;
+
+ private:
+  void onTaken();
 };

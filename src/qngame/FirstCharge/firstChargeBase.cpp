@@ -1,7 +1,6 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/FirstCharge/chongzhiController.h"
-#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -57,10 +56,7 @@ class firstChargeBase : public BaseView {
   }
   void take() {
     if (claimOf(*prize, myself()) == Claim::Ready) return send<c2s::take_first_charge_prize>(prize->id);
-    constexpr i64 diamonds = 100, last = 7;  // the smallest of those packs that is enough
-    const i64 lacking = prize->req_rmb - myself().paid(DEPOSIT_YUAN);
-    for (i64 pack = diamonds + 1; pack <= diamonds + last; ++pack)
-      if (const auto goods = getRecharge(pack); goods && goods->rmb >= lacking) return ask(Ask::reqReCharge{pack});
+    TransportUtil::split_event_by_str("@use,3,12,2");
   }
   void onFacts(const Event::FactsChange&) {
     ui.tiers.redraw();

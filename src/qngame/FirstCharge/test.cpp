@@ -1,6 +1,8 @@
 #include "localserver/recharge.h"
 #include "playing.h"
 #include "qngame/FirstCharge/chongzhiController.h"
+#include "qngame/Hud/HudController.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -12,6 +14,7 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   login(1, 100);
   the<ViewManager>().open("firstChargeBase");
   EXPECT_EQ(text("firstChargeBase", "btnGet"), "前往充值");
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));
   recharge(session(), 102);
   step(0.2);
   ASSERT_EQ(text("firstChargeBase", "btnGet"), "领  取");
@@ -24,4 +27,9 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   send<c2s::take_first_charge_prize>(3);  // not paid enough
   step(0.2);
   EXPECT_FALSE(ask(Ask::IsgetSCAwardByType{3}));
+
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));  // two more wait
+  recharge(session(), 107);
+  for (i64 type : {2, 3}) send<c2s::take_first_charge_prize>(type), step(0.2);
+  EXPECT_FALSE(the<HudController>().getSysIsOpen(MOUDLE_SC));
 }

@@ -2,6 +2,8 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "qngame/LegendSkill/LegendSkillConst.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 
@@ -22,6 +24,13 @@ static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
   if (!row.merge_days || merges > row.merge_times) return true;
   return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
 }
+/// A god skill is learned from a book of its own, once.
+static bool isOutread(i64 type, const Grower& who) {
+  const auto isTaughtBy = [&](i64 skill) { return getUserSkillData(skill)[1]->req_itemtype == type; };
+  const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
+  const auto skill = std::ranges::find_if(skills, isTaughtBy);
+  return skill != skills.end() && who.player.record<Skills>().levelOf(*skill);
+}
 
 Props::Props(const Grower& who, Kind kind) {
   for (auto& row : table<PropMenuData>().group(kind)) {
@@ -29,7 +38,7 @@ Props::Props(const Grower& who, Kind kind) {
     Menu menu{&row, {}};
     for (i64 type : row.item_types) {
       const auto formula = getItemFormulaData(type);
-      if (!formula || !isOldEnough(*formula, who)) continue;
+      if (!formula || !isOldEnough(*formula, who) || isOutread(type, who)) continue;
       Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
       made.place = type;
       if (made.isReady()) {

@@ -81,6 +81,16 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   side.levels(*this, {2}, 0);
   EXPECT_EQ(effects(view, "partList.0"), List{79488});
 }
+TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
+  stones(2);
+  wear({1, 2});
+  the<ViewManager>().open(view);
+  click(view, "partList.1");
+  click(view, "btnEnhanced");
+  stones(1);
+  side.levels(*this, {0, 1}, 0);
+  EXPECT_TRUE(widget(view, "partList.1.select").visible);
+}
 TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   the<ViewManager>().open(view);
   click(view, "btnEnhanced");

@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/ForgingSystem/Gems.h"
 #include "qngame/ForgingSystem/Props.h"
+#include "qngame/Skill/trained.h"
 #include "seen.h"
 
 namespace {
@@ -39,6 +40,17 @@ TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
   step(0.3);
   EXPECT_EQ(worth(), before);
   for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
+}
+TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
+  static constexpr i64 skill = 60001, book = 60090021;
+  const auto isOffered = [] {
+    return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus,
+                               [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
+  };
+  EXPECT_TRUE(isOffered());
+  teach(session(), skill, 1);
+  step(0.1);
+  EXPECT_FALSE(isOffered());
 }
 TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
   const auto menus = Props({myself()}, Props::Bag).menus;

@@ -57,6 +57,8 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
 };
 const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 1); }};
 const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
+const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};
+const UseItem rareFeathers{60340004, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 3); }};
 const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount;
 const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings;
 const RideAnswers<s2c::horse_info, c2s::horse_advance, c2s::up_horse_skin, c2s::horse_skin_appear, RoleMount> mount;

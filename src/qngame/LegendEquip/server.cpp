@@ -24,7 +24,8 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
   s.refuse("物品不存在");
 }};
 
-/// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first.
+/// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first: two of each, as one
+/// of them eats the other, for the player and then for the hero.
 struct LegendSpoils {
   i64 next = 0;
 };
@@ -36,7 +37,9 @@ const OnKill spoils{[](Session& s, i64 monster) {
   if (!row || row->type != boss || !own.freeCell()) return;
   const i64 turn = s.character.part<LegendSpoils>().next++;
   own.give(materials[size_t(turn) % materials.size()], each);
-  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, turn / 2 % places + 1, 1, playerOf(s)));
+  const i64 pair = turn / 2;
+  const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
+  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % places + 1, 1, wearer));
 }};
 
 /// What a tier and its stars give.

@@ -1,5 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/LegendEquip/Costume.h"
 #include "qngame/LegendEquip/GodWeapon.h"
@@ -95,6 +96,40 @@ TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
   step(0.5);
   EXPECT_EQ(count(first), 0);
   EXPECT_EQ(count(first + 10), 1);
+}
+
+TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
+  constexpr i64 boss = 7210200;
+  const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };
+  const i64 mine = artifact(the<MainPlayData>()), heroes = artifact(the<MainHeroData>());
+  ASSERT_NE(mine, heroes);
+  const i64 before = count(mine);
+  for (int n = 0; n < 4; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  step(0.5);
+  EXPECT_EQ(count(mine), before + 2);
+  EXPECT_EQ(count(heroes), 2);
+}
+
+TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
+  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
+  const double bare = wards();
+  i64 item = 0;
+  const auto putOn = [&](i64 place) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_WARD_WINGS, place, 1, {});
+    own().give(piece);
+    step(0.5);
+    item = the<BagController>().getItemsById(piece).front();
+    send<c2s::put_on_equip>(item, i64(PACKAGE_TYPE_WARD_WINGS), place);
+    step(0.5);
+  };
+  putOn(3);
+  EXPECT_EQ(wards(), bare);
+  putOn(4);
+  EXPECT_GT(wards(), bare);
+  send<c2s::take_off_equip>(item);
+  step(0.5);
+  EXPECT_EQ(wards(), bare);
 }
 
 /// Pieces that are made go where they are worn, and what is worse makes room.

@@ -5,7 +5,6 @@
 #include "localserver/steps.h"
 #include "localserver/world.h"
 #include "qngame/PanGu/GodPower.h"
-#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_power_lv&) {
@@ -33,21 +32,6 @@ const OnKill bearer{[](Session& s, i64 monster) {
     if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.freeCell()) continue;
     return own.give(piece);
   }
-}};
-/// A complete suit gives what the level says that all its pieces have reached.
-const Gives suits{[](Session& s, bool hero) {
-  List ids;
-  if (hero) return ids;  // it wears none of them
-  const ServerPlayer player(s);
-  const i64 job = playerOf(s).job;
-  for (const i64 suit : {290100, 300100, 300200, 300300}) {
-    const Package& worn = player.package(suit / 10000 == ITEM_SORT_PG_SH ? PACKAGE_TYPE_PG_SH : PACKAGE_TYPE_PG_SZ);
-    i64 level = std::numeric_limits<i64>::max();
-    for (const i64 place : getSuitEquipAttr(suit + 1, job)->suit_pos)
-      level = std::min(level, worn.contains(place) ? getEquipLevelByItemType(worn.at(place).item_type) : 0);
-    if (const auto row = getSuitEquipAttr(suit + level, job); row && level) ids.push_back(row->attribute_id);
-  }
-  return ids;
 }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(blood, 200);

@@ -11,7 +11,7 @@ struct FreeVipData {
   std::span<const i64> prize_types, prize_nums;
   i64 big_bang_times, req_gold, req_diamond;
   std::span<const i64> sale_prize_types, sale_prize_nums;
-  i64 gold_price, diamond_price;
+  i64 gold_price, diamond_price, attri_id;
   std::string_view desc;
 };
 /// The free membership: each level is paid for once, and brings privileges, a gift and the right to buy a pack.

@@ -20,12 +20,11 @@ const OnEnter vip{25, [](Session& s) {
                     setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
                   }};
 
-/// Limited packs are counted day by day.
-void countPack(Session& s) {
-  const i64 today = Time::yyyymmdd(s.server.calendar.now());
-  const bool again = moduleValue(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY) == today;
-  setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, again ? moduleValue(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT) + 1 : 1);
-  setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, today);
+/// What is left of a card stays.
+void extendCard(Session& s, VipPrivilege end, i64 days) {
+  constexpr i64 day = 86400;
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
+            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * day);
 }
 }  // namespace
 
@@ -41,14 +40,9 @@ void recharge(Session& s, i64 id) {
   static const auto all = OnRecharge::inOrder();
   for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds});
 
-  enum Type { Cards = 2, Packs = 6, Investments = 11, Sponsorships = 20 };
+  enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
   const i64 place = id % 100;
   if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
-  if (goods->type == Packs) countPack(s);
   if (goods->type == Investments) setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
-  if (goods->type == Cards) {
-    constexpr i64 day = 86400;
-    const i64 now = i64(s.server.calendar.now());
-    setModule(s, MODULE_TYPE_VIP_PRIVILEGE, place == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END, now + day * (place == 1 ? 7 : 30));
-  }
+  if (goods->type == Cards) place == 1 ? extendCard(s, VIP_WEEK_CARD_END, 7) : extendCard(s, VIP_MONTH_CARD_END, 30);
 }

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "qngame/Privileges/FreeVip.h"
@@ -18,6 +19,11 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
   give(s, row->prize_types, row->prize_nums);
+  tellFight(s);
+}};
+const Gives attack{[](Session& s, bool hero) {
+  const auto row = table<FreeVipData>().find(moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL));
+  return row && !hero ? List{row->attri_id} : List();
 }};
 const Answer<c2s::free_vip_pack> buy{[](Session& s, const c2s::free_vip_pack&) {
   const ServerPlayer player(s);

@@ -73,7 +73,6 @@ class tequanController : public BaseController {
 };
 const Module<tequanController> module{12};
 const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
-const HudOffer firstPayment{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 }  // namespace
 
 i64 vipLevelOf(i64 score) {

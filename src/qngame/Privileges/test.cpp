@@ -26,7 +26,10 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
   EXPECT_FALSE(ask(Ask::isJhZkorYk{2}));
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(Diamond), diamonds);
-  the<GameData>().setServerTime(the<GameData>().getServerTime() + 8 * 86400);
+  buy(201);  // what is left of it stays
+  the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * 86400);
+  EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
+  the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * 86400);
   EXPECT_FALSE(ask(Ask::isJhZkorYk{1}));
   buy(299);  // no such goods
   EXPECT_EQ(client.errors(), std::vector<std::string>());

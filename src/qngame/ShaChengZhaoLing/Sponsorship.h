@@ -18,7 +18,7 @@ struct SponsorshipTier {
     std::optional<std::string> item_pic_path;
   };
   std::optional<i64> recharge_index;  // none: not for sale
-  i64 effect;                         // the figure at the left
+  std::string figure, text_des;       // the picture at the left, and what the tier opens for good
   std::vector<Showcase> show_award_conf;
   std::vector<Goods> vip_award_table;
 };

@@ -52,9 +52,10 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     showButtons(now);
     const auto& tier = getSponsorshipTiers()[size_t(chosen - 1)];
     ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
+    ui.imgDes->setText(tier.text_des);
     ui.leftTitle->setPictureName(text("zzhl_title_%s.png", chosen));
     ui.leftTitle->setText(std::string(TQ_NAME_DEFINT(chosen)));
-    ui.leftEffectNode->loop(int(tier.effect));
+    ui.leftEffectNode->setPictureName(tier.figure);
     for (size_t i = 0; i < showcases.size(); ++i) showOne(showcases[i], tier.show_award_conf.at(i));
     ui.awardGridList.show(itemsOf(tier.vip_award_table));
     showAction(now[chosen]);

@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/BossWanted/messages.h"
 #include "qngame/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -28,7 +29,7 @@ static void tell(SourceTipType type, const SourceGain& gain) {
   }
 }
 
-SourceTipController::SourceTipController() { listen<&SourceTipController::onItems>(); }
+SourceTipController::SourceTipController() { listen<&SourceTipController::onItems, &SourceTipController::onPlayer>(); }
 void SourceTipController::reset() {
   queues = {};
   draining.stop();
@@ -37,6 +38,12 @@ void SourceTipController::onItems(const Event::UpdateItemEnd& e) {
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto& item : e.items)
     if (item.type == ITEM_INFO_ADD) addSource(QUEUE_1, {item.item_type, item.item_num});
+}
+/// Other money comes all the time.
+void SourceTipController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key != ROLEATTRIB_DIAMOND) return;
+  const i64 before = std::exchange(diamonds, e.value);
+  if (the<MainPlayData>().login_finish && e.value > before) the<TipController>().showGain({Diamond, e.value - before});
 }
 void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) {
   if (gain.item_type && isTold(type, gain)) of(type).waiting.push_back(gain);

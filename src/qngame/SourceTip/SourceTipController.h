@@ -37,7 +37,9 @@ class SourceTipController : public BaseController {
   };
   Queue& of(SourceTipType type) { return queues[size_t(type - 1)]; }
   void onItems(const Event::UpdateItemEnd& e);
+  void onPlayer(const Event::PlayerDataUpdate& e);
   void drain();
   std::array<Queue, 3> queues;
   Timer draining;
+  i64 diamonds = 0;  // as last told
 };

@@ -1,7 +1,9 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/ActManager/Act.h"
-#include "qngame/Privileges/vip.h"
+
+/// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
+enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
 
 /// Packs that are sold one after the other; each day of a server's first weeks has its own, and begins anew.
 struct LimitedPack {

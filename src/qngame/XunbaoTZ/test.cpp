@@ -28,9 +28,12 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   the<ViewManager>().open("XunbaoTzView2");
   click("XunbaoTzView2", "btn_lq");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
+  const i64 before = myself().owned(Diamond);
   click("XunbaoTzView2", "tzBtn");
   ask(Ask::reqReCharge{1101});
   step(0.3);
+  const auto& plans = Investments(myself()).plans;
+  EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
   nextDay(), nextDay();
   click("XunbaoTzView2", "btn_lq");
@@ -60,8 +63,11 @@ TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   EXPECT_TRUE(the<XianShiTeHuiController>().checkXianShiBuyRed());
   the<ViewManager>().open("XianShiTeHui");
   EXPECT_FALSE(the<XianShiTeHuiController>().checkXianShiBuyRed());
+  const i64 before = myself().owned(first->gift[0].itemtype), diamonds = myself().owned(Diamond);
   click("XianShiTeHui", "btnGet");
   step(0.3);
+  EXPECT_EQ(myself().owned(first->gift[0].itemtype), before + first->gift[0].num);
+  EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
   EXPECT_TRUE(widget("XianShiTeHui", "buyFlag").visible);
   EXPECT_EQ(next(), first + 1);
   click("XianShiTeHui", "closeBtn");

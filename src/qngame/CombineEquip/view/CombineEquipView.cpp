@@ -1,6 +1,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/CombineEquip/Combine.h"
 #include "qngame/Hero/HeroController.h"
+#include "qngame/LegendSkill/LegendSkillConst.h"
 #include "qngame/Scene/SkillShow.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/InfoPanels.h"
@@ -98,7 +99,7 @@ class CombineActiveView : public BaseView {
     ui.title->setText(std::string(skill->name));
     ui.skillItem->setPictureName(std::string(skill->icon));
     ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
-                           text("%s主角与%s英雄的合击", JOB_NAME(the<MainPlayData>().job), JOB_NAME(the<MainHeroData>().job))));
+                           LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
     ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
   }
 };

@@ -87,7 +87,8 @@ class EnhancedView : public GrowthPage<Enhancement> {
 
   void onLevels(const Event::EnhancedLevels& e) {
     if (!isShow() || e.hero != kind.hero) return;
-    updateView();
+    const Enhancement now({myself(), kind.hero}, kind);
+    choose(now.first().isReady() ? now.first().place : getStep().place);
     for (i64 place : e.raised)
       for (auto& part : ui.partList.data())
         if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);

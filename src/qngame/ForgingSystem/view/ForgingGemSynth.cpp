@@ -55,6 +55,7 @@ class ForgingGemSynth : public BaseView {
     shown.resize(cells);
     ui.gemList.show(std::move(shown));
     ui.gemTypeList.redraw();
+    ui.btnSynth->setEnabled(true);
     ui.level->setText(std::string(filter->name));
   }
   void toggle(i64 type) {  // without a single type all count
@@ -80,6 +81,7 @@ class ForgingGemSynth : public BaseView {
     List wanted;
     for (i64 type = 1; type <= EQUIP_POS_MAX_GEM_NUM; ++type)
       if (isWanted(type)) wanted.push_back(type);
+    ui.btnSynth->rest();
     send<c2s::onekey_merge_gem>(wanted, filter->level);
   }
   std::set<i64> types;  // ticked ones

@@ -34,7 +34,7 @@ class FurnacePropFusion : public BaseView {
 
  protected:
   explicit FurnacePropFusion(Props::Kind kind) : kind(kind) {
-    listen<&FurnacePropFusion::onChange>();
+    listen<&FurnacePropFusion::onChange, &FurnacePropFusion::onSuccess>();
     onClick<&FurnacePropFusion::make>(ui.right.btnFusion);
     onClick<&FurnacePropFusion::showHelp>(ui.right.tips);
     ui.menuList.onDrawFirst([this](MenuRow& row, i64 id) {
@@ -112,6 +112,7 @@ class FurnacePropFusion : public BaseView {
     const i64 most = std::max<i64>(made->count, 1);
     ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::advancedBooks ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
+    ui.right.btnFusion->setEnabled(true);
     ui.right.btnFusion->flash(made->isReady());
   }
   void make() {
@@ -122,8 +123,11 @@ class FurnacePropFusion : public BaseView {
     if (!step.price().met()) return tips.showTip("元宝不足");
     if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
     if (!step.isReady()) return tips.showTip("材料不足");
+    ui.right.btnFusion->rest();
     send<c2s::item_formula>(chosen, materialsOf(step), times, false);
-    ui.right.self->effect(madeEffect);
+  }
+  void onSuccess(const Event::OPTION_SUC& e) {
+    if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);
   }
   void showHelp() {
     if (const auto menu = productOf(chosen).first) the<TipController>().showTextTips(lang(int(menu->data->lang)));

@@ -119,7 +119,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
   }
   void raise(const PieceStep& step) override {
-    rising = step.made;
+    rising = step.package == kind.package ? step.made : 0;  // what rises in the bag is seen there
     sendPieceStep(step, kind.hero);
   }
   static void tellRisen(const Item& worn) {

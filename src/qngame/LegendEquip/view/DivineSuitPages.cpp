@@ -66,6 +66,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : text("等级需求：%s", level.text()));
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
+    if (!worn) ui.btnFusion->flash(piece.payable);  // its next step could follow at once
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

@@ -100,7 +100,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   }
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
-    if (lacking->itemtype || piece.isWorn()) return GrowthPage::refused(piece);
+    if (lacking->itemtype || !lacking->level.empty() || piece.isWorn()) return GrowthPage::refused(piece);
     const auto leave = guard([this] {
       getWindow().close();
       TransportUtil::split_event_by_str("@use,3,12,2");

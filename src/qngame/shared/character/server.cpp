@@ -41,6 +41,7 @@ Attributes ofLevel(i64 level, i64 life) {
 struct Outfit {
   List ordinary, others;  // attributes
   i64 levels = 0;
+  i64 skills = 0;    // combat power of what the pieces bear
   Attributes fused;  // what fusion adds to them
 };
 Outfit outfitOf(Session& s, bool hero, int job) {
@@ -52,6 +53,7 @@ Outfit outfitOf(Session& s, bool hero, int job) {
     List& ids = ordinary ? outfit.ordinary : outfit.others;
     ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
     if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
+    outfit.skills += skillPowerOf(item_type);
     if (bonus) outfit.fused = outfit.fused + sumOf({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
   for (auto& [package, items] : Belongings(s).packages())
@@ -79,7 +81,7 @@ void tellStrength(Session& s, bool hero) {
   }
   s.send(m);
   const i64 power = (hero ? 800 : 1200) * s.character.level + 300 * outfit.levels;
-  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + fightCapacity(gained, job)});
+  setAttributes(s, hero, {ROLEATTRIB_COMBAT_POWER}, {power + outfit.skills + fightCapacity(gained, job)});
 }
 }  // namespace
 

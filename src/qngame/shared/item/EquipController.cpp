@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 std::string getReqLevelStr(i64 req_level) {
   const auto need = ReqLevel::of(req_level);
@@ -27,9 +28,9 @@ std::string levelCondition(i64 req_level, const CharacterData& who) {
   if (!req_level) return "";
   const auto check = check_level(req_level, who);
   const i64 stage = ReqLevel::of(req_level).stage;
-  return setTextColorExp(stage ? text("转职等级：%s级/%s级", ReqLevel::of(check.held).stage, stage)
-                               : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
-                         check.met);
+  return setTextColorExp(
+      stage ? text("转职等级：%s级/%s级", who.zhuanZhiLevel, stage) : text("等级需求：%s/%s", getReqLevelStr(check.held), check.need),
+      check.met);
 }
 Can check_req_id(i64 item_type, i64 count) { return the<BagController>().getItemCount(item_type) >= count ? Can() : Can(item_type); }
 Can check_req_id(std::span<const i64> items, std::span<const i64> counts) {
@@ -61,12 +62,6 @@ std::vector<Item> getItemsByEquipType(ItemSort sort) {
   return found;
 }
 
-static bool counts(const Item& worn, ItemSort sort, i64 level) {
-  const i64 carried = worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
-  for (i64 type : {worn.item_type, carried})
-    if (type && getNewItemType(type) == sort && getEquipLevelByItemType(type) >= level) return true;
-  return false;
-}
 SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   const auto sort = getNewItemType(request.item_type);
   const i64 level = request.suitlv ? request.suitlv : getEquipLevelByItemType(request.item_type);
@@ -79,7 +74,7 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
   std::string pieces;
   for (size_t i = 0; i < positions.size(); ++i) {
     const auto item = worn.find(positions[i]);
-    const bool have = item != worn.end() && counts(item->second, sort, level);
+    const bool have = item != worn.end() && levelInSuit(item->second, sort) >= std::max<i64>(1, level);
     show.have += have;
     const std::string name = getItemName(
         getTheLegendEquipIdByRules(sort, positions[i], level, {request.job ? request.job : mainPlayer().job, mainPlayer().sex}));

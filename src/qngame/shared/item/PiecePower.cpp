@@ -17,12 +17,15 @@ i64 fusionBonus(const Item& item) {
 }
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
+i64 skillPowerOf(i64 item_type) {
+  const auto magic = getEquipMagicData(item_type);
+  const auto skill = magic ? getSkillData(magic->magic_type, magic->magic_level) : nullptr;
+  return skill ? skill->combat_power : 0;
+}
 i64 getFightFromItemType(i64 item_type, bool hero, std::span<const i64> attribute_id) {
   const auto row = getItemData(item_type);
   if (attribute_id.empty() && row) attribute_id = row->attribute_id;
-  i64 power = 0;
+  i64 power = skillPowerOf(item_type);
   for (i64 id : attribute_id) power += fightCapacity(id, int(characterOf(hero).job));
-  if (const auto magic = getEquipMagicData(item_type))
-    if (const auto skill = getSkillData(magic->magic_type, magic->magic_level)) power += skill->combat_power;
   return power;
 }

@@ -5,6 +5,8 @@
 /// bears.
 i64 getFightFromItemType(i64 item_type, bool hero = false, std::span<const i64> attribute_id = {});
 
+i64 skillPowerOf(i64 item_type);  // of that skill alone
+
 /// Fused pieces give so many percent more.
 i64 fusionBonus(const Item& item);
 

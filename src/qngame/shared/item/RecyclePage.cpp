@@ -83,10 +83,8 @@ void RecyclePage::onResult(const Event::RecycleEquipResult& e) {
   constexpr i64 stone = 60020001, most = 20;
   const auto& award = ui.awards.data();
   const bool diamonds = std::ranges::count(award, i64(Diamond), &Item::item_type);
-  for (auto& item : award) {
-    if (item.item_type == Diamond) the<TipController>().showUserItemEffectByAward_type(0, item.item_num);
+  for (auto& item : award)
     if (item.item_type == stone && !diamonds)
       for (i64 n = 0; n < std::min(item.item_num, most); ++n) the<TipController>().showGetEffect(stone);
-  }
   changed();
 }

@@ -5,6 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
@@ -18,7 +19,7 @@ List wornLevels(const SuitTypeData& suit) {
   for (const i64 position : suit.suit_pos) {
     const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
     const auto at = worn.find(position);
-    found.push_back(at == worn.end() ? 0 : getEquipLevelByItemType(at->second.item_type));
+    found.push_back(at == worn.end() ? 0 : levelInSuit(at->second, sort));
   }
   return found;
 }

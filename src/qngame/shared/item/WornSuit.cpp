@@ -1,5 +1,7 @@
 #include "qngame/shared/item/WornSuit.h"
 
+#include "core/data/config.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
 
 WornSuit::WornSuit(const Package& worn, i64 places) {
@@ -12,4 +14,28 @@ WornSuit::WornSuit(const Package& worn, i64 places) {
 Found<SuitTypeData> WornSuit::suit(i64 job) const {
   const auto row = isComplete() ? getItemData(lowest) : nullptr;
   return row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, job) : Found<SuitTypeData>();
+}
+
+i64 levelInSuit(const Item& worn, ItemSort sort) {
+  for (i64 type : {worn.item_type, worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
+    if (type && getNewItemType(type) == sort) return getEquipLevelByItemType(type);
+  return 0;
+}
+std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero) {
+  constexpr i64 sorts = 10000, levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
+  std::vector<Found<SuitTypeData>> whole;
+  for (auto& suit : table<SuitTypeData>().all()) {
+    const auto sort = ItemSort(suit.id / sorts);
+    const auto package = packageOf(sort, hero);
+    const auto isThere = [&](i64 place) {
+      const auto& worn = player.package(*package);
+      const auto piece = worn.find(place);
+      return piece != worn.end() && levelInSuit(piece->second, sort) >= suit.id % levels;
+    };
+    if (!package || !std::ranges::all_of(suit.suit_pos, isThere)) continue;
+    const bool risen = !whole.empty() && whole.back()->id / levels == suit.id / levels;  // rows stand by level
+    if (risen) whole.pop_back();
+    whole.push_back(getSuitEquipAttr(suit.id, player.who(hero).job));
+  }
+  return whole;
 }

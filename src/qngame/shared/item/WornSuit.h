@@ -20,3 +20,10 @@ class WornSuit {
   List levels;
   i64 lowest = 0;  // piece; of equal ones the first
 };
+
+class PlayerFacts;
+/// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece. 0: not at
+/// all.
+i64 levelInSuit(const Item& worn, ItemSort sort);
+/// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
+std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);

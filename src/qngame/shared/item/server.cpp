@@ -12,6 +12,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/WornSuit.h"
 
 namespace {
 void equipNewcomer(Session& s) {
@@ -79,6 +80,13 @@ const OnHero newHero{10, [](Session& s) {
                            own.put(item);
                          }
                      }};
+
+/// Whole suits give more than their pieces do.
+const Gives suits{[](Session& s, bool hero) {
+  List ids;
+  for (auto& suit : getWholeSuits(ServerPlayer(s), hero)) ids.push_back(suit->attribute_id);
+  return ids;
+}};
 
 /// A dragon-slayer piece goes over what is worn, and carries it from then on.
 void cover(Belongings& own, Item piece, const Item& worn) {

@@ -73,6 +73,8 @@ TEST_F(Bag, levels) {
     EXPECT_EQ(check.met, c.met) << c.code;
     EXPECT_EQ(check.need, c.need) << c.code;
   }
+  EXPECT_NE(levelCondition(4000000, me).find("转职等级：3级/4级"), std::string::npos);
+  EXPECT_NE(levelCondition(20080, me).find("等级需求：2转80级/2转80级"), std::string::npos);
 }
 TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   for (i64 p = 1; p <= 12; ++p)
