@@ -12,9 +12,10 @@ void gainExperience(Session& session, i64 amount);  // the player, and the hero 
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
 [[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there are no more
-i64 heroLevelOf(Session& session);  // the player's, less what the hero has paid with and not won back yet
-void tellGrowth(Session& session);  // what follows from the level
-void tellFight(Session& session);   // attributes and combat power, from all that a character wears and has raised
+i64 heroLevelOf(Session& session);      // the player's, less what the hero has paid with and not won back yet
+void tellGrowth(Session& session);      // what follows from the level
+void tellHeroGrowth(Session& session);  // of the hero alone, and what it casts
+void tellFight(Session& session);       // attributes and combat power, from all that a character wears and has raised
 
 /// What a feature adds to the attributes of the player or the hero, by the rows' ids:
 ///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};

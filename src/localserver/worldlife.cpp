@@ -4,6 +4,7 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
@@ -11,15 +12,14 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {
-/// What crafts take, from the level on whose monsters leave it; without a level it comes from bosses that show it.
+/// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
-  i64 item_type;
-  std::optional<i64> level;
-  i64 num;
+  i64 item_type, level, num;
 };
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, soonBack = 2, corpseStays = 1.5,
@@ -108,7 +108,7 @@ void World::accompany(Being& b) {
     tell(s2c::actor_move{b.info.role_id, at.x, at.y, 0});
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
-    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) : 1;
+    const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
     strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
   } else if (cellsBetween(b.cell(), me) > 2) {
@@ -230,15 +230,15 @@ void World::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
-    const i64 type = things[size_t(roll(std::ssize(things)))];
-    const auto material = table<MaterialDropData>().find(type);
-    drop(type, material ? material->num : 1, boss.cell());
+    const i64 thing = things[size_t(roll(std::ssize(things)))];
+    const auto material = table<MaterialDropData>().find(thing);
+    drop(thing, material ? material->num : 1, boss.cell());
   }
 }
 void World::leaveMaterials(const Being& monster) {
   std::vector<Found<MaterialDropData>> known;
   for (auto& row : table<MaterialDropData>().all())
-    if (row.level && *row.level <= monster.info.level) known.push_back(&row);
+    if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
     const auto& material = *known[size_t(roll(std::ssize(known)))];

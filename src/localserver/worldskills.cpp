@@ -1,10 +1,12 @@
 #include "core/data/config.h"
 #include "localserver/growth.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Hero/messages.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 /// What the player's skills do to those around.
 namespace {
@@ -92,8 +94,8 @@ void World::wound(i64 id, i64 skill) {
   const bool critical = burns || roll(10) == 0;
   if (burns) endStatus(me, STATUS_FIRESWORD);
   const double luck = double(90 + roll(30)) / 100;
-  hurt(*victim, me, i64(strengthOf(session.character.level) * harmOf(session, skill) * luck * (critical ? 2 : 1)),
-       critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false);
+  hurt(*victim, me, i64(strengthOf(session.character.level) * harm * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
 }
 
 bool World::hasStatus(i64 role_id, i64 status) const {

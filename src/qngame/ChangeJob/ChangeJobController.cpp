@@ -25,6 +25,13 @@ ChangeJobController::ChangeJobController()
   redDots<&C::getTheZhuanZhiRedState, &C::getTheHeJiSkillRedState>(this);
 }
 
+void ChangeJobController::init() {
+  static const auto& ofHero = ClassChange::kinds[1];
+  the<FactsController>().addBadge(ofHero.badge, [] {  // beside its next stage
+    return the<MainHeroData>().exists() && ClassChange({myself(), true}, ofHero).reward.refusal.empty();
+  });
+}
+
 /// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
   const auto now = ofPlayer();

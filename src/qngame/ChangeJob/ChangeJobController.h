@@ -11,6 +11,7 @@
 class ChangeJobController : public BaseController {
  public:
   ChangeJobController();
+  void init() override;
   void reset() override { asked = 0; }
   struct Title {
     std::string picture{};

@@ -29,7 +29,7 @@ struct ClassChange {
     std::string_view stages;  // a table
   };
   static constexpr Kind kinds[] = {{{"ChangeJobView"}, MODULE_TYPE_TURNPOST, "TurnPostData"},
-                                   {{"HeroChangeJobView", 100181000, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
+                                   {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
     std::string words{};

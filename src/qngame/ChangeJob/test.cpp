@@ -109,10 +109,13 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   the<ViewManager>().close("GetWayView");
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
   const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
+  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
+  EXPECT_TRUE(calls());
   click("HeroChangeJobView", "btnGet");
   step(0.2);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
   EXPECT_NE(now(true).reward.refusal, "");
+  EXPECT_FALSE(calls());
 }
 TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   const auto level = [] {

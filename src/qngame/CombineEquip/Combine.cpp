@@ -26,7 +26,7 @@ ComboExchange::ComboExchange(const PlayerFacts& player) {
     const i64 place = getEquipPosByItemType(type), level = worn.levelAt(place);
     Offer offer{type, level, firstMaterial(player, formula->req_id, formula->req_num), {}};
     if (const auto rise = level ? getItemUpgradeData(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {})) : nullptr)
-      offer.copies = {type, player.owned(type), valueAt(rise->req_num, 0)};
+      offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
     offers.push_back(std::move(offer));
   }
 }

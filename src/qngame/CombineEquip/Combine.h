@@ -36,8 +36,8 @@ struct ComboRise {
 struct ComboExchange {
   struct Offer {
     i64 item_type = 0;
-    i64 worn = 0;             // the level of what is there
-    Demand material, copies;  // copies: of the piece itself, against what the worn one rises by
+    i64 worn = 0;           // the level of what is there
+    Demand material, rise;  // rise: what the worn one takes next
     bool isReady() const { return material.itemtype && material.met(); }
     bool operator==(const Offer&) const = default;
   };

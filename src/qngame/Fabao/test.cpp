@@ -1,7 +1,9 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/Fabao/FabaoController.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/WornSuit.h"
 
 namespace {
 struct FabaoOverview : Playing {
@@ -26,7 +28,9 @@ TEST_F(FabaoOverview, fivePiecesWakeTheirSkillAtTheLowestStage) {
   EXPECT_EQ(text("FabaoView", "slots.4.lab_eqname"), "土");
   EXPECT_TRUE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List());
+  const double harm = harmOfSuits(myself(), false);
   wear({3, 4, 4, 5, 6});
+  EXPECT_GT(harmOfSuits(myself(), false), harm);
   EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
   EXPECT_EQ(effects("FabaoView", "effectbg"), List{78835});
 }

@@ -55,6 +55,17 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     return ids;
   }};
 };
+/// The skill of each skin: a hundredth more harm to others by a mount, or less to oneself by wings.
+const Gives skills{[](Session& s, bool hero) {
+  constexpr double hundredth = 100;
+  const ServerPlayer player(s);
+  Attributes gain;
+  for (auto& kind : RideSkins::kinds)
+    if (kind.hero == hero)
+      for (auto& skin : RideSkins({player, hero}, kind).steps)
+        if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
+  return gain;
+}};
 const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 1); }};
 const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
 const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};

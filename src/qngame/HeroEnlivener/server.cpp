@@ -1,11 +1,13 @@
 #include "localserver/belongings.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
+#include "localserver/world.h"
 #include "qngame/HeroEnlivener/MartialSoul.h"
 #include "qngame/HeroEnlivener/SoulBones.h"
 #include "qngame/HeroEnlivener/messages.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 using namespace HeroEnlivenerConst;
@@ -51,6 +53,19 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   tellFight(s);
 }};
 
+/// Bosses whose window shows bones leave one of that stage, each time of the next part.
+struct BonesLeft {
+  i64 count = 0;
+};
+const OnKill bones{[](Session& s, i64 monster) {
+  const auto shown = getDropShowData(monster);
+  const List things = shown ? shown->drop_show_item : List();
+  const auto bone = std::ranges::find(things, ITEM_SORT_BONE, getNewItemType);
+  Belongings own(s);
+  if (bone == things.end() || !own.freeCell()) return;
+  const i64 part = 1 + s.character.part<BonesLeft>().count++ % SOUL_BONE_PARTS;
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, getEquipLevelByItemType(*bone), playerOf(s)));
+}};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   constexpr i64 essence = 60205001, stage = 1;
   own.give(essence, 200);

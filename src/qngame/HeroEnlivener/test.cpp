@@ -1,10 +1,11 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/Skill/SkillController.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "seen.h"
 
 namespace {
@@ -95,4 +96,18 @@ TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
   step(0.2);
   EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // ten levels a stage
   EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
+}
+
+TEST_F(MartialSouls, bossesLeaveBonesPartByPartAndEachStageIsWornApart) {
+  constexpr i64 temple = 2303, boss = 23030200;  // it shows bones of the second stage
+  World world(session());
+  for (int fights = 0; fights < 2; ++fights) {
+    world.fight(temple, std::array{Foes{boss}});
+    step(0.3);
+    world.beatFoes(1'000'000'000'000);
+    step(0.3);
+  }
+  for (auto& bone : getItemsByEquipType(ITEM_SORT_BONE)) the<BagController>().equipPutOn(bone);
+  step(0.3);
+  for (i64 part : {1, 2}) EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, PackageType(PACKAGE_TYPE_BONE_1 + 1))) << part;
 }

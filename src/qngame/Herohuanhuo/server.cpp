@@ -35,5 +35,5 @@ const Gives attributes{[](Session& s, bool hero) {
     for (auto& skin : HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);
   return ids;
 }};
-const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063001, 60); }};
+const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};
 }  // namespace

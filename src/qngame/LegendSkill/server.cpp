@@ -41,7 +41,8 @@ const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book) {
                         s.refuse("职业不符");
                       }};
 const Answer<c2s::C2S_HERO_SETTING> heroSetting{[](Session& s, const c2s::C2S_HERO_SETTING& m) {
-  s.character.part<HeroSettings>().on.set(m.flag, m.enable);
-  tellGrowth(s);
+  if (m.flag < 1 || m.flag > HeroSettings::skills) return s.refuse("没有这个技能");
+  s.character.part<HeroSettings>().off.set(m.flag, !m.enable);
+  tellHeroGrowth(s);
 }};
 }  // namespace

@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/LegendSkill/LegendSkillController.h"
 #include "qngame/LegendSkill/SkillSteps.h"
+#include "qngame/Skill/trained.h"
 #include "qngame/TargetTask/Targets.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
@@ -104,4 +105,23 @@ TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   click("LegendSkillSetView", "resetKeyBtn");
   step(0.1);
   EXPECT_EQ(bar().at(1), first);
+}
+TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
+  constexpr i64 pill = 60063001;
+  const auto levels = [&] {
+    i64 sum = 0;
+    for (i64 skill : LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job)) sum += skills.getHeroSkillInfo(skill)->level;
+    return sum;
+  };
+  const i64 untrained = levels();
+  own(pill, 1);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
+  step(0.1);
+  EXPECT_EQ(levels(), untrained + 1);
+  const double harm = heroHarm(session());
+  the<ViewManager>().open("heroSkillView");
+  click("heroSkillView", "skill_item_list.1.switch_btn");
+  step(0.1);
+  EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
+  EXPECT_LT(heroHarm(session()), harm);
 }

@@ -37,3 +37,19 @@ TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
   }
   EXPECT_EQ(failures, 12);
 }
+TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
+  auto& all = session().character.part<s2c::meridians_all_level_info>();
+  all.orders = {101}, all.levels = {Meridian::maxLevel - 1};
+  session().send(all);
+  step(0.2);
+  the<ViewManager>().open("MeridianView");
+  click("MeridianView", "meridianList.0");
+  for (int presses = 0; presses < 100 && all.levels.front() < Meridian::maxLevel; ++presses) {
+    Belongings(session()).give(Meridian::trueQi, 5000);
+    step(0.2);
+    click("MeridianView", "btnUp");
+    step(0.2);
+  }
+  EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
+  EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
+}

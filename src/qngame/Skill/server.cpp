@@ -28,7 +28,7 @@ struct MagicAdvance {
   i64 level_limit;
 };
 struct Practice {
-  i64 kills = 0;
+  i64 turns = 0;
 };
 struct HeroSkills {
   i64 job = 0;
@@ -84,8 +84,7 @@ template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& 
   if (next(skill, is)) ++is.level, is.exp = 0;
   s.send(s2c::skill_update{hero, skill, is.level, is.exp});
 }
-void practise(Session& s, i64 practice) {
-  const i64 turn = s.character.part<Practice>().kills++;
+void practise(Session& s, i64 turn, i64 practice) {
   const ServerPlayer player(s);
   train(s, false, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
     const auto row = getUserSkillData(skill)[is.level + 1];
@@ -94,14 +93,27 @@ void practise(Session& s, i64 practice) {
     return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
            is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
   });
-  if (hasHero(s))
-    train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
-      const auto row = getHeroSkillData(skill)[is.level + 1];
-      return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
-    });
 }
-const OnKill kill{[](Session& s, i64) { practise(s, 100); }};
-const UseItem manual{60060001, [](Session& s, i64) { practise(s, 2000); }};
+void heroPractises(Session& s, i64 turn, i64 practice) {
+  const ServerPlayer player(s);
+  train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
+    const auto row = getHeroSkillData(skill)[is.level + 1];
+    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
+  });
+}
+const OnKill kill{[](Session& s, i64) {
+  constexpr i64 each = 100;
+  const i64 turn = s.character.part<Practice>().turns++;
+  practise(s, turn, each);
+  if (hasHero(s)) heroPractises(s, turn, each);
+}};
+constexpr i64 ofPill = 2000;
+const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
+const OnUseItem heroPill{60063001, 60063001, [](Session& s, const Item& taken) {
+                           if (!hasHero(s)) return s.refuse("英雄未激活");
+                           Belongings(s).remove(taken, 1);
+                           heroPractises(s, s.character.part<Practice>().turns++, ofPill);
+                         }};
 const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
   auto& bar = s.character.part<Skills>().bar;
   const std::pair thing{m.type, m.what};
@@ -124,8 +136,12 @@ void teach(Session& s, i64 skill, i64 level) {
   s.send(s2c::skill_update{false, skill, level, 0});
 }
 double heroHarm(Session& s) {
+  constexpr i64 ofBook = 10;  // a level of those counts as much as ten of the others
+  const auto& skills = s.character.part<HeroSkills>();
   i64 levels = 0;
-  for (auto& [skill, is] : s.character.part<HeroSkills>().known) levels += is.level;
+  for (auto& [skill, is] : skills.known)
+    if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
+  for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
 }
 bool readForHero(Session& s, i64 skill, i64 highest) {

@@ -22,7 +22,8 @@ struct Advances {
   }
 };
 struct HeroSettings {
-  Numbers on;  // by the place of a skill in the hero's list
+  static constexpr i64 skills = 5;
+  Numbers off;  // 1: the hero doesn't cast the skill at that place of its list
 };
 
 class Session;

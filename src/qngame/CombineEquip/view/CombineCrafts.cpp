@@ -37,7 +37,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
   void show(const ComboExchange& now) override { ui.gemList.show(now.offers); }
   static std::string wearText(const Offer& offer) {
     if (!offer.worn) return "未穿戴";
-    return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.copies.text());
+    return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
   }
   void exchange(W button, const Offer& offer) {
     if (!offer.isReady()) return the<TipController>().showTip("材料不足");

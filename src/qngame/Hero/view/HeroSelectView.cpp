@@ -3,6 +3,7 @@
 #include "qngame/Hero/HeroController.h"
 #include "qngame/Scene/FightStage.h"
 #include "qngame/Skill/SkillConsts.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemData.h"
@@ -50,7 +51,7 @@ class HeroChoice : public BaseView {
     onClick<&HeroChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
     onClick<&HeroChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
     ui.jobBtnList.onDraw([this](Entry& row, i64 its) {
-      row.icon->setPictureName(text("hero_role_%s_%s.png", jobIndex(its), sex));
+      addModelInWidget(row.icon, plainBody(its * 10 + sex));
       row.job->setPictureName(text("hero_flag_%s.png", jobIndex(its)));
       row.job->setText(std::string(JOB_NAME(its)));
       row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == its);

@@ -11,6 +11,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -122,12 +123,18 @@ class ride_huan : public GrowthPage<RideSkins> {
       row.select->setVisible(skin.place == getStep().place);
       row.self->redDot = skin.isReady();
     });
+    ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
+  }
+  void updateView() {
+    GrowthPage::updateView();
+    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
   }
 
  private:
   void show(const RideSkins& now, const Skin& skin) override {
     const int job = int(characterOf(kind.hero).job);
     ui.pgv_select.show(now.steps);
+    showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
     showSkinLevel(ui.nameJie, skin.level);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));

@@ -168,7 +168,7 @@ class HeroEnlivenerUpView : public BaseView {
 
  public:
   void updateView() {
-    const i64 stage = the<HeroEnlivenerController>().getTheJieAndStar().tier;
+    const i64 stage = std::max<i64>(1, the<HeroEnlivenerController>().getTheJieAndStar().tier);
     ui.s_name->setPictureName(text("hys_level_h_%s.png", stage));
     ui.s_name->setText(text("%s阶武魂", stage));
     showSoul(ui.s_model, stage);

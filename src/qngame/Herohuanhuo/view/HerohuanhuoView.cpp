@@ -12,7 +12,7 @@ namespace {
 class HerohuanhuoView : public GrowthPage<HeroSkins> {
   using Skin = HeroSkins::Skin;
   struct Entry {
-    W self, icon, state, select;
+    W self, icon, name, state, select;
   };
   struct {
     W HeroNode, suit_pic_name, labSkinJie, fightBG, btnPutOn, cost_num, getPic, cb_check, cb_check2, skillNode, uplevelTxt, des2;
@@ -28,8 +28,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.getPic->clicked = [this] { showSources(ui.getPic, 10558); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      row.icon->setPictureName(text("huanhua_icon_%s.png", skin.place));
-      row.icon->setText(std::string(skin.row->name));
+      addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, 1}.model(), .sex = the<MainHeroData>().sex});
+      row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
       row.state->setText(skin.look ? "幻化中" : skin.level ? text("%s级", skin.level) : "未激活");
       row.select->setVisible(skin.place == getStep().place);

@@ -32,7 +32,7 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
-      row.name->setText(std::string(channelNames[channel.type - 1]));
+      row.name->setText(text("%s·%s", channelNames[channel.type - 1], gainOf(channel)));
       row.level->setText(text("%s级", channel.level));
       row.select->setVisible(channel.place == getStep().place);
       row.level->redDot = channel.isReady();
@@ -41,6 +41,10 @@ class MeridianView : public GrowthPage<Meridian> {
 
  private:
   void show(const Meridian& now, const Meridian::Channel& channel) override {
+    if (risen == channel.place && channel.top) {
+      risen = 0;
+      return choose(firstReady(channel.tier));
+    }
     const int job = int(characterOf(true).job);
     const auto isReady = [&](i64 tier) {
       return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
@@ -57,15 +61,23 @@ class MeridianView : public GrowthPage<Meridian> {
     AttrShow look{.job = job}, before = look;
     if (!channel.level) before.noValue = "0";
     ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
-    ui.attrInfo->setText(getTheAttrFormatStr(channel.next, look));
+    ui.attrInfo->setText(channel.top ? ""
+                                     : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, tierNames[channel.tier - 1],
+                                            channelNames[channel.type - 1], getTheAttrFormatStr(channel.next, look).text));
     ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
     ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
     ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));
     ui.condition3->setText(channel.top ? "" : text("消耗真气：%s", demandOf(channel, Meridian::trueQi).text()));
     ui.maxLab->setVisible(channel.top);
     ui.btnUp->setVisible(!channel.top);
+    ui.btnGetYq->setVisible(!channel.top);
     ui.btnSuit->grey = now.suitLevel <= 0;
     showTotals(now, look);
+  }
+  /// What a channel raises, without the colon of attribute lists.
+  static std::string gainOf(const Meridian::Channel& channel) {
+    const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(true).job)});
+    return gains.empty() ? "" : std::string(gains.front().name.substr(0, gains.front().name.find("：")));
   }
   static Demand demandOf(const Step& step, i64 itemtype) {
     const auto found = std::ranges::find(step.demands, itemtype, &Demand::itemtype);
@@ -85,16 +97,18 @@ class MeridianView : public GrowthPage<Meridian> {
     const i64 tier = getStep().tier + by;
     const auto check = check_level(Meridian::opensAt(tier), characterOf(true));
     if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
-    const Meridian now({myself(), true}, kind);
-    i64 place = tier * 100 + 1;
-    for (auto& channel : now.steps)
-      if (channel.tier == tier && channel.isReady()) {
-        place = channel.place;
-        break;
-      }
-    choose(place);
+    choose(firstReady(tier));
   }
-  void raise(const Meridian::Channel& channel) override { send<c2s::up_meridians_level>(channel.tier, channel.type); }
+  i64 firstReady(i64 tier) const {  // or its first
+    const auto& all = shown().steps;
+    const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
+    return ready == all.end() ? tier * 100 + 1 : ready->place;
+  }
+  void raise(const Meridian::Channel& channel) override {
+    risen = channel.place;
+    send<c2s::up_meridians_level>(channel.tier, channel.type);
+  }
+  i64 risen = 0;  // when that one is full, another is chosen
 };
 const GrowthPages<MeridianView> pages;
 

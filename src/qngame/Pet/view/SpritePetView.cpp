@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -40,13 +41,18 @@ class SpritePetView : public GrowthPage<SpiritPets> {
       row.select->setVisible(pet.place == getStep().place);
       row.self->redDot = pet.isReady();
     });
+    ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
+  }
+  void updateView() {
+    GrowthPage::updateView();
+    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
   }
 
  private:
   void show(const SpiritPets& now, const PetSkin& pet) override {
     const auto type = getPetType(pet.type);
     ui.pgv_select.show(now.steps);
-    ui.pgv_select.scrollInto(size_t(pet.place - 1));
+    showArrowDots(ui.pgv_select);
     ui.mode_name->setPictureName(std::string(type->img_name));
     ui.mode_name->setText(std::string(type->name));
     showSkinLevel(ui.nameJie, pet.level);

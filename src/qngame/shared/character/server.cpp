@@ -11,6 +11,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+constexpr i64 manaPerLevel = 200;
 struct LevelExpData {
   i64 exp;
 };
@@ -32,7 +33,7 @@ Attributes sumOf(const List& ids, int job) {
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
-  set[max_hp] = double(level * life);
+  set[max_hp] = double(level * life), set[max_mp] = double(level * manaPerLevel);
   for (Attr least : {atk_min, matk_min, datk_min, def_min, mdef_min}) set[least] = double(5 * level);
   for (Attr most : {atk_max, matk_max, datk_max, def_max, mdef_max}) set[most] = double(8 * level);
   return set;
@@ -85,25 +86,30 @@ void tellStrength(Session& s, bool hero) {
 }
 }  // namespace
 
-/// The hero keeps up with the player.
-void tellGrowth(Session& s) {
-  auto& c = s.character;
-  const i64 life = c.level * lifePerLevel, mana = c.level * 200;
-  const auto hero = heroOf(s);
-  setAttributes(
-      s, false,
-      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+void tellHeroGrowth(Session& s) {
   if (!hasHero(s)) return;
-  List keys, values;
-  for (auto& [key, value] : c.part<HeroSettings>().on) keys.push_back(key), values.push_back(value);
+  const auto& c = s.character;
+  const auto hero = heroOf(s);
+  List places, cast;
+  for (i64 place = 1; place <= HeroSettings::skills; ++place)
+    places.push_back(place), cast.push_back(!s.character.part<HeroSettings>().off[place]);
   s.send(s2c::hero_info{
       c.id + 1,
       "英雄",
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK, ROLEATTRIB_IS_FIGHT},
-      {c.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
-      keys,
-      values});
+      {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, true), hero.job, hero.sex, hero.job * 10 + hero.sex, 1},
+      places,
+      cast});
+}
+/// The hero keeps up with the player.
+void tellGrowth(Session& s) {
+  auto& c = s.character;
+  const i64 life = c.level * lifePerLevel, mana = c.level * manaPerLevel;
+  setAttributes(
+      s, false,
+      {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
+      {c.part<Growth>().exp, c.level, turnsOf(s, false), life, life, mana, mana});
+  tellHeroGrowth(s);
 }
 
 namespace {

@@ -1,8 +1,10 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
+#include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/StripDots.h"
 #include "seen.h"
 
 namespace {
@@ -53,7 +55,43 @@ struct Growth : Playing {
     EXPECT_EQ(raised, 1);
   }
 };
+/// Ten icons, of which five are in sight.
+struct Strip : testing::Test, TestClient {
+  struct Icon {
+    W self;
+  };
+  struct Ui {
+    RowList<Icon, Step> strip;
+  } ui;
+  Strip() {
+    Widget& view =
+        the<Screen>().getRoot().add(parseLayout("test.ui", "view 400x60\n  list strip 30,0 300x60 across arrows\n    icon 60x60\n"));
+    arrange(view);
+    bindWidgets(&ui, reflect::fields<Ui>, view);
+    ui.strip.onScroll([this] { showArrowDots(ui.strip); });
+  }
+  void showWithReady(i64 ready) {
+    std::vector<Step> steps;
+    for (i64 place = 1; place <= 10; ++place) {
+      steps.push_back({.place = place});
+      if (place != ready) steps.back().refuses("道具不足");
+    }
+    ui.strip.show(steps);
+    showArrowDots(ui.strip);
+  }
+  std::pair<bool, bool> dots() { return {ui.strip->findMark("readyBefore")->redDot, ui.strip->findMark("readyAfter")->redDot}; }
+};
 }  // namespace
+
+TEST_F(Strip, itsArrowsCallToWhatIsReadyBeyondThem) {
+  using Dots = std::pair<bool, bool>;
+  showWithReady(9);
+  EXPECT_EQ(dots(), Dots(false, true));
+  ui.strip.scrollToEnd();
+  EXPECT_EQ(dots(), Dots(false, false));
+  showWithReady(2);
+  EXPECT_EQ(dots(), Dots(true, false));
+}
 
 /// Holds for every growth page that there will be: a new one needs no test of its own for this.
 TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {

@@ -2,6 +2,7 @@
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
@@ -33,10 +34,8 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
   Use best;
   for (const bool hero : {false, true}) {
     const CharacterData& who = characterOf(hero);
-    auto package = packageOf(getNewItemType(item.item_type), hero);
+    const auto package = packageFor(item.item_type, hero);
     if (!(hero ? forHero && the<MainHeroData>().exists() : forPlayer) || !package || !checkEquipBelong(item, who)) continue;
-    if (*package == PACKAGE_TYPE_BONE_1)
-      package = PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item.item_type) - 1));
     const i64 position = placeFor(*this, item, *package);
     const auto worn = getHasWearEquipByPos(position, *package);
     const Use use{package, position, !worn || worth(item) > worth(*worn)};

@@ -3,7 +3,12 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Item.h"
+
+std::optional<PackageType> packageFor(i64 item_type, bool hero) {
+  const auto package = packageOf(getNewItemType(item_type), hero);
+  if (package != PACKAGE_TYPE_BONE_1) return package;
+  return PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item_type) - 1));
+}
 
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job) {
   const auto rows = table<SuitTypeData>().group(suit);

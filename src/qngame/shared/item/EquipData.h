@@ -1,7 +1,11 @@
 #pragma once
 #include "base/run.h"
+#include "qngame/shared/common/Item.h"
 
 /// Suits, and what equipment is made of.
+
+/// The package where a piece is worn. Soul bones have one for each stage.
+std::optional<PackageType> packageFor(i64 item_type, bool hero = false);
 
 /// A suit's id is its sort of equipment, which of the sort it is (two digits) and its level.
 struct SuitTypeData {

@@ -9,15 +9,15 @@
 
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
-constexpr i64 sorts = 10000, levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
+constexpr i64 levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
 
 /// The level of what is worn at each place of the suit; 0 where nothing is.
-List wornLevels(const SuitTypeData& suit) {
-  const auto sort = ItemSort(suit.id / sorts);
-  const auto package = packageOf(sort) ? packageOf(sort) : packageOf(sort, true);
+List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
+  const auto sort = sortOfSuit(suit.id);
+  if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, true);
+  const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
   List found;
   for (const i64 position : suit.suit_pos) {
-    const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
     const auto at = worn.find(position);
     found.push_back(at == worn.end() ? 0 : levelInSuit(at->second, sort));
   }
@@ -31,7 +31,7 @@ struct Standing {
 };
 Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   Standing s{.suit = row.id, .need = row.equip_num};
-  if (options.isDress) s.worn = wornLevels(row);
+  if (options.isDress) s.worn = wornLevels(row, options.package);
   if (options.checkFunc) {
     const auto count = options.checkFunc(row.id);
     if (count.need) s.need = count.need;
@@ -47,7 +47,7 @@ std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] > 0;
-    const i64 piece = getTheLegendEquipIdByRules(ItemSort(suit.id / sorts), suit.suit_pos[i], suit.id % levels);
+    const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], suit.id % levels);
     lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
   }
   return lines;

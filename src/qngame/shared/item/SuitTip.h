@@ -1,11 +1,13 @@
 #pragma once
 #include "core/ui/composite.h"
+#include "qngame/shared/common/GameConsts.h"
 
 /// Whose suits are told of, and who counts the pieces.
 struct SuitTipOptions {
-  i64 item_type = 0;     // its suit comes first
-  List suitIds{};        // and these
-  bool isDress = false;  // worn: pieces are counted, and the level is that which all of them reach
+  i64 item_type = 0;                     // its suit comes first
+  List suitIds{};                        // and these
+  std::optional<PackageType> package{};  // where it is worn; the player's of that sort without it
+  bool isDress = false;                  // worn: pieces are counted, and the level is that which all of them reach
   struct Count {
     i64 have = 0, need = 0;  // need 0: as the suit's table says
   };

@@ -16,16 +16,20 @@ Found<SuitTypeData> WornSuit::suit(i64 job) const {
   return row && row->suit_idx ? getSuitEquipAttr(row->suit_idx, job) : Found<SuitTypeData>();
 }
 
+ItemSort sortOfSuit(i64 suit) {
+  constexpr i64 combo = 26, sorts = 10000;
+  return suit / sorts == combo ? ITEM_SORT_HJZB : ItemSort(suit / sorts);
+}
 i64 levelInSuit(const Item& worn, ItemSort sort) {
   for (i64 type : {worn.item_type, worn.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]})
     if (type && getNewItemType(type) == sort) return getEquipLevelByItemType(type);
   return 0;
 }
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero) {
-  constexpr i64 sorts = 10000, levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
+  constexpr i64 levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
   std::vector<Found<SuitTypeData>> whole;
   for (auto& suit : table<SuitTypeData>().all()) {
-    const auto sort = ItemSort(suit.id / sorts);
+    const auto sort = sortOfSuit(suit.id);
     const auto package = packageOf(sort, hero);
     const auto isThere = [&](i64 place) {
       const auto& worn = player.package(*package);
@@ -38,4 +42,13 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
     whole.push_back(getSuitEquipAttr(suit.id, player.who(hero).job));
   }
   return whole;
+}
+double harmOfSuits(const PlayerFacts& player, bool hero) {
+  struct Skill {
+    std::optional<i64> power;  // ten-thousandths
+  };
+  double harm = 1;
+  for (auto& suit : getWholeSuits(player, hero))
+    if (suit->magic_type) harm += double(table<Skill>("MagicTypeData").group(suit->magic_type).front().power.value_or(0)) / 10000;
+  return harm;
 }

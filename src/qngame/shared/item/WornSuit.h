@@ -22,8 +22,10 @@ class WornSuit {
 };
 
 class PlayerFacts;
+ItemSort sortOfSuit(i64 suit);  // that its pieces are of
 /// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece. 0: not at
 /// all.
 i64 levelInSuit(const Item& worn, ItemSort sort);
 /// All suits that the player or the hero wears whole, each at the level that all its pieces reach.
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero);
+double harmOfSuits(const PlayerFacts& player, bool hero);  // by how much their skills strengthen each blow

@@ -109,7 +109,8 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const auto sort = getNewItemType(item->item_type);
   const i64 position = getEquipPosByItemType(item->item_type);
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
-  if (!fits || (packageOf(sort) != package && packageOf(sort, true) != package)) return s.refuse("该装备不能穿戴在这里");
+  if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, true) != package))
+    return s.refuse("该装备不能穿戴在这里");
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));
@@ -167,7 +168,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   const auto sort = getNewItemType(item_type);
   hero = hero && packageOf(sort, true);
   const auto package =
-      judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageOf(sort, hero) : std::nullopt;
+      judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);
   const i64 place = getEquipPosByItemType(item_type);
   if (const auto worn = Grower{player, hero}.worn(*package, place)) {

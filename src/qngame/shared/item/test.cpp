@@ -1,6 +1,10 @@
+#include "core/data/config.h"
 #include "give.h"
 #include "playing.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 #include "seen.h"
 
 struct Heard : Owner {
@@ -83,6 +87,15 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getTheSuitShowInfo({.item_type = third}).have, 11);
   EXPECT_TRUE(getTheSuitShowInfo({.item_type = third, .suitlv = 2}).complete());
   EXPECT_EQ(bag.getSuitLvByType(ITEM_SORT_SXZB), 2);
+  ASSERT_EQ(getWholeSuits(myself(), false).size(), 1u);
+  EXPECT_EQ(getWholeSuits(myself(), false).front()->id, 80002);
+  EXPECT_TRUE(getWholeSuits(myself(), true).empty());
+}
+TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
+  for (auto& suit : table<SuitTypeData>().all())
+    for (i64 place : suit.suit_pos)
+      EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, suit.id % 100, {Warrior, 1})))
+          << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});

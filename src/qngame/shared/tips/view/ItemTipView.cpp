@@ -54,7 +54,8 @@ class ItemTipView : public BaseView {
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
-    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type, .isDress = judge_is_ondress_equip(item)});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo(
+        {.item_type = item.item_type, .package = item.package_type, .isDress = judge_is_ondress_equip(item)});
     arrange(*ui.all);
     fitted.fit(ui.all->height);
     chooseButtons();
