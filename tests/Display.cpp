@@ -209,6 +209,23 @@ TEST_F(Display, picturesAreMadeThatAreWantedWhileOthersAreDropped) {
   EXPECT_TRUE(made);
   SDL_FreeSurface(made);
 }
+TEST_F(Display, picturesThatNobodyComesForAreDropped) {
+  auto& loader = the<ResourceLoader>();
+  const auto make = [&](const std::string& name) {
+    const auto isComing = [&] { return loader.isComing(name, ResourceLoader::PRIORITY_UI, [] { return [] { return drawHerb(8); }; }); };
+    for (int i = 0; i < 100000 && isComing(); ++i) step(0.0001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  };
+  const auto isThere = [&](const std::string& name) {
+    SDL_Surface* const made = loader.take(name);
+    SDL_FreeSurface(made);
+    return made != nullptr;
+  };
+  make("of a closed window");
+  step(10);
+  make("of an open one");
+  EXPECT_TRUE(isThere("of an open one"));
+  EXPECT_FALSE(isThere("of a closed window"));
+}
 TEST(Pixels, areDrawnAsACardWould) {
   constexpr std::uint32_t red = 0xffff0000, blue = 0xff0000ff, half = 0x80ffffff, none = 0;
   const auto picture = [](std::vector<std::uint32_t> colours) {

@@ -214,12 +214,14 @@ void World::revive(ReviveWhere where) {
 
 // ---- what lies about ----
 
+/// Whom a piece will fit: one in three is the hero's.
+Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 void World::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
-    drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
+    drop(pieceFor(heir(), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
@@ -232,7 +234,7 @@ void World::leavePromised(const Being& boss) {
   for (int n = 0; n < 2 && !things.empty(); ++n) {
     const i64 thing = things[size_t(roll(std::ssize(things)))];
     const auto material = table<MaterialDropData>().find(thing);
-    drop(thing, material ? material->num : 1, boss.cell());
+    drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
 }
 void World::leaveMaterials(const Being& monster) {

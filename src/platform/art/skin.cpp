@@ -67,6 +67,10 @@ Ink jewel(Ink c, const Style& s, Point p, float w, float h) {
 }  // namespace
 
 int shadowOf(Plate plate) { return styles[size_t(plate)].shadow; }
+int sideOf(Plate plate, int width, int height) {
+  const Style& s = styles[size_t(plate)];
+  return s.shadow + int(std::min({s.radius, float(width) / 2, float(height) / 2}) + s.rim) + (s.jewelled ? 16 : 8);
+}
 
 SDL_Surface* draw(Plate plate, int width, int height, Colour colour) {
   Style s = styles[size_t(plate)];
@@ -79,8 +83,7 @@ SDL_Surface* draw(Plate plate, int width, int height, Colour colour) {
     s.bottom = colour.mix(ink, 0.55);
   }
   const float w = float(width) / 2, h = float(height) / 2, margin = float(s.shadow);
-  const int corner = s.shadow + int(std::min({s.radius, w, h}) + s.rim) + (s.jewelled ? 16 : 8);
-  return paintFrame(width + 2 * s.shadow, height + 2 * s.shadow, corner, [&](float x, float y) {
+  return paintFrame(width + 2 * s.shadow, height + 2 * s.shadow, sideOf(plate, width, height), [&](float x, float y) {
     const Point p{x - margin - w, y - margin - h};
     const Ink c = inkAt(s, outline(s, p, w, h), (p.y + h) / (2 * h));
     return s.jewelled ? jewel(c, s, p, w, h) : c;

@@ -40,6 +40,8 @@ enum class Sign {
 
 /// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.
 int shadowOf(Plate plate);
+/// How much at each side of its picture is not alike from left to right.
+int sideOf(Plate plate, int width, int height);
 SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0});  // in its own colour, or another
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour = {});
 SDL_Surface* drawGlow(int width, int height);                    // a soft frame of light, white

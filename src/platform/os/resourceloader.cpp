@@ -6,6 +6,7 @@
 #endif
 
 #include "base/parts.h"
+#include "platform/os/clock.h"
 #include "platform/os/worker.h"
 #include "platform/widget/shown.h"
 
@@ -88,7 +89,13 @@ void ResourceLoader::next() {
         --working;
         next();
         if (made->name.empty()) return;  // its wish was dropped
-        pictures[made->name] = {true, made->pixels};
+        dropForgotten();
+        pictures[made->name] = {true, the<Clock>().now(), made->pixels};
         somethingChanged();
       });
+}
+/// Whoever shows a picture comes for it with the next frame; of a window that was closed meanwhile nobody does.
+void ResourceLoader::dropForgotten() {
+  constexpr double wait = 3;
+  std::erase_if(pictures, [now = the<Clock>().now()](auto& known) { return known.second.done && known.second.since < now - wait; });
 }

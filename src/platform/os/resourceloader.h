@@ -33,6 +33,7 @@ class ResourceLoader {
  private:
   struct Making {
     bool done = false;
+    double since = 0;
     std::shared_ptr<SDL_Surface> pixels{};
   };
   struct Wish {
@@ -49,6 +50,7 @@ class ResourceLoader {
   static SDL_Surface* read(const std::filesystem::path& file);
   void begin(const std::string& name, Priority priority, Make make);
   void next();
+  void dropForgotten();
   std::unordered_map<std::string, Making> pictures;
   const std::shared_ptr<Queue> queue = std::make_shared<Queue>();
   int working = 0;

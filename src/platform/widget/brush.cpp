@@ -4,7 +4,7 @@
 
 #include "platform/draw/pictures.h"
 
-enum Made { File, Letters, Glow, Scenery, Drawn, PlateOf, SignOf = PlateOf + 100 };
+enum Made { File, Letters, Glow, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
 Brush Brush::inside(const Widget& w) const {
   Brush b = *this;
@@ -32,20 +32,32 @@ void Brush::line(Place from, Place to, float width, Colour colour) {
       [] { return Skin::draw(Skin::Plate::Bar, 4, 4, Colour{}); });
 }
 /// A picture is made at the size at which it is shown, and stretched while that size moves.
-template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make, int margin) {
-  if (!sees(at.grown(float(margin)))) return;
+template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const PictureLook& look, Make make) {
+  if (!sees(at)) return;
   Canvas::Key key = wanted;
   key.shade = shade;
   canvas.clip(clip);
-  const float m = float(margin) / detail;
-  canvas.draw(canvas.get(key, make), toScreen(at.grown(m)), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing});
+  canvas.draw(canvas.get(key, make), toScreen(at), {look.tint.with(alpha), look.rotation, look.flipped, look.glowing});
 }
+/// Of a wide plate a narrow picture is kept, whose middle comes again and again between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
-  if (width <= 0 || height <= 0) return;
-  put(
-      {.kind = PlateOf + int(p), .width = width, .height = height, .colour = colour}, at, {},
-      [=] { return Skin::draw(p, width, height, colour); }, Skin::shadowOf(p));
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f), margin = Skin::shadowOf(p);
+  if (width <= 0 || height <= 0 || !sees(at.grown(float(margin)))) return;
+  constexpr int piece = 128;
+  const int side = Skin::sideOf(p, width, height), kept = std::min(width, 2 * (side - margin) + piece), cut = width - kept;
+  const auto& drawn = canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .colour = colour, .shade = shade},
+                                 [&] { return Skin::draw(p, kept, height, colour); });
+  const Rect whole = toScreen(at.grown(float(margin) / detail));
+  const float pixel = scale / detail;
+  const auto edge = [&](int column) { return std::round(whole.x + float(column) * pixel); };
+  for (int from = 0, left = 0;; from = side + (left += piece)) {
+    const bool last = left >= cut;
+    const int to = last ? width + 2 * margin : side + left + piece;
+    canvas.clip(clip & Rect{edge(from), whole.y, edge(to) - edge(from), whole.height});
+    canvas.draw(drawn, {whole.x + float(std::min(left, cut)) * pixel, whole.y, float(drawn.width) * pixel, whole.height},
+                {Colour{}.with(alpha)});
+    if (last) return;
+  }
 }
 void Brush::sign(Skin::Sign s, Colour colour, Rect at, const PictureLook& look) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
@@ -81,7 +93,8 @@ void Brush::figure(const Figure& f, Rect at) {
 }
 void Brush::wings(Colour colour, Rect at) {
   const int side = int(at.width * detail + 0.5f);
-  if (side > 0) made(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, [&] { return drawWings(colour, side); });
+  const auto draw = [&] { return [colour, side] { return drawWings(colour, side); }; };
+  if (side > 0) later(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, ResourceLoader::PRIORITY_UI, draw);
 }
 bool Brush::painting(const Painting& p, Rect at, bool flipped) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
@@ -149,9 +162,10 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   const auto* known = maybe<Emblems>();
   if (known && known->scenery && painting(known->scenery(name), at)) return;
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
-  if (width > 0 && height > 0)
-    put({.what = name, .kind = Scenery, .width = width, .height = height}, at, look,
-        [&] { return Skin::drawScenery(unsigned(std::hash<std::string>()(name)), width, height); });
+  const auto draw = [&] {
+    return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };
+  };
+  if (width > 0 && height > 0) later(text("scenery %s %s %s", name, width, height), at, ResourceLoader::PRIORITY_UI, draw, look);
 }
 /// The first letters of the label that a picture shares its place with.
 static std::string initialsBeside(const Widget* picture) {

@@ -63,7 +63,7 @@ class Brush {
   }
 
  private:
-  template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make, int margin = 0);
+  template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
   void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;

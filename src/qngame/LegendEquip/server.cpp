@@ -24,6 +24,8 @@ const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_
   s.refuse("物品不存在");
 }};
 
+constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
+
 /// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first: two of each, as one
 /// of them eats the other, for the player and then for the hero.
 struct LegendSpoils {
@@ -31,7 +33,6 @@ struct LegendSpoils {
 };
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 boss = 2, each = 10, places = 10;
-  constexpr std::array<i64, 5> materials{60032003, 60032004, 60032006, 60036006, 60060011};
   const auto row = getMonster(monster);
   Belongings own(s);
   if (!row || row->type != boss || !own.freeCell()) return;
@@ -71,6 +72,6 @@ const ReadyWith pieces{[](Session& s, Belongings& own) {
     wear(ITEM_SORT_ZZZB, 1, 1, 1, true);
   }
   own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, playerOf(s)), 3);
-  for (i64 material : {60032003, 60032004, 60032006, 60036006, 60060011}) own.give(material, 60);
+  for (i64 material : materials) own.give(material, 60);
 }};
 }  // namespace

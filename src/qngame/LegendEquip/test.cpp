@@ -31,7 +31,7 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
   auto piece = weapon();
   EXPECT_EQ(piece.made, 11011010);
   EXPECT_FALSE(piece.isWorn());
-  own().give(60032006, 100);
+  own().give(60032002, 100);
   own().give(60032004, 500);
   step(0.5);
   sendPieceStep(weapon(), false);
@@ -54,7 +54,7 @@ TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
 
 TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
   wear(11011000, PACKAGE_TYPE_RXSZ, 1);
-  own().give(60032001, 19);
+  ASSERT_TRUE(own().take(60032001, count(60032001) - 19));
   step(0.5);
   EXPECT_FALSE(iscanUpstar({myself()}, 1));
   own().give(60032001);

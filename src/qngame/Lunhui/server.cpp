@@ -1,6 +1,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "localserver/useitem.h"
 #include "qngame/Lunhui/Samsara.h"
 #include "qngame/shared/character/globalMessages.h"
 
@@ -96,5 +97,11 @@ const OnDay newDay{20, [](Session& s) {
                    }};
 const Gives levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
 const Gives recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
+/// Pills of cultivation hold the more, the finer they are.
+template <bool Hero> void swallow(Session& s, i64 fineness) {
+  constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};
+  add(s, Hero, SAMSARA_EXP, holds[size_t(fineness - 1)]);
+}
+const UseItem pills[] = {{60014001, 60014006, swallow<false>}, {60014101, 60014106, swallow<true>}};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(x_cost_item_type, 60); }};
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "localserver/bosses.h"
+#include "localserver/useitem.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
@@ -35,6 +36,13 @@ const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active
 const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
 const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
 const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s).revive(ReviveWhere(m.where)); }};
+
+void heal(Session& s, i64) { World(s).healAll(); }
+const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
+const UseItem wayHome{60021043, [](Session& s, i64) {
+                        constexpr i64 town = 103;
+                        World(s).enterMap(town);
+                      }};
 
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
 

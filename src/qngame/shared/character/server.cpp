@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
+#include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/Attributes.h"
@@ -120,11 +121,24 @@ const OnEnter enter{20, [](Session& s) {
                     }};
 const OnEnter strength{140, tellFight};  // once all that counts has been recalled
 
+/// For an hour kills teach four times as much. Further charms prolong it.
+struct ExperienceCharm {
+  double until = 0;
+};
+const UseItem charm{60011101, [](Session& s, i64) {
+                      constexpr double hour = 3600;
+                      const double now = s.server.calendar.now();
+                      auto& until = s.character.part<ExperienceCharm>().until;
+                      until = std::max(until, now) + hour;
+                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / 60)});
+                    }};
+
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 ahead = 10;
   const auto row = getMonster(monster);
-  if (row) gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
+  const i64 times = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 4 : 1;
+  if (row) gainExperience(s, times * needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
 }};
 }  // namespace
 
