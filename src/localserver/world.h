@@ -70,6 +70,7 @@ struct Visitors : Registered<Visitors> {
 
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
+struct Wearer;
 class World {
  public:
   explicit World(Session& session);
@@ -212,6 +213,7 @@ class World {
   void dress();  // as the player's equipment is by now
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
+  Wearer heir();
   void leaveDrops(const Being& monster);
   void leaveMaterials(const Being& monster);
   void leavePromised(const Being& boss);

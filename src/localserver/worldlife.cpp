@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/Hero/Ride.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -198,10 +199,12 @@ void World::dress() {
     const auto piece = worn == packages.end() ? Package::const_iterator() : worn->second.find(position);
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON)};
+  const ServerPlayer player(session);
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), wingsOf(player, true)};
   if (looks == state.looks) return;
   state.looks = looks;
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON}, looks});
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING}, {looks[0], looks[1], looks[2]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[3]}});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
@@ -214,12 +217,14 @@ void World::revive(ReviveWhere where) {
 
 // ---- what lies about ----
 
+/// Whom a piece will fit: one in three is the hero's.
+Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
 void World::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};
   for (i64 n = 0; n < pieces[monster.rank]; ++n) {
     const i64 position = 1 + roll(10);
     const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
-    drop(pieceFor(playerOf(session), position, level), 1, monster.cell());
+    drop(pieceFor(heir(), position, level), 1, monster.cell());
   }
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
@@ -232,7 +237,7 @@ void World::leavePromised(const Being& boss) {
   for (int n = 0; n < 2 && !things.empty(); ++n) {
     const i64 thing = things[size_t(roll(std::ssize(things)))];
     const auto material = table<MaterialDropData>().find(thing);
-    drop(thing, material ? material->num : 1, boss.cell());
+    drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
 }
 void World::leaveMaterials(const Being& monster) {

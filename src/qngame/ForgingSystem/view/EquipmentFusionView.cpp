@@ -39,7 +39,8 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
   void show(const Fusion& now, const Fusion::Piece& piece) override {
     const bool some = piece.place;
     ui.equipList.show(some ? now.steps : std::vector<Fusion::Piece>());
-    for (W with : {ui.lab1, ui.lab2, ui.lab3, ui.flag, ui.flag1, ui.needNum, ui.fusionName1, ui.fusionName2, ui.fusionName})
+    for (W with : {ui.lab1, ui.lab2, ui.lab3, ui.flag, ui.flag1, ui.needNum, ui.fusionName1, ui.fusionName2, ui.fusionName, ui.equipItem1,
+                   ui.equipItem2, ui.equipItem, ui.imgT})
       with->setVisible(some);
     for (W without : {ui.lab4, ui.lab6}) without->setVisible(!some);
     const CellOptions plain{.not_showJob = true};
@@ -53,7 +54,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     ui.fusionName->setText(some ? nameOf(piece.fused()) : "");
     ui.needNum->setText(piece.cost().text());
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
-    ui.imgT->setText(!some ? "" : piece.isReady() ? "可以融合" : "材料不足");
+    ui.imgT->setText(piece.isReady() ? "可以融合" : "材料不足");
   }
   void raise(const Fusion::Piece& piece) override {
     List copies = piece.copies;
