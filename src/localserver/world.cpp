@@ -250,6 +250,7 @@ void World::showHero() {
   if (std::erase_if(state.beings, [id](auto& b) { return b.info.role_id == id; })) tell(s2c::role_disappear{id});
   addHero();
   look();
+  state.looks.clear();  // its own is told anew
 }
 
 void World::addCompanions() {

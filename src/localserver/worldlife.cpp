@@ -6,6 +6,7 @@
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/Hero/Ride.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -198,10 +199,12 @@ void World::dress() {
     const auto piece = worn == packages.end() ? Package::const_iterator() : worn->second.find(position);
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON)};
+  const ServerPlayer player(session);
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), wingsOf(player, true)};
   if (looks == state.looks) return;
   state.looks = looks;
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON}, looks});
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING}, {looks[0], looks[1], looks[2]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[3]}});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;
@@ -229,7 +232,7 @@ void World::leaveDrops(const Being& monster) {
 }
 /// Two of the things that a boss's window shows.
 void World::leavePromised(const Being& boss) {
-  const auto shown = getDropShowData(boss.info.config_id);
+  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
     const i64 thing = things[size_t(roll(std::ssize(things)))];

@@ -93,6 +93,17 @@ void finishAncientTask(Session& s, i64 monster) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, rewarded);
 }
 
+/// Where the ways to skins lead: every tenth boss of the halls has one, of a mount or of wings.
+struct HallBosses {
+  i64 mounts = 0, wings = 0;
+};
+void leaveSkin(Session& s, BossType kind) {
+  constexpr i64 each = 10, mountSkin = 60410102, wingSkin = 60430031;
+  auto& fallen = s.character.part<HallBosses>();
+  if (kind == FLBOSS && ++fallen.mounts % each == 0) Belongings(s).give(mountSkin);
+  if (kind == JJBOSS && ++fallen.wings % each == 0) Belongings(s).give(wingSkin);
+}
+
 const OnKill fallen{[](Session& s, i64 monster) {
   if (monster == lord().monster_id) return winVilla(s);
   finishAncientTask(s, monster);
@@ -100,6 +111,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
   if (!map || !row || row->type != 2) return;
   if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
+  leaveSkin(s, map->kind());
   if (map->kind() == SHEN_YUAN_BOSS)
     setModule(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN,
               moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) | i64(1) << floorOfAbyss(map->mapId));

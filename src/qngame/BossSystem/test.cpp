@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/world.h"
 #include "playing.h"
@@ -399,6 +400,16 @@ struct BossFalls : Boss {
     step(0.2);
   }
 };
+TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
+  constexpr std::pair<i64, i64> cases[] = {{2050300, 60410102}, {2680300, 60430031}};  // class change: mounts; realms: wings
+  for (auto& [boss, skin] : cases) {
+    Belongings own(session());
+    for (int n = 1; n < 10; ++n) kill(boss);
+    EXPECT_EQ(own.count(skin), 0) << boss;
+    kill(boss);
+    EXPECT_EQ(own.count(skin), 1) << boss;
+  }
+}
 TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   constexpr i64 villa = 2002, treasure = 60037014;
   const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;

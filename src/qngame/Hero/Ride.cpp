@@ -53,6 +53,14 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   }
 }
 
+i64 wingsOf(const PlayerFacts& player, bool hero) {
+  const auto& ride = rides[hero ? HeroWings : RoleWings];
+  const auto now = ride.state(player);
+  if (const auto skin = table<RideSkinData>(ride.skins).group(now.shown); !skin.empty()) return skin.front().look;
+  const auto row = table<RideData>(ride.levels).find(now.level);
+  return !row ? 0 : row->skin_id ? row->skin_id : ride.look;
+}
+
 RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto& ride = kind.ride();
   const auto state = ride.state(who.player);

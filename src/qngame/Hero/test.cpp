@@ -66,7 +66,9 @@ TEST_F(Hero, takesAnotherJobWithItsClothes) {
   click("QuestionView", "btnFirst");
   step(0.5);
   EXPECT_EQ(data.look, 12);
-  EXPECT_EQ(getJobByItemType(the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB)->item_type), Warrior);
+  const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
+  EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
+  EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
   EXPECT_TRUE(isInTheWorld());
 }
 TEST_F(Hero, aBurstOfPowerIsToldOnce) {
@@ -95,4 +97,20 @@ TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
     EXPECT_EQ(isOpen("RoleBaseView"), !looksAround);
     the<ViewManager>().close("RoleBaseView");
   }
+}
+TEST_F(Hero, bothBearTheirWingsInTheWorld) {
+  constexpr i64 pill = 60161001, ofHero = 60161002, newSkin = 60430031, skin = 2;
+  login(Warrior, 300);
+  for (i64 item : {pill, ofHero, newSkin}) Belongings(session()).give(item, 50);
+  const auto wings = [&] {
+    const auto& all = the<SceneController>().getAllHero();
+    const auto mine = std::ranges::find_if(all, [](auto* actor) { return actor->isMainHero(); });
+    return std::pair(the<SceneController>().getMainPlayerSo()->getWingModelId(), (*mine)->getWingModelId());
+  };
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(0), i64(0)));
+  send<c2s::wings_advance>(), send<c2s::hero_wings_advance>();
+  send<c2s::up_wings_skin>(skin), send<c2s::wings_skin_appear>(skin);
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }

@@ -146,8 +146,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.btn_uplevel->setVisible(!skin.top);
     ui.btn_uplevel->setText(skin.level ? "升级" : "激活");
     ui.s_full_level->setVisible(skin.top);
-    ui.item_num_bg->setVisible(!skin.top);
-    ui.s_jjd_num->setVisible(!skin.top);
+    for (W only : {ui.item_num_bg, ui.s_jjd_num, ui.btn_add}) only->setVisible(!skin.top);
     addGloabItemToNode(ui.item_num_bg, {.item_type = skin.cost().itemtype});
     ui.s_jjd_num->setText(skin.cost().text());
     ui.skill_des2->setVisible(skin.magic_type <= 0);
@@ -156,7 +155,7 @@ class ride_huan : public GrowthPage<RideSkins> {
   }
   void raise(const Skin& skin) override { kind.ride().raiseSkin(skin.id); }
   void wear() { kind.ride().showSkin(getStep().shown ? 0 : getStep().id); }
-  void showMaterial() { showSources(ui.btn_add, 10014); }
+  void showMaterial() { refuse(getStep().cost().itemtype); }
   void showWays() { showSources(ui.img_access, kind.sources); }
   void showAll() { open(Open::HeroAllAttrView{kind.no}); }
   void showSkill() {

@@ -75,6 +75,11 @@ bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) 
   const Painting kind = b.monster.empty() ? Painting{} : standIn("body", b.monster, b.look);
   if (kind.name.starts_with("portraits/")) return drawBeast(brush, kind, side, how, direction < 2 || direction == 7);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
-  return brush.sprite(spriteOf(b, kind.name), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
-                      usualScale * side / usualSide);
+  const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
+  const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };
+  if (winged && !turnedAway) spread();
+  const bool drawn = brush.sprite(spriteOf(b, kind.name), acts[size_t(how.action)], how.age, direction, {side / 2, side * footLine},
+                                  usualScale * side / usualSide);
+  if (winged && turnedAway) spread();  // they cover the back
+  return drawn;
 }

@@ -6,6 +6,7 @@ struct BodyLook {
   i64 look = 0;
   i64 job = 0, sex = 1, level = 0, weapon = 0;  // levels of what they wear and carry; 0: nothing special
   std::string_view monster{};
+  Colour wings{255, 255, 255, 0};  // unseen: none
   Colour colour{255, 255, 255, 0};
 };
 /// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.

@@ -138,6 +138,7 @@ bool paint(Brush& brush, i64 look, float side) {
 }
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
+  if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
   if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
   if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
   if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;

@@ -77,6 +77,8 @@ const OnHero newHero{10, [](Session& s) {
                          for (auto [position, item] : items) {
                            if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
                            item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
+                           if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
+                             item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
                            own.put(item);
                          }
                      }};
