@@ -1,5 +1,6 @@
 #include "core/ui/menu.h"
 #include "qngame/LegendEquip/PieceChains.h"
+#include "qngame/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -18,13 +19,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     W self, name;
   };
   struct {
-    W tips, btnFusion, getAccess, equipBox, rlab_name, imgeff, img_fight_right, condition;
-    struct {
-      W self, labnum;
-    } equipBox2;
-    struct {
-      W labname;
-    } nameBg;
+    W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
     widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // chains, and places of steps
   } ui = bound();
 
@@ -106,17 +101,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.listNode.redraw();
   }
   void showStep(const PieceStep& step) {
-    const Demand &material = step.cost(), &price = step.price(), &level = step.levelAsked();
     ui.rlab_name->setText(getItemNameTxt(step.made));
     addGloabItemToNode(ui.imgeff, {.item_type = step.made}, {.noEnable = true});
-    addGloabItemToNode(ui.equipBox, {.item_type = step.made});
-    ui.nameBg.labname->setText(getItemNameTxt(step.made));
+    ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
-    ui.equipBox2.self->setVisible(!step.top);
     ui.btnFusion->setVisible(!step.top);
-    addGloabItemToNode(ui.equipBox2.self, {.item_type = material.itemtype});
-    ui.equipBox2.labnum->setText(material.text());
-    ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
   }
   void raise(const PieceStep& step) override {
     rising = step.package == kind.package ? step.made : 0;  // what rises in the bag is seen there

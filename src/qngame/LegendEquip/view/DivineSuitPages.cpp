@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "qngame/LegendEquip/DivineSuit.h"
+#include "qngame/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
@@ -16,13 +17,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     W self, icon, select;
   };
   struct {
-    W tips, btnFusion, getAccess, equipBox, rlab_name, condition, img_fight_right, imgeff;
-    struct {
-      W self, labnum;
-    } equipBox2;
-    struct {
-      W labname;
-    } nameBg;
+    W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, nextPiece;
     RowList<Cell, DivineSuit::Piece> equipList;
   } ui = bound();
 
@@ -46,8 +41,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     return (payable == now.steps.end() ? now.steps.front() : *payable).place;
   }
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
-    const bool worn = piece.item.item_id, steps = worn && !piece.top;
-    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    const bool worn = piece.item.item_id;
     ui.equipList.show(now.steps);
     ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
     const i64 effect = getItemData(piece.item.item_type)->animation;
@@ -55,15 +49,9 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.imgeff->loop(dresses ? 0 : int(effect));
     if (dresses) addEffect(ui.imgeff, showEffectOf(effect));
     addGloabItemToNode(ui.imgeff, effect ? Item{} : piece.item, {.noEnable = true});
-    addGloabItemToNode(ui.equipBox, {.item_type = piece.raised});
-    ui.nameBg.labname->setText(getItemNameTxt(piece.raised));
+    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, worn && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight(
         {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
-    ui.equipBox2.self->setVisible(steps);
-    ui.condition->setVisible(steps && (price.need || level.need));
-    addGloabItemToNode(ui.equipBox2.self, {.item_type = material.itemtype});
-    ui.equipBox2.labnum->setText(material.text());
-    ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : text("等级需求：%s", level.text()));
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
     if (!worn) ui.btnFusion->flash(piece.payable);  // its next step could follow at once

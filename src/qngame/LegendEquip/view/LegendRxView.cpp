@@ -1,5 +1,6 @@
 #include "qngame/LegendEquip/HotBloodSuit.h"
 #include "qngame/LegendEquip/Supreme.h"
+#include "qngame/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
@@ -17,13 +18,7 @@ class LegendRxView : public GrowthPage<Supreme> {
     W icon, select;
   };
   struct {
-    W btnHC, btnHelp, btnSuit, equipBox, reqCost, img_fight_right, effectBg, effectNode;
-    struct {
-      W self, labnum;
-    } equipBox2;
-    struct {
-      W labname;
-    } nameBg;
+    W btnHC, btnHelp, btnSuit, img_fight_right, effectBg, effectNode, nextPiece;
     RowList<Slot, PieceStep> equip_items;
   } ui = bound();
 
@@ -47,18 +42,11 @@ class LegendRxView : public GrowthPage<Supreme> {
 
  private:
   void show(const Supreme& now, const PieceStep& piece) override {
-    const bool worn = piece.isWorn(), rises = worn && !piece.top;
-    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
     ui.equip_items.show(now.steps);
-    addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
-    ui.nameBg.labname->setText(getItemNameTxt(piece.made));
+    ui.nextPiece->own<NextPiece>().show(piece.made, piece, piece.isWorn() && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.item.item_type), .hideBg = true});
-    ui.equipBox2.self->setVisible(rises);
-    addGloabItemToNode(ui.equipBox2.self, {.item_type = material.itemtype});
-    ui.equipBox2.labnum->setText(material.text());
-    ui.reqCost->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
     ui.btnHC->setVisible(!piece.top);
-    ui.btnHC->setText(worn ? "合 成" : "前往获取");
+    ui.btnHC->setText(piece.isWorn() ? "合 成" : "前往获取");
   }
   void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
   void refused(const PieceStep& piece) override {
