@@ -157,6 +157,7 @@ class World {
     i64 gathered = 0;
     List looks;
     double gatheredAt = 0;
+    double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
     std::mt19937 dice{7};
   };
 
@@ -208,6 +209,7 @@ class World {
   void summon(i64 kind, std::string_view name);
   void burn();  // once a second: traps and poison
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);
+  i64 absorb(i64 damage);  // by the hero's soul; what is left
   void fall(Being& monster);
   void heal();
   void dress();  // as the player's equipment is by now
