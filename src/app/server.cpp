@@ -49,6 +49,8 @@ int main(int count, char** arguments) try {
     port.update(rest);
     const double now = the<Clock>().now();
     accounts.tick();
+    the<GameData>().setServerTime(game.calendar.now());  // rules that both sides share ask for the day
+    the<GameData>().setCalendar(game.calendar.dates());
     game.tick(now - std::exchange(last, now));
     for (auto& order : web.takeCalls("/Pay/order/"))  // nobody has to pay here
       if (const auto buyer = std::ranges::find_if(game.getSessions(), [](auto& session) { return session->inGame; });

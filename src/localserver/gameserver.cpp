@@ -6,7 +6,22 @@
 #include "platform/os/clock.h"
 #include "platform/os/md5.h"
 #include "qngame/Login/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+/// A server on its own has no client beside it. Where both run in one process, as in tests, it may not lean on the client either.
+template <class... Ts> class Without {
+  std::tuple<Ts*...> hidden{std::exchange(instance<Ts>, nullptr)...};
+
+ public:
+  Without() = default;
+  Without(const Without&) = delete;
+  ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
+};
+using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController>;
+}  // namespace
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
 void ServerCalendar::set(i64 date) { ahead = Time::getTimeByString(date) - the<Clock>().wallTime(); }
@@ -34,11 +49,13 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   seen.push_back({a == answers.end() ? nullptr : &a->second->info, id, Bytes(bytes)});
   if (a == answers.end()) return;
   try {
+    const Alone server;
     a->second->call(session, bytes, a->second->fn);
   } catch (const std::exception& e) { report(text("the local server, %s", a->second->info.name), e); }
 }
 void GameServer::tick(double delta) {
   static const auto all = OnTick::inOrder();
+  const Alone server;
   for (auto* t : all) t->tick(*this, delta);
   for (auto& s : sessions)
     if (s->inGame) beginDay(*s);

@@ -234,7 +234,7 @@ void World::leaveDrops(const Being& monster) {
 }
 /// Two of the things that a boss's window shows.
 void World::leavePromised(const Being& boss) {
-  const auto shown = getDropShowData(boss.info.config_id);
+  const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
     const i64 thing = things[size_t(roll(std::ssize(things)))];

@@ -262,6 +262,7 @@ TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
   click("ActSubType_23", "taskList.0.btnGet");
   step(0.2);
   EXPECT_FALSE(hall.check_red_dot(badge));
+  getServer().calendar.ahead += 86400;
   beDay(2, 1);
   EXPECT_TRUE(hall.check_red_dot(badge));
   click("ActSubType_23", "dayList.0");

@@ -58,7 +58,7 @@ struct BonesLeft {
   i64 count = 0;
 };
 const OnKill bones{[](Session& s, i64 monster) {
-  const auto shown = getDropShowData(monster);
+  const auto shown = getDropShowData(monster, playerOf(s));
   const List things = shown ? shown->drop_show_item : List();
   const auto bone = std::ranges::find(things, ITEM_SORT_BONE, getNewItemType);
   Belongings own(s);

@@ -34,9 +34,9 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
 /// What a boss of the secret area leaves: three of the things that it shows.
 s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
   s2c::sd_secret_area_result loot;
-  if (const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)]))
+  if (const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)], playerOf(s)))
     for (i64 item : drops->drop_show_item)
-      if (loot.item_types.size() < 3) loot.item_types.push_back(getMainPlayerEquip(item, playerOf(s))), loot.item_nums.push_back(1);
+      if (loot.item_types.size() < 3) loot.item_types.push_back(item), loot.item_nums.push_back(1);
   for (i64 item : loot.item_types) Belongings(s).give(item);
   return loot;
 }

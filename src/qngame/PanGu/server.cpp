@@ -24,7 +24,7 @@ namespace {
 constexpr i64 blood = 60036701;  // what the creator's equipment is made of
 /// Whoever bleeds it bears the weapon or the armour as well, which no exchange offers: as long as the player lacks them.
 const OnKill bearer{[](Session& s, i64 monster) {
-  const auto drops = getDropShowData(monster);
+  const auto drops = getDropShowData(monster, playerOf(s));
   if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;
   Belongings own(s);
   for (const i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {

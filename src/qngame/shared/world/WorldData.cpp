@@ -4,7 +4,6 @@
 #include "base/texts.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
-#include "qngame/shared/common/Item.h"
 
 namespace {
 struct DropShowData {
@@ -21,9 +20,9 @@ const DropShowData& rowOfToday(std::span<const DropShowData> rows) {
     if (merges >= r.merge_cnt && days >= r.req_days) reached = &r;
   return *reached;
 }
-List asThePlayerWears(std::span<const i64> items) {
+List asWornBy(Wearer wearer, std::span<const i64> items) {
   List own;
-  for (const i64 type : items) own.push_back(judge_is_equip(type) ? getMainPlayerEquip(type) : type);
+  for (const i64 type : items) own.push_back(judge_is_equip(type) ? getMainPlayerEquip(type, wearer) : type);
   return own;
 }
 
@@ -46,11 +45,11 @@ static std::string headOf(i64 monster, std::string_view folder) {
 }
 std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
 std::string getMonsterBigIcon(i64 id) { return headOf(id, "bossHead"); }
-std::optional<DropShow> getDropShowData(i64 bossId) {
+std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer) {
   const auto rows = table<DropShowData>().group(bossId);
   if (rows.empty()) return {};
   const auto& row = rowOfToday(rows);
-  return DropShow{row.desc_type, row.drop_rate, asThePlayerWears(row.drop_show_item), asThePlayerWears(row.drop_show_canyu)};
+  return DropShow{row.desc_type, row.drop_rate, asWornBy(wearer, row.drop_show_item), asWornBy(wearer, row.drop_show_canyu)};
 }
 
 Found<MapData> getScene(i64 map) { return table<MapData>().find(map); }

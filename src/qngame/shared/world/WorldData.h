@@ -1,6 +1,7 @@
 #pragma once
 #include "base/run.h"
 #include "core/data/value.h"
+#include "qngame/shared/common/Item.h"
 
 /// Monsters, NPCs, maps and the ways between them, as everybody looks them up.
 
@@ -16,13 +17,13 @@ Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
 std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
 std::string getMonsterBigIcon(i64 id);
 
-/// What a boss may drop, as this player would get it on this server today.
+/// What a boss may drop on this server today, as that player would get it.
 struct DropShow {
   i64 desc_type = 0;
   std::optional<i64> drop_rate;
   List drop_show_item, drop_show_canyu;  // for its killer, for those who took part
 };
-std::optional<DropShow> getDropShowData(i64 bossId);
+std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer = mainPlayer());
 
 struct MapData {
   i64 id;
