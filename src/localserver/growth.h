@@ -26,6 +26,13 @@ struct Gives : Registered<Gives> {
   Attributes (*set)(Session&, bool hero) = nullptr;
 };
 
+/// What makes kills teach more, in percent:
+///   const MoreExperience member{[](Session& s) { return 5 * levelOf(s); }};
+struct MoreExperience : Registered<MoreExperience> {
+  explicit MoreExperience(i64 (*percent)(Session&)) : Registered(0), percent(percent) {}
+  i64 (*percent)(Session&);
+};
+
 /// The hero: its look is job * 10 + sex, 0 while the character has none.
 i64 heroLookOf(Session& session);
 void setHeroLook(Session& session, i64 look);

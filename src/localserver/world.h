@@ -202,6 +202,8 @@ class World {
   bool castOnSelf(i64 skill);
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
+  void stun(i64 victim);
+  bool worksNow(i64 ringSkill);
   bool hasStatus(i64 role_id, i64 status) const;
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);

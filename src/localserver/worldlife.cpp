@@ -14,6 +14,7 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -138,6 +139,7 @@ void World::step(Being& b, MapCell towards, double seconds) {
 
 void World::strike(Being& b, Being& victim, double share) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+  if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   hurt(victim, b.info.role_id, std::max<i64>(1, i64(share * double(victim.info.max_hp) * double(80 + roll(40)) / 100)), DAMAGE_NORMAL);
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {

@@ -63,7 +63,10 @@ void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view lock
   showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(toRecharge); });
 }
 void ActPageBase::leadTo(std::string_view command) {
-  if (TransportUtil::split_event_by_str(command)) getWindow().close();
+  if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
+}
+void ActPageBase::leadTo(i64 link) {
+  if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {
   the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(toRecharge); })});

@@ -27,7 +27,8 @@ class ActPageBase : public BaseView {
   /// A button that takes something once it can be had. Before that it does what `locked` says, and rests without it.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> locked = {});
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");  // before that it leads to where one pays
-  void leadTo(std::string_view command);                                                // and leaves the window
+  void leadTo(std::string_view command);                                                // and leaves the window, unless it leads to
+  void leadTo(i64 link);                                                                // another page in there
   void offerRecharge(std::string question);
   /// All pages hear what a draw has brought. The one on show takes it, if it has asked for something.
   bool takesResult() { return std::exchange(asked, false) && isShow(); }

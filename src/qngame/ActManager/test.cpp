@@ -135,6 +135,15 @@ TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
+TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
+  beDay(1, 1);
+  go(26);
+  click("ActSubType_26", "btnGet");
+  step(0.3);
+  ASSERT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
+  EXPECT_TRUE(the<ViewManager>().getOpenedUI("ActSubTypeRXQB")->isShow());
+}
+
 TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
   constexpr i64 badge = 100350116, cheapest = 1;  // the trial's exchange
   const auto isSoldOut = [&] {

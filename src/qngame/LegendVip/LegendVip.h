@@ -25,6 +25,7 @@ struct LegendVipData {
   i64 req_value;
   std::string_view vip_tq_des;  // lines, parted by ";"
   std::span<const i64> prize_types, prize_nums;
+  i64 exp_add;  // that kills teach more, in percent
 };
 struct LegendVip {
   i64 level, top, prestige;

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/LegendVip/LegendVip.h"
@@ -16,6 +17,10 @@ const Answer<c2s::up_legend_vip_level> upgrade{[](Session& s, const c2s::up_lege
   const auto next = now.next();
   setModule(s, MODULE_TYPE_LEGEND_VIP, LEGEND_VIP_LEVEL, next->level);
   givePrizes(s, next->prize_types, next->prize_nums);
+}};
+const MoreExperience member{[](Session& s) {
+  const auto row = table<LegendVipData>().find(moduleValue(s, MODULE_TYPE_LEGEND_VIP, LEGEND_VIP_LEVEL));
+  return row ? row->exp_add : 0;
 }};
 const Answer<c2s::take_legend_task_prize> targets{[](Session& s, const c2s::take_legend_task_prize& m) {
   const ServerPlayer player(s);

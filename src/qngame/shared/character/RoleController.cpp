@@ -62,6 +62,12 @@ RoleLook lookOf(const CharacterData& who) {
           .fight = who.fight,
           .playerName = who.playerName};
 }
+/// Weapons and clothes that are made for all jobs.
+i64 asWornBy(i64 job, i64 look) {
+  constexpr i64 weapons = 101, clothes = 102;
+  const i64 kind = look / 10000, of = look / 1000 % 10;
+  return kind == weapons || kind == clothes ? look + (job - of) * 1000 : look;
+}
 }  // namespace
 
 std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const {
@@ -85,7 +91,7 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
       if (look.*part.part || !package) continue;
       const auto& worn = getTheNeedViewEquipData(playerId, package);
       if (const auto item = worn.find(part.position); item != worn.end())
-        if (const auto row = getItemData(item->second.item_type)) look.*part.part = row->animation;
+        if (const auto row = getItemData(item->second.item_type)) look.*part.part = asWornBy(look.job, row->animation);
     }
   return look;
 }

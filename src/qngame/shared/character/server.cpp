@@ -137,8 +137,10 @@ const UseItem charm{60011101, [](Session& s, i64) {
 const OnKill kill{[](Session& s, i64 monster) {
   constexpr i64 ahead = 10;
   const auto row = getMonster(monster);
-  const i64 times = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 4 : 1;
-  if (row) gainExperience(s, times * needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 + 1);
+  if (!row) return;
+  i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
+  for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
+  gainExperience(s, needOf(std::min(row->level, s.character.level + ahead)) * (1 + 9 * row->type) / 50 * percent / 100 + 1);
 }};
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/useitem.h"
 #include "playing.h"
 #include "qngame/Lunhui/messages.h"
@@ -18,6 +19,16 @@ struct UsedItems : Playing {
     const auto has = [&](auto* family) { return item_type >= family->first && item_type <= family->last; };
     return table<GiftItemTypeData>().find(item_type) || std::ranges::any_of(UseItem::inOrder(), has) ||
            std::ranges::any_of(OnUseItem::inOrder(), has) || ask(Ask::chooseFromGift{0, item_type}) || ask(Ask::useCard{item_type});
+  }
+};
+struct Boxes : Playing {
+  BagController& bag = the<BagController>();
+  Boxes() { login(); }
+  void use(i64 type, i64 num = 1) {
+    Belongings(session()).give(type, num);
+    step(0.1);
+    bag.useItem(bag.getItemDataByTypeId(type).at(0), num);
+    step(0.1);
   }
 };
 }  // namespace
@@ -42,4 +53,66 @@ TEST_F(UsedItems, pillsHoldCultivationForPlayerAndHero) {
     EXPECT_EQ(cultivation(module), before + 2 * holds);
     EXPECT_EQ(bag.getItemCount(pill), 0);
   }
+}
+
+TEST_F(Boxes, holdThingsThatExist) {
+  for (i64 box : {60016403, 60016404, 60016414, 60017001, 60017009, 60039002, 60039013, 60110113, 60320003, 60340001}) {
+    for (int times = 0; times < 10; ++times) use(box);
+    EXPECT_EQ(bag.getItemCount(box), 0) << box;
+    Belongings own(session());
+    const auto all = bag.getItemDatasByPackageType();
+    for (auto& [cell, item] : all) {
+      EXPECT_TRUE(getItemData(item.item_type)) << item.item_type << " of " << box;
+      if (const Item* there = own.find(item.item_id); there && judge_is_equip(item)) own.remove(*there, 1);
+    }
+  }
+}
+TEST_F(Boxes, materialsAreNotUsedUp) {
+  const i64 stones = bag.getItemCount(60021002);
+  ASSERT_GT(stones, 0);
+  bag.useItem(bag.getItemDataByTypeId(60021002).at(0));
+  step(0.1);
+  EXPECT_EQ(bag.getItemCount(60021002), stones);
+}
+TEST_F(Boxes, experienceRaisesTheLevel) {
+  const auto& me = the<MainPlayData>();
+  const i64 level = me.level;
+  gainExperience(session(), 1);
+  step(0.1);
+  EXPECT_EQ(me.level, level);
+  EXPECT_EQ(me.exp, 1);
+  for (int pills = 0; me.level == level && pills < 100; ++pills) use(60011905);
+  EXPECT_GT(me.level, level);
+}
+TEST_F(Boxes, prizesOfExperienceTeachThePlayerOrTheHero) {
+  constexpr i64 own = 7, hero = 27, heroToo = 28;
+  const i64 before = the<MainPlayData>().exp, heroBefore = the<MainHeroData>().exp;
+  for (const i64 kind : {own, hero, heroToo}) Belongings(session()).give(kind, 100);
+  step(0.1);
+  EXPECT_EQ(the<MainPlayData>().exp, before + 100);
+  EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
+}
+
+TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
+  constexpr i64 sword = 1011030;
+  Belongings own(session());
+  while (own.freeCell()) own.give(sword);
+  own.give(sword, 2);
+  step(0.5);
+  const auto& waiting = bag.getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE);
+  ASSERT_EQ(waiting.size(), 2u);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("BossEqAwardCKView");
+  for (int i = 0; i < 2; ++i) {
+    bag.sell(bag.getItemDataByTypeId(sword).at(0));
+    step(0.1);
+    click("BossEqAwardCKView", "btn_get");
+    step(0.1);
+    EXPECT_EQ(waiting.size(), 1u - size_t(i));
+  }
+  EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
+}
+TEST_F(Boxes, keysOpenChests) {
+  use(60021050);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView"));
 }

@@ -87,9 +87,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
   void draw(Line& line, const Row& row) {
     line.desc->setText(row.desc + setTextColorExp(text("(%s/%s)", row.have, row.need), row.have >= row.need));
     if (!row.goods.empty()) addGloabItemToNode(line.awardBG, itemsOf(row.goods).front());
-    showDeal(line.btnGet, row, {"领取", "前往", "已领取"}, [this, link = row.jump_id] {
-      if (TransportUtil::jump(link)) getWindow().close();
-    });
+    showDeal(line.btnGet, row, {"领取", "前往", "已领取"}, [this, link = row.jump_id] { leadTo(link); });
   }
 };
 const ActView<ActSubType_1> pass, festivalPass{{.name = "FestivalType10"}};

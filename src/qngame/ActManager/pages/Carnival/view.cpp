@@ -26,9 +26,7 @@ class ActSubType_112 : public ActPage<Carnival> {
       line.desc->setText(textOf(row.chain->desc, row.step->req_value) +
                          setTextColorExp(text("(%s/%s)", row.have, row.step->req_value), row.have >= row.step->req_value));
       addGloabItemToNode(line.prize, itemsOf(row.goods).front());
-      showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] {
-        if (TransportUtil::jump(link)) getWindow().close();
-      });
+      showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] { leadTo(link); });
     });
   }
 

@@ -12,9 +12,9 @@ struct Entrance {
   bool operator==(const Entrance&) const = default;
 };
 
-void goHunting(BaseView& page) {
+i64 linkToTheHunt() {
   constexpr i64 onMergedServers = 86000101, otherwise = 35000027;
-  if (TransportUtil::jump(the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise)) page.getWindow().close();
+  return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
 /// To the bosses, while all of the server celebrates.
@@ -82,7 +82,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
 
  public:
   ActSubType_117() {
-    ui.btnGet->clicked = [this] { goHunting(*this); };
+    ui.btnGet->clicked = [this] { leadTo(linkToTheHunt()); };
   }
 
  private:
@@ -105,7 +105,7 @@ class ActSubType_26 : public ActPage<Entrance> {
 
  public:
   ActSubType_26() {
-    ui.btnGet->clicked = [this] { goHunting(*this); };
+    ui.btnGet->clicked = [this] { leadTo(linkToTheHunt()); };
   }
 
  private:

@@ -21,9 +21,7 @@ class ActTypeRXQB : public ActPage<HuntTiers> {
   ActTypeRXQB() {
     constexpr i64 hunt = 74000001;
     ui.btn_go->setVisible(!isDraw());
-    ui.btn_go->clicked = [this] {
-      if (TransportUtil::jump(hunt)) getWindow().close();
-    };
+    ui.btn_go->clicked = [this] { leadTo(hunt); };
     ui.stage_list.onDraw([this](Line& line, const Tier& tier) {
       const i64 needs = tier.conf->req_times;
       line.dest->setText(

@@ -28,7 +28,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     onClick<&ActSubType_118::spin>(ui.btn_arrow);
     ui.btnJump->clicked = [this] {
       constexpr i64 merged = 96000002, toDraw = 35000027;
-      if (TransportUtil::jump(the<GameData>().getServerMergetCnt() ? merged : toDraw)) getWindow().close();
+      leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
     };
     ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) {
       row.txt->setText(text("<font color='#d5ba5c'>%s</font>在转盘获得%s*%s", escapeMarkup(record.user_name),

@@ -27,7 +27,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     onClick<&ActSubType_55::challenge>(ui.btnGo);
     ui.btnUp->clicked = [this] {
       constexpr i64 toRanks = 80000004;
-      if (TransportUtil::jump(toRanks)) getWindow().close();
+      leadTo(toRanks);
     };
   }
 

@@ -64,7 +64,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   void go(i64 group) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
     const auto conf = std::ranges::find(shown().groups, group, &Group::index);
-    if (TransportUtil::jump((*conf)->jump_id)) getWindow().close();
+    leadTo((*conf)->jump_id);
   }
   void take(W button, const Row& row) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");

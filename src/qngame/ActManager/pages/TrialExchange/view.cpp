@@ -36,9 +36,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
       const auto row = TransportUtil::linkOf(link);
       way.name->setText(std::string(row->name));
       way.icon->setPictureName(std::string(row->icon));
-      way.gotoBtn->clicked = [this, link] {
-        if (TransportUtil::jump(link)) getWindow().close();
-      };
+      way.gotoBtn->clicked = [this, link] { leadTo(link); };
     });
   }
 

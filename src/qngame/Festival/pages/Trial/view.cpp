@@ -20,7 +20,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
     onClick<&FestivalType17::enter>(ui.btn_tiaozhan);
     ui.chonzhi_btn->clicked = [this] {
       constexpr i64 recharge = 12000004;
-      if (TransportUtil::jump(recharge)) getWindow().close();
+      leadTo(recharge);
     };
   }
 
