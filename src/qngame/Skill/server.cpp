@@ -156,6 +156,11 @@ double heroHarm(Session& s) {
   for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
 }
+i64 levelOfBook(Session& s, i64 skill) {
+  const auto& read = s.character.part<HeroSkills>().read;
+  const auto known = read.find(skill);
+  return known == read.end() ? 0 : known->second.level;
+}
 bool readForHero(Session& s, i64 skill, i64 highest) {
   auto& read = s.character.part<HeroSkills>().read;
   const auto known = read.find(skill);
