@@ -20,7 +20,7 @@ template <class... Ts> class Without {
   Without(const Without&) = delete;
   ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
-using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController>;
+using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus>;
 }  // namespace
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
