@@ -242,6 +242,42 @@ TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   EXPECT_GT(before, 0);
   EXPECT_GT(leastBlow(), 1.4 * before);
 }
+TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
+  constexpr i64 boss = 1050200;
+  setHeroLook(session(), 0);  // nobody else strikes
+  struct Blows : Owner {
+    Blows() { listen<&Blows::onHurt>(); }
+    void onHurt(const Event::Hurt& e) { missed += e.type == DAMAGE_MISS; }
+    int missed = 0;
+  } blows;
+  const auto fight = [&] {
+    int stunned = 0;
+    blows.missed = 0;
+    i64 enemy = 0;
+    for (int n = 0; n < 60; ++n) {
+      const auto foe = scene.getActorVo(enemy);
+      if (!foe || foe->isDie()) {
+        World(session()).fight(105, std::array{Foes{boss}});
+        step(0.3);
+        enemy = the<TargetController>().getNearestMonster();
+      }
+      World(session()).healAll();
+      send<c2s::attack>(enemy, MAGICMAGA_SLP, i64(0), i64(0));
+      step(1.6);
+      if (const auto hit = scene.getActorVo(enemy)) stunned += hit->HavaStatuBit(STATUS_STUN);
+    }
+    return stunned;
+  };
+  const Package rings(Belongings(session()).packages().at(PACKAGE_TYPE_RING));
+  for (auto& [place, ring] : rings) Belongings(session()).remove(ring, 1);
+  EXPECT_EQ(fight(), 0);
+  EXPECT_EQ(blows.missed, 0);
+  for (i64 place : {1, 2})
+    Belongings(session()).put(
+        {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, 15, {}), .grid = place, .package_type = PACKAGE_TYPE_RING});
+  EXPECT_GT(fight(), 0);
+  EXPECT_GT(blows.missed, 0);
+}
 TEST_F(Ashore, theTeleporterSendsTravellersAway) {
   goTo(103, {60, 74});
   const auto npc = getNpc(10214);

@@ -13,6 +13,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -224,6 +225,14 @@ TEST_F(Ways, leadToEveryView) {
     if (std::ranges::find(ofTests, name) == std::end(ofTests))
       EXPECT_TRUE(found.contains(name) || byEvent.contains(name)) << name << ": nothing leads there";
   errors().clear();
+}
+
+/// What pages sell for money is for sale.
+TEST_F(Ways, whatTablesNameCanBePaidFor) {
+  login();
+  const auto named = inTables("req_chongzhi = ([0-9]+)");
+  EXPECT_FALSE(named.empty());
+  for (auto& recharge : named) EXPECT_TRUE(getRecharge(std::stoll(recharge))) << recharge;
 }
 
 /// A goal's button leads to where the goal is reached, also on days when pages of the hall are closed.

@@ -157,6 +157,7 @@ class World {
     i64 gathered = 0;
     List looks;
     double gatheredAt = 0;
+    double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
     std::mt19937 dice{7};
   };
 
@@ -201,6 +202,8 @@ class World {
   bool castOnSelf(i64 skill);
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
+  void stun(i64 victim);
+  bool worksNow(i64 ringSkill);
   bool hasStatus(i64 role_id, i64 status) const;
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
@@ -208,6 +211,7 @@ class World {
   void summon(i64 kind, std::string_view name);
   void burn();  // once a second: traps and poison
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);
+  i64 absorb(i64 damage);  // by the hero's soul; what is left
   void fall(Being& monster);
   void heal();
   void dress();  // as the player's equipment is by now

@@ -7,12 +7,14 @@
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/Hero/Ride.h"
+#include "qngame/HeroEnlivener/MartialSoul.h"
 #include "qngame/Pk/messages.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -79,11 +81,14 @@ void World::prowl(Being& b) {
   else
     step(b, me.cell(), monsterStep);
 }
-/// Now and then the pet stands in the way.
+/// Now and then the pet stands in the way, or the hero.
 World::Being& World::victimOf(const Being& monster) {
-  const auto pet = std::ranges::find_if(
-      state.beings, [&](auto& b) { return b.companion && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1; });
-  return pet != state.beings.end() && roll(4) == 0 ? *pet : state.me;
+  const i64 who = roll(4);
+  const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
+    const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
+    return may && b.info.hp > 0 && !b.gone && cellsBetween(b.cell(), monster.cell()) <= 1;
+  });
+  return other == state.beings.end() ? state.me : *other;
 }
 void World::stroll(Being& b) {
   const bool home = cellsBetween(b.cell(), b.home) <= 3;
@@ -134,11 +139,13 @@ void World::step(Being& b, MapCell towards, double seconds) {
 
 void World::strike(Being& b, Being& victim, double share) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
+  if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
   hurt(victim, b.info.role_id, std::max<i64>(1, i64(share * double(victim.info.max_hp) * double(80 + roll(40)) / 100)), DAMAGE_NORMAL);
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
   if (damage > 0 && hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC)) damage = (damage + 1) / 2;
+  if (damage > 0 && victim.info.kind == ACTOR_HERO && !(damage = absorb(damage))) return;
   victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (damage <= 0) return;
@@ -150,6 +157,14 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
     victim.acts = state.now + corpseStays;
     victim.companion->fell(session);
   }
+}
+i64 World::absorb(i64 damage) {
+  const auto shield =
+      soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill));
+  const double left = std::min(shield.most, state.soul + shield.recovery * (state.now - std::exchange(state.soulAt, state.now)));
+  const i64 taken = std::min(damage, i64(left));
+  state.soul = left - double(taken);
+  return damage - taken;
 }
 void World::hurtCompanions(i64 damage) {
   for (auto& b : state.beings)
@@ -175,6 +190,8 @@ void World::heal() {
   state.healedAt = state.now;
   dress();
   burn();
+  if (auto* hero = find(session.character.id + 1); hero && !hero->isDead() && hero->info.hp < hero->info.max_hp)
+    hurt(*hero, 0, -hero->info.max_hp / 100, DAMAGE_HEAL);
   if (me.isDead() || me.info.hp == me.info.max_hp) return;
   const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
   hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);

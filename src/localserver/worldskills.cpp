@@ -6,6 +6,7 @@
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/WornSuit.h"
 
 /// What the player's skills do to those around.
@@ -96,6 +97,19 @@ void World::wound(i64 id, i64 skill) {
   const double luck = double(90 + roll(30)) / 100;
   const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false);
   hurt(*victim, me, i64(strengthOf(session.character.level) * harm * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+  stun(id);
+}
+void World::stun(i64 id) {
+  constexpr double lasts = 1.5;
+  auto* victim = find(id);  // anew: who falls may bring others
+  if (!victim || victim->isDead() || !worksNow(stunningSkill)) return;
+  setStatus(id, STATUS_STUN, lasts);
+  victim->acts = std::max(victim->acts, state.now + lasts);
+}
+/// A skill of a worn ring works the more often, the higher it is.
+bool World::worksNow(i64 ringSkill) {
+  const i64 level = getBorneSkill(ServerPlayer(session).package(PACKAGE_TYPE_RING), ringSkill);
+  return level && roll(100) < 4 + level;
 }
 
 bool World::hasStatus(i64 role_id, i64 status) const {

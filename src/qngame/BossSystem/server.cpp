@@ -231,11 +231,10 @@ const Answer<c2s::challenge_yjjd_fb> realm{
 
 /// A high-drop boss leaves its owner a prize.
 void givePrize(Session& s, const BossMapData& map, i64 boss) {
-  s2c::high_boss_prize m{{map.owner_prize_types.begin(), map.owner_prize_types.end()},
-                         {map.owner_prize_nums.begin(), map.owner_prize_nums.end()},
-                         true,
-                         s.character.name,
-                         getMonster(boss)->look};
+  List types;
+  for (i64 type : map.owner_prize_types) types.push_back(getMainPlayerEquip(type, playerOf(s)));
+  s2c::high_boss_prize m{
+      std::move(types), {map.owner_prize_nums.begin(), map.owner_prize_nums.end()}, true, s.character.name, getMonster(boss)->look};
   for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
   s.send(m);
 }

@@ -212,6 +212,15 @@ TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
   be(5, 0);
   EXPECT_TRUE(sent<c2s::set_module_data>().empty());
 }
+TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
+  constexpr i64 sword = 1011090, staff = 1012090;  // the table names the sword
+  login(Mage, 100);
+  const Belongings own(session());
+  const i64 swords = own.count(sword), staffs = own.count(staff);
+  bossKilled(session(), 3480200);
+  EXPECT_EQ(own.count(staff), staffs + 1);
+  EXPECT_EQ(own.count(sword), swords);
+}
 TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
   onDay(10);
   player.vipLevel = 1;

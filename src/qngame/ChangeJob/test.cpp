@@ -8,6 +8,7 @@
 #include "qngame/BossSystem/messages.h"
 #include "qngame/ChangeJob/ChangeJobController.h"
 #include "qngame/ForgingSystem/messages.h"
+#include "qngame/Hero/messages.h"
 #include "qngame/Scene/HeadTitle.h"
 #include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
@@ -140,6 +141,11 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_EQ(level(), 1);
   EXPECT_TRUE(isOpen("ChangeTipView"));
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
+  const i64 skill = getTheLegendSkillId();
+  send<c2s::resel_hero>(the<MainHeroData>().job == Mage ? 41 : 21);
+  step(0.3);
+  EXPECT_NE(getTheLegendSkillId(), skill);
+  EXPECT_EQ(level(), 1);  // with the other hero, too
 }
 TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
   setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {4});

@@ -20,7 +20,7 @@ const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
 rideController::rideController() {
   using C = rideController;
   receive<&C::hero_horse_info, &C::hero_wings_info, &C::horse_info, &C::wings_info>();
-  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen>(this);
+  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen, &C::getWingsShow>(this);
 }
 void rideController::init() {
   for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/Hero/Ride.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 
 /// Takes in what the server says of the four rides, tells of each advance, and answers who asks how far they are.
@@ -22,5 +23,6 @@ class rideController : public BaseController {
   void told(RideNo no, bool advanced);
   i64 getWingLevel(const Ask::getWingLevel& q) { return getRide(q.hero ? HeroWings : RoleWings).level; }
   i64 getRideLevel(const Ask::get_ride_level& q) { return getRide(q.hero ? HeroMount : RoleMount).level; }
+  i64 getWingsShow(const Ask::getWingsShow& q) { return wingsOf(myself(), q.hero); }
   bool isAssistOpen(const Ask::assistEquip_checkOpen& q);
 };

@@ -1,12 +1,30 @@
 #include "qngame/HeroEnlivener/MartialSoul.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/character/Attributes.h"
 
 namespace {
 struct HeroNpData {
   i64 level, req_money, req_level, attr_id;
 };
+struct MagicTypeData {
+  std::optional<i64> power, power_addition;
+};
 }  // namespace
+
+SoulBonus soulBonusOf(i64 skillLevel) {
+  const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  if (skillLevel < 1 || skillLevel > std::ssize(levels)) return {};
+  const auto& row = levels[size_t(skillLevel - 1)];
+  return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
+}
+SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
+  const i64 id = MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now;
+  const auto given = id ? getAttributeData(id, int(player.who(true).job)) : Found<Attributes>();
+  const auto bonus = soulBonusOf(skillLevel);
+  if (!given) return {};
+  return {(*given)[Attr::max_np] * bonus.factor, (*given)[Attr::np_recover] + double(bonus.recovery)};
+}
 
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {
   const i64 level = who.data().npLevel, variant = 10000 * who.data().job;

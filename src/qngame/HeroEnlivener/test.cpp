@@ -4,6 +4,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/Scene/SceneController.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "seen.h"
@@ -110,4 +111,23 @@ TEST_F(MartialSouls, bossesLeaveBonesPartByPartAndEachStageIsWornApart) {
   for (auto& bone : getItemsByEquipType(ITEM_SORT_BONE)) the<BagController>().equipPutOn(bone);
   step(0.3);
   for (i64 part : {1, 2}) EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, PackageType(PACKAGE_TYPE_BONE_1 + 1))) << part;
+}
+
+TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {
+  constexpr i64 temple = 2303, boss = 23030200;
+  World world(session());
+  const auto leastLife = [&] {
+    world.fight(temple, std::array{Foes{boss, 6}});
+    double least = 1;
+    for (int n = 0; n < 300; ++n) {
+      step(0.1);
+      for (auto* actor : the<SceneController>().getAllHero())
+        if (actor->isMainHero()) least = std::min(least, double(actor->getHp()) / double(actor->getMaxHp()));
+    }
+    return least;
+  };
+  EXPECT_LT(leastLife(), 1);
+  setSoul(50);
+  world.healAll();
+  EXPECT_EQ(leastLife(), 1);
 }

@@ -73,13 +73,15 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.imgDesc2->setPictureName(goal.rightImg);
     ui.imgName->setPictureName(goal.nameImg);
     ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));
-    ui.day->setText(text("限时%s天", goal.to - goal.from + 1));
+    ui.day->setText(isLasting() ? "长期有效" : text("限时%s天", goal.to - goal.from + 1));
     ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
     showClaim(ui.btnGoto, now.claim, {"领取奖励", goal.btntxt, "已领取"});
     if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);
     showTime();
   }
-  void showTime() { ui.release_time->setText("剩余时间:" + Time::getRemainTime8(shown().end)); }
+  void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
+  /// The last goal of a line stays until it is reached.
+  bool isLasting() const { return shown().goal->to >= 9999; }
   void press() {
     const TimedTarget now = shown();
     if (now.claim != Claim::Ready) return leaveTo(now.goal->not_enough_jump_id);

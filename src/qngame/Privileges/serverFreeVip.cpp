@@ -8,7 +8,10 @@
 namespace {
 FreeVip of(const ServerPlayer& player) { return {{player, false}, FreeVip::kinds[0]}; }
 void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  for (auto& item : itemsOf(types, nums)) Belongings(s).give(item.item_type, item.item_num);
+  for (auto& item : itemsOf(types, nums)) {
+    const bool hero = getNewItemType(item.item_type) == ITEM_SORT_HERO_SZ;
+    Belongings(s).give(getMainPlayerEquip(item.item_type, hero ? heroOf(s) : playerOf(s)), item.item_num);
+  }
 }
 const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   const ServerPlayer player(s);

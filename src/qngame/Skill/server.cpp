@@ -4,6 +4,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
+#include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/Skill/trained.h"
 #include "qngame/shared/character/SkillData.h"
@@ -46,14 +47,25 @@ void tellHeroSkills(Session& s) {
   all.insert(skills.read.begin(), skills.read.end());
   tell(s, true, all);
 }
+/// What both cast together has another name with another hero.
+void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
+  auto& known = s.character.part<Skills>().known;
+  auto skill = known.extract(comboSkillOf(heroJob, s.character.job));
+  if (!skill) return;
+  skill.key() = comboSkillOf(nextJob, s.character.job);
+  known.insert(std::move(skill));
+  tell(s, false, known);
+}
 /// The hero learns by itself what its level allows; with another job it keeps how far it was.
 void teachHero(Session& s) {
   if (!hasHero(s)) return;
   auto& skills = s.character.part<HeroSkills>();
   const i64 job = heroOf(s).job;
-  if (skills.job && skills.job != job)
+  if (skills.job && skills.job != job) {
     for (const auto old = std::exchange(skills.known, {}); auto& [skill, is] : old)
       skills.known[skill + (jobIndex(job) - jobIndex(skills.job)) * 10000] = is;
+    keepCombined(s, skills.job, job);
+  }
   skills.job = job;
   const ServerPlayer player(s);
   for (i64 n = 1; n <= 5; ++n) {
@@ -143,6 +155,11 @@ double heroHarm(Session& s) {
     if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
   for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
   return 1 + double(levels) / 100;
+}
+i64 levelOfBook(Session& s, i64 skill) {
+  const auto& read = s.character.part<HeroSkills>().read;
+  const auto known = read.find(skill);
+  return known == read.end() ? 0 : known->second.level;
 }
 bool readForHero(Session& s, i64 skill, i64 highest) {
   auto& read = s.character.part<HeroSkills>().read;

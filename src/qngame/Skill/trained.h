@@ -29,5 +29,6 @@ struct HeroSettings {
 class Session;
 /// The hero reads a book: it learns the skill, or knows it a level better. False: there is no more to learn.
 [[nodiscard]] bool readForHero(Session& session, i64 skill, i64 highest);
+i64 levelOfBook(Session& session, i64 skill);        // as the hero knows it from books; 0: not at all
 double heroHarm(Session& session);                   // how much harder the hero hits by what it has learnt
 void teach(Session& session, i64 skill, i64 level);  // the player; the client hears of it

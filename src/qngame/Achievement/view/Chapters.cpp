@@ -167,7 +167,8 @@ class AchievementTarget : public BaseView {
     List taken;
     for (auto& entry : ui.listTask.data())
       if (const auto goal = getTargetConfig(entry.id, entry.stage); goal && entry.state == CANGET) taken.push_back(goal->sub_type);
-    if (!taken.empty()) send<c2s::take_achievement_task_prize>(getChapter(), taken);
+    if (taken.empty()) return refuse("暂无奖励可领取");
+    send<c2s::take_achievement_task_prize>(getChapter(), taken);
   }
 };
 const View<AchievementTarget> target{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

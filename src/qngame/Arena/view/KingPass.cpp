@@ -1,4 +1,5 @@
 #include "qngame/Arena/WZZFController.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -95,6 +96,7 @@ class WZZFProveLockView : public BaseView {
   void updateView() {
     ui.unlockList.show(bonuses());
     ui.btnBuy->setEnabled(!mine().isactiveWZZM());
+    ui.btnBuy->setText(text("%s元解锁", getRecharge(passOnSale())->rmb));
   }
 
  private:
@@ -124,9 +126,9 @@ class WZZFProveLockView : public BaseView {
     if (judgeIsZsEquip(sort)) return 3;
     return sort == ITEM_SORT_MWZB ? 2 : 1;
   }
+  static i64 passOnSale() { return WZZZ_REQ_VALUE + std::min(i64(table<WZZFPassPrize>().size()), myself().calendar().mergeCount); }
   void buy() {
-    const i64 lists = i64(table<WZZFPassPrize>().size());
-    ask(Ask::reqReCharge{WZZZ_REQ_VALUE + std::min(lists, myself().calendar().mergeCount)});
+    ask(Ask::reqReCharge{passOnSale()});
     close();
   }
 };

@@ -155,7 +155,7 @@ class ride_huan : public GrowthPage<RideSkins> {
   }
   void raise(const Skin& skin) override { kind.ride().raiseSkin(skin.id); }
   void wear() { kind.ride().showSkin(getStep().shown ? 0 : getStep().id); }
-  void showMaterial() { refuse(getStep().cost().itemtype); }
+  void showMaterial() { showSources(ui.btn_add, 10014); }
   void showWays() { showSources(ui.img_access, kind.sources); }
   void showAll() { open(Open::HeroAllAttrView{kind.no}); }
   void showSkill() {

@@ -18,21 +18,9 @@ namespace {
 using namespace HeroEnlivenerConst;
 constexpr i64 packs = 93000002;  // where the soul's gift packs are sold
 
-/// What the first skill adds to the soul.
-struct MagicTypeData {
-  std::optional<i64> power, power_addition;
-};
-struct SoulBonus {
-  double factor = 1;
-  i64 recovery = 0;
-};
 SoulBonus getSoulBonus() {
-  const i64 skill = HEROENLIVENER_GOD_SKILL_INDEX.front().skill;
-  const auto known = the<SkillController>().getHeroSkillInfo(skill);
-  const auto levels = table<MagicTypeData>().group(skill);
-  if (!known || known->level < 1 || known->level > std::ssize(levels)) return {};
-  const auto& row = levels[size_t(known->level - 1)];
-  return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
+  const auto known = the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  return soulBonusOf(known ? known->level : 0);
 }
 
 /// The martial soul: a figure for each stage, its three skills, and what the next star costs and gives.

@@ -37,8 +37,8 @@ class HeroSoulBoneChildView_1 : public BaseView {
     ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10567); };
     for (auto* side : {&ui.left, &ui.right}) {
       side->onDraw(drawBone);
-      side->onClick([](const SoulBone& bone) {
-        if (bone.isWorn()) the<TipController>().showItemCommTips(bone.worn);
+      side->onClick([this](const SoulBone& bone) {
+        bone.isWorn() ? the<TipController>().showItemCommTips(bone.worn) : showWays(ui.getAccess, 10567);
       });
     }
   }

@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "qngame/Privileges/FreeVip.h"
 #include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
@@ -46,8 +47,8 @@ class freeVIPView : public GrowthPage<FreeVip> {
     const auto row = table<FreeVipData>().find(level);
     ui.title->setText(text("VIP%s特权", level));
     ui.desc->setText(std::string(row->desc));
-    ui.prizes.show(itemsOf(row->prize_types, row->prize_nums));
-    ui.packItems.show(itemsOf(row->sale_prize_types, row->sale_prize_nums));
+    ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
+    ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
     const bool offered = level == reached;
     ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
     ui.btnPack->setVisible(offered && !pack.top);

@@ -37,7 +37,7 @@ class DeadView : public BaseView {
   }
   void onMap(const Event::MapChange&) { close(); }
 };
-const View<DeadView> view{{.style = Style::Modal}};
+const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // over whatever was being looked at
 
 struct Watch : Owner {
   Watch() { listen<&Watch::onKilled>(); }

@@ -24,7 +24,8 @@ struct Shape {
   std::vector<Layer> layers{};
   std::variant<std::monostate, Figure, Sign> standIn{};
   double age = 0;
-  i64 painted = 0;  // the look whose painting comes before the stand-in
+  i64 painted = 0;                 // the look whose painting comes before the stand-in
+  Colour wings{255, 255, 255, 0};  // behind the painting
   const ModelHow* moving = nullptr;
   i64 look = 0;  // of who moves
 };
@@ -129,9 +130,9 @@ Painting paintingOf(i64 look) {
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
 };
+constexpr float small = 110;
 /// Whole where there is room, else the head.
 bool paint(Brush& brush, i64 look, float side) {
-  constexpr float small = 110;
   const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
   if (fresh) at->second = paintingOf(look);
   return brush.painting({at->second.name, side < small}, {0, 0, side, side});
@@ -167,7 +168,11 @@ void draw(Brush& brush, const Shape& shape, float side) {
     const float width = size.width * l.scale, height = size.height * l.scale;
     drawn |= brush.file(picture, {(side - width) / 2 + l.x, (side - height) / 2 + l.y, width, height}, {.flipped = l.flipped});
   }
-  if (drawn || (shape.painted && paint(brush, shape.painted, side))) return;
+  if (drawn) return;
+  if (shape.painted) {
+    if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
+    if (paint(brush, shape.painted, side)) return;
+  }
   if (shape.moving && drawBody(brush, bodyOf(shape.look, *shape.moving), side, *shape.moving)) return;
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
   const auto* thing = std::get_if<Sign>(&shape.standIn);
@@ -326,6 +331,7 @@ Shape shapeOf(const RoleShow& role) {
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0, figure.wings = role.wingId > 0, figure.shield = role.dp > 0, figure.hat = hat > 0;
   if (role.bodyId > 0) shape.standIn = figure, shape.painted = wornBy(role.bodyId, role.sex);
+  if (role.wingId > 0) shape.wings = clothOf(role.wingId).mix(Skin::gold, 0.3);
   return shape;
 }
 }  // namespace

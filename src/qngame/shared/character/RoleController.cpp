@@ -93,5 +93,6 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
       if (const auto item = worn.find(part.position); item != worn.end())
         if (const auto row = getItemData(item->second.item_type)) look.*part.part = asWornBy(look.job, row->animation);
     }
+  if (!look.wingId && other == others.end()) look.wingId = ask(Ask::getWingsShow{hero});
   return look;
 }

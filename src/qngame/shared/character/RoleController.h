@@ -21,6 +21,10 @@ struct getSkinShow {  // the model of the skin that the hero of that player show
   using Answer = i64;
   i64 owner = 0, type = 1;
 };
+struct getWingsShow {  // the look of the wings that the player or the hero bears; 0: none
+  using Answer = i64;
+  bool hero = false;
+};
 }  // namespace Ask
 namespace Open {
 struct GetTitleView {

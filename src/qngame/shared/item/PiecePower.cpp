@@ -17,6 +17,13 @@ i64 fusionBonus(const Item& item) {
 }
 
 Found<EquipMagicData> getEquipMagicData(i64 item_type) { return table<EquipMagicData>().find(item_type); }
+i64 getBorneSkill(const Package& worn, i64 skill) {
+  i64 level = 0;
+  for (auto& [place, piece] : worn)
+    if (const auto magic = getEquipMagicData(piece.item_type); magic && magic->magic_type == skill)
+      level = std::max(level, magic->magic_level);
+  return level;
+}
 i64 skillPowerOf(i64 item_type) {
   const auto magic = getEquipMagicData(item_type);
   const auto skill = magic ? getSkillData(magic->magic_type, magic->magic_level) : nullptr;

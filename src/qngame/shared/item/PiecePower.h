@@ -14,3 +14,6 @@ struct EquipMagicData {
   i64 itemtype, magic_type, magic_level;
 };
 Found<EquipMagicData> getEquipMagicData(i64 item_type);
+/// These work by themselves, now and then: a ring's bearer stuns whom it hits, and wards blows off.
+constexpr i64 stunningSkill = 56001, wardingSkill = 56002;
+i64 getBorneSkill(const Package& worn, i64 skill);  // its level; 0: no piece bears it

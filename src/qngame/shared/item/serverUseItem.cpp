@@ -33,6 +33,11 @@ void gift(Session& s, const GiftItemTypeData& row) {
     give(s, row.sort == pieces ? getMainPlayerEquip(item.item_type, playerOf(s)) : item.item_type, item.item_num);
 }
 
+void grind(Session& s, i64 grade) {
+  constexpr i64 stone = 60020001, stones[] = {5, 16, 50};  // three jades make one of the next grade
+  give(s, stone, stones[grade - 1]);
+}
+
 const UseItem boxes[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
@@ -40,6 +45,7 @@ const UseItem boxes[] = {
     {60013001, 60013003, tenfold<Diamond, 10>},
     {60016403, 60016414, piece},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
+    {60021002, 60021004, grind},
     {60039002, 60039013, piece},
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
 };

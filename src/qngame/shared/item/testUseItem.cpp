@@ -68,11 +68,11 @@ TEST_F(Boxes, holdThingsThatExist) {
   }
 }
 TEST_F(Boxes, materialsAreNotUsedUp) {
-  const i64 stones = bag.getItemCount(60021002);
-  ASSERT_GT(stones, 0);
-  bag.useItem(bag.getItemDataByTypeId(60021002).at(0));
+  const i64 pills = bag.getItemCount(60021031);
+  ASSERT_GT(pills, 0);
+  bag.useItem(bag.getItemDataByTypeId(60021031).at(0));
   step(0.1);
-  EXPECT_EQ(bag.getItemCount(60021002), stones);
+  EXPECT_EQ(bag.getItemCount(60021031), pills);
 }
 TEST_F(Boxes, experienceRaisesTheLevel) {
   const auto& me = the<MainPlayData>();

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/BattlePass/PassPage.h"
+#include "qngame/Privileges/tequanController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -117,7 +118,9 @@ class ActSubType_1_BuyTip : public BaseView {
     }
     ui.unlockList.show(listed(atOnce));
     ui.totalList.show(listed(all));
-    ui.btnBuy->clicked = [this, recharge = conf["req_chongzhi"].number(1001)] {
+    const i64 recharge = conf["req_chongzhi"].number(1001);
+    ui.btnBuy->setText(text("%s元解锁", getRecharge(recharge)->rmb));
+    ui.btnBuy->clicked = [this, recharge] {
       ask(Ask::reqReCharge{recharge});
       close();
     };

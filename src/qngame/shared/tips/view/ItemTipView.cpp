@@ -46,10 +46,11 @@ class ItemTipView : public BaseView {
   void updateView(const Open::ItemTipView& how) {
     item = how.item, options = how.options;
     const auto& bag = the<BagController>();
+    const auto kept = getNewItemType(item.item_type) == ITEM_SORT_GEM ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL;
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))
-                                          : text("拥有：%s", bag.getItemCount(item.item_type)));
+                                          : text("拥有：%s", bag.getItemCount(item.item_type, kept)));
     ui.bound->setVisible(bag.isBandItem(item));
     const i64 fight = bag.getEquipAllFightValue(item);
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
