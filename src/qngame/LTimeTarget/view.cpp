@@ -104,9 +104,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showLinks(ui.links, std::move(links), [] {});
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const {
-    return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
-  }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};
