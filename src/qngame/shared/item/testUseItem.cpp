@@ -137,6 +137,12 @@ TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
   EXPECT_EQ(lesson(), usual);
 }
 
+TEST_F(UsedItems, sealsAreWorthMerit) {
+  const i64 before = myself().owned(Merit);
+  use(60640001, 2);
+  EXPECT_EQ(myself().owned(Merit), before + 1000);
+}
+
 TEST_F(UsedItems, aScrollLeadsToTheCity) {
   World(session()).enterField();
   use(60021043);
