@@ -9,6 +9,7 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -45,6 +46,7 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
+  if (npc == drillMaster && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) return void(TransportUtil::split_event_by_str("@use,3,94"));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
   if (const auto event = table<activeEnterDate>().find(npc)) {

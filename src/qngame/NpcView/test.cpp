@@ -52,6 +52,10 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
+TEST_F(Npcs, theDrillMasterLeadsToTheDrillGround) {
+  login(Warrior, 300);
+  EXPECT_EQ(open(10229), "ChallengelBaseView");
+}
 TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   open(10334);
   const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
