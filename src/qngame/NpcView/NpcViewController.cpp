@@ -46,7 +46,8 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
-  if (npc == drillMaster && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM)) return void(TransportUtil::split_event_by_str("@use,3,94"));
+  for (auto& [who, window] : services)
+    if (npc == who && TransportUtil::checkCanShowGetWay(window)) return void(TransportUtil::split_event_by_str(window));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
   if (const auto event = table<activeEnterDate>().find(npc)) {

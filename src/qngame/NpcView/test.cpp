@@ -52,9 +52,14 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
-TEST_F(Npcs, theDrillMasterLeadsToTheDrillGround) {
+TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
+  EXPECT_EQ(open(10407), "NpcDefaultView");
+  the<ViewManager>().closeAllTopUI();
   login(Warrior, 300);
-  EXPECT_EQ(open(10229), "ChallengelBaseView");
+  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {10407, "ForgingBaseView"}}) {
+    the<ViewManager>().closeAllTopUI();
+    EXPECT_EQ(open(npc), window) << npc;
+  }
 }
 TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   open(10334);
