@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "qngame/ActManager/ActManagerController.h"
 #include "qngame/GiftPacks/messages.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
@@ -105,12 +104,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showLinks(ui.links, std::move(links), [] {});
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const {
-    constexpr i64 treasureDraw = 66;
-    const auto isDraw = [](auto& act) { return act.id == treasureDraw && act.open && !act.festival; };
-    if (link == 35000027 && std::ranges::none_of(the<ActManagerController>().getActs(), isDraw)) return false;
-    return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
-  }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};

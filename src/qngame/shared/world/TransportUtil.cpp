@@ -7,6 +7,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 struct SystemOpenData {
@@ -72,7 +73,8 @@ struct Guest {
   SysId place;
 };
 const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
-                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
+                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
+                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // the one siege there is
 
 struct Goal {
   const ViewRow* window = nullptr;
@@ -142,6 +144,7 @@ bool split_event_by_str(std::string_view command) {
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
   if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
+  if (numbers->size() > 2 && ask(Ask::isPageClosed{(*numbers)[1], (*numbers)[2]})) return false;
   const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
   return !gate.empty() && isOpen(gate) && goalOf(gate).window;
 }
