@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "qngame/TargetTask/messages.h"
 
 /// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
 /// alone.
@@ -15,3 +16,4 @@ enum CountedGoal : int {
 void countGoal(Session& session, i64 type, i64 by = 1);
 void setGoal(Session& session, i64 type, i64 count);
 void countEvent(Session& session, i64 type);  // that the player takes part in: once, however often he goes in
+void countForEver(Session& session, CommonCount what, i64 by = 1);  // for goals that all features may have
