@@ -175,6 +175,8 @@ TEST(LocalServer, needsNoClient) {
     }
   }
   EXPECT_GT(told[messageId<s2c::drop_info>()], 0);
+  world.fight(105, std::array{Foes{7120200}, Foes{7210200}});  // bosses bring the most about
+  world.beatFoes(i64(1) << 50);
 
   Belongings own(session);
   recharge(session, 2003);

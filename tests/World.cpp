@@ -222,7 +222,7 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
 TEST(World, commandsLeadToWindows) {
   TestClient client;
   the<ConfigManager>().replace("SystemOpenData", "id:i\tname:s\treq_level:i\topen_day:i\tclose_day:i\n");
-  const std::set<i64> without{29, 33, 40, 48, 98, 102, 105, 111, 112, 130};  // systems that have no window
+  const std::set<i64> without{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};  // no window; 35: pages that come and go
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {
     const Sheet& s = sheet(name);

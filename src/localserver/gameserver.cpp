@@ -20,7 +20,7 @@ template <class... Ts> class Without {
   Without(const Without&) = delete;
   ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
-using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController>;
+using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus>;
 }  // namespace
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
@@ -56,7 +56,7 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
 void GameServer::tick(double delta) {
   static const auto all = OnTick::inOrder();
   const Alone server;
-  for (auto* t : all) t->tick(*this, delta);
+  for (auto* t : all) protect("the local server's time", [&] { t->tick(*this, delta); });
   for (auto& s : sessions)
     if (s->inGame) beginDay(*s);
 }

@@ -2,9 +2,25 @@
 
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 static const Module<ActManagerController> module{93};
 static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
+
+namespace {
+/// Ways lead only to pages that are there today, or to a twin of theirs.
+struct Pages {
+  Pages() { replies<&Pages::isPageClosed>(this); }
+  bool isPageClosed(const Ask::isPageClosed& q) {
+    if (q.system != SYS_ACTIVITY) return false;
+    const auto& acts = the<ActManagerController>().getActs();
+    const auto named = std::ranges::find_if(acts, [&](auto& act) { return act.id == q.page && !act.festival; });
+    return named == acts.end() ||
+           std::ranges::none_of(acts, [&](auto& act) { return act.open && !act.festival && act.view == named->view; });
+  }
+};
+const Service<Pages> pages{Life::Game, 213};
+}  // namespace
 
 ActManagerController::ActManagerController() {
   receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize, &ActManagerController::rxqb_result,

@@ -135,6 +135,13 @@ TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
 }
 
+TEST_F(Hall, waysToClosedPagesAreLeftOut) {
+  beDay(8);
+  EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
+  EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,66"));
+  for (auto closed : {"@use,3,35,8", "@use,3,35,11"}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
+}
+
 TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
   beDay(1, 1);
   go(26);

@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "playing.h"
@@ -23,6 +24,16 @@ TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
   EXPECT_EQ(the<BagController>().getItemCount(60020001), stones + 600);
   EXPECT_EQ(ask(Ask::getBflbData{2}), (List{51, 52, 53, 54}));
   EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));
+}
+
+TEST_F(Offers, eachLevelOfMembersHasItsPack) {
+  the<ViewManager>().open("RechargeBaseView");
+  for (i64 level = 1; level <= 15; ++level) {
+    TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));
+    step(0.1);
+    const auto pack = std::ranges::find(table<GiftPackData>().all(), level, &GiftPackData::req_vip);
+    EXPECT_EQ(text("VIPView", "price"), ::text("%s 钻石", getFormatNum2(pack->price))) << level;
+  }
 }
 
 TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {

@@ -1,7 +1,6 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "qngame/ActManager/ActManagerController.h"
 #include "qngame/GiftPacks/messages.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/LTimeTarget/LTimeTarget.h"
@@ -73,13 +72,15 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.imgDesc2->setPictureName(goal.rightImg);
     ui.imgName->setPictureName(goal.nameImg);
     ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));
-    ui.day->setText(text("限时%s天", goal.to - goal.from + 1));
+    ui.day->setText(isLasting() ? "长期有效" : text("限时%s天", goal.to - goal.from + 1));
     ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
     showClaim(ui.btnGoto, now.claim, {"领取奖励", goal.btntxt, "已领取"});
     if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);
     showTime();
   }
-  void showTime() { ui.release_time->setText("剩余时间:" + Time::getRemainTime8(shown().end)); }
+  void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
+  /// The last goal of a line stays until it is reached.
+  bool isLasting() const { return shown().goal->to >= 9999; }
   void press() {
     const TimedTarget now = shown();
     if (now.claim != Claim::Ready) return leaveTo(now.goal->not_enough_jump_id);
@@ -103,12 +104,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showLinks(ui.links, std::move(links), [] {});
     later = after(1, [this] { ui.tuisong->setVisible(true); });
   }
-  bool helps(i64 link) const {
-    constexpr i64 treasureDraw = 66;
-    const auto isDraw = [](auto& act) { return act.id == treasureDraw && act.open && !act.festival; };
-    if (link == 35000027 && std::ranges::none_of(the<ActManagerController>().getActs(), isDraw)) return false;
-    return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link);
-  }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};

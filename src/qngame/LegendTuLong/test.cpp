@@ -68,7 +68,9 @@ TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
   click("HeroTulongView", "btnHC");
   click("LegendTuLongCL", "btn_dz");
   step(0.3);
-  EXPECT_EQ(the<BagController>().getItemCount(13010010), 1);
+  const auto blade = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB);
+  EXPECT_EQ(blade->item_type, 13010010);
+  EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
-  EXPECT_FALSE(DragonArms({myself(), true}, DragonArms::kinds[1]).steps[0].calls);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
 }

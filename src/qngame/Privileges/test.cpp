@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "core/data/gamedata.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/recharge.h"
-#include "localserver/testclient.h"
+#include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 
@@ -33,4 +35,37 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_FALSE(ask(Ask::isJhZkorYk{1}));
   buy(299);  // no such goods
   EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+
+namespace {
+struct Payments : Playing {
+  /// Things, diamonds, and what is unlocked: no payment is merely counted there.
+  i64 held() {
+    const Belongings own(session());
+    i64 all = own.money(Diamond);
+    for (auto& [package, items] : own.packages())
+      for (auto& [cell, item] : items) all += item.item_num;
+    constexpr i64 pass = 130, passOfMerged = 136;
+    for (i64 unlocked : {i64(MODULE_TYPE_SCZL), i64(MODULE_TYPE_WZZZ), pass, passOfMerged})
+      for (auto& [key, value] : session().character.part<Modules>().player[unlocked]) all += value;
+    return all;
+  }
+  void pay(i64 day, i64 merges, std::initializer_list<i64> goods) {
+    auto& calendar = getServer().calendar;
+    (merges ? calendar.mergeDay : calendar.openDay) = day, calendar.mergeCount = merges;
+    getServer().sendCalendar();
+    for (i64 id : goods) {
+      const i64 before = held();
+      recharge(session(), id);
+      EXPECT_GT(held(), before) << id;
+      step(0.1);
+    }
+  }
+};
+}  // namespace
+TEST_F(Payments, alwaysBringSomething) {
+  login(Warrior, 300);
+  pay(1, 0, {101, 107, 201, 202, 601, 602, 603, 1101, 1102, 1103, 2001, 2002, 2003, 2004, 2005});
+  pay(8, 0, {1001, 1301, 1302, 1303, 1401, 1402, 1403, 12401});
+  pay(9, 1, {1201});
 }

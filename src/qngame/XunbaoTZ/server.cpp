@@ -12,6 +12,17 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
     }
   s.refuse("当前没有奖励可领取");
 }};
+/// Each window has gifts of its own.
+struct GiftWindow {
+  i64 stage = 0;
+};
+const OnDay newWindow{209, [](Session& s) {
+                        const ServerPlayer player(s);
+                        const auto* window = HuntGifts(player).window;
+                        const i64 stage = window ? window->stage : 0;
+                        if (std::exchange(s.character.part<GiftWindow>().stage, stage) != stage)
+                          setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
+                      }};
 const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
   const ServerPlayer player(s);
   for (auto& gift : HuntGifts(player).gifts)

@@ -56,6 +56,8 @@ TEST_F(FirstWeeks, giftsComeWithDraws) {
   const HuntGifts now(myself());
   EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift of five
+  for (int day = 0; day < 3; ++day) nextDay();
+  EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the second window's first one
 }
 TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
   const auto next = [] { return TodaysPacks(myself()).next(); };

@@ -174,7 +174,9 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
   }
   void showTime() {
     const auto* window = shown().window;
-    ui.my_act_time->setText(window ? Color::getGreenTxt(timeLeft(endOfOpenDay(window->max_limit_open_start_day, myself()))) : "");
+    constexpr i64 always = 9999;
+    if (!window || window->max_limit_open_start_day >= always) return ui.my_act_time->setText(window ? "长期有效" : "");
+    ui.my_act_time->setText(Color::getGreenTxt(timeLeft(endOfOpenDay(window->max_limit_open_start_day, myself()))));
   }
   void draw(Row& row, const HuntGifts::Gift& gift) {
     const i64 draws = shown().draws, times = gift.conf->times;

@@ -47,7 +47,8 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
   static std::string demandsOf(const GodPower& now, const Step& step) {
     const Demand& samsara = step.demands.back();
     const auto reached = text("%s重/%s重", getLunHuiJieAndStar(now.samsara).tier, getLunHuiJieAndStar(samsara.need).tier);
-    return text("神力进阶丹:%s     轮回等级:%s", step.cost().text(), setTextColorExp(reached, samsara.met()));
+    return text("<font color='#c8af97'>神力进阶丹:</font>%s     <font color='#c8af97'>轮回等级:</font>%s", step.cost().text(),
+                setTextColorExp(reached, samsara.met()));
   }
   void showGains(const Step& step) {
     const auto row = table<GodPowerData>().find(std::max<i64>(1, step.level));
@@ -55,7 +56,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     const i64 mine = row->user_attr_id + 10000 * job;
     ui.attrList_1.show(mine, job);
     auto words = ui.attrList_1.data();
-    words.insert(words.begin(), {"神力上限：", std::to_string(row->add_sl_limit)});
+    words.insert(words.begin(), {"<font color='#cf44e8'>神力上限：</font>", std::to_string(row->add_sl_limit)});
     ui.attrList_1.RowList::show(std::move(words));
     ui.attrList_2.show(row->hero_attr_id + 10000 * hero, hero);
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job), .hideBg = true});

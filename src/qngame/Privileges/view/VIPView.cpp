@@ -10,12 +10,17 @@ namespace {
 struct VipPrivileges {
   i64 vip_level, deposit, exp_item_times, exp_fuben_times, cailiaofb_times;
 };
+Found<GiftPackData> packOfLevel(i64 level) {
+  const auto all = table<GiftPackData>().all();
+  const auto pack = std::ranges::find(all, level, &GiftPackData::req_vip);
+  return pack == all.end() ? nullptr : &*pack;
+}
 /// A pack of a level that the player has can be paid.
 const Badges badges{[] {
   the<FactsController>().addBadge(101121000, [] {
     const i64 reached = vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]);
     return std::ranges::any_of(table<VipPrivileges>("VipPrivilegeData").all(), [&](auto& row) {
-      const auto pack = row.vip_level <= reached ? table<GiftPackData>().find(row.vip_level) : Found<GiftPackData>();
+      const auto pack = row.vip_level <= reached ? packOfLevel(row.vip_level) : Found<GiftPackData>();
       return pack && packOf(myself(), *pack).can;
     });
   });
@@ -55,7 +60,7 @@ class VIPView : public BaseView {
   static i64 score() { return myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]; }
   static i64 reached() { return vipLevelOf(score()); }
   GiftPack pack() const {
-    const auto row = table<GiftPackData>().find(*ui.levels.selected());
+    const auto row = packOfLevel(*ui.levels.selected());
     return row ? packOf(myself(), *row) : GiftPack();
   }
   void show() {

@@ -162,6 +162,19 @@ const Answer<c2s::quick_buy> buy{[](Session& s, const c2s::quick_buy& m) {
   setModule(s, MODULE_TYPE_COMMON_COUNT, m.item_type, bought + m.num);
 }};
 
+/// What was made for the hero goes over what it wears. Out of the bag the player would take it first.
+void coverHero(Session& s, i64 item_type) {
+  Belongings own(s);
+  Item piece{.item_type = item_type, .grid = getEquipPosByItemType(item_type), .package_type = *packageOf(ITEM_SORT_DRAGON_SLAYER, true)};
+  if (const auto there = Grower{ServerPlayer(s), true}.worn(piece.package_type, piece.grid)) {
+    const Item worn = *there;
+    if (getNewItemType(worn.item_type) == ITEM_SORT_DRAGON_SLAYER) return own.give(item_type);
+    piece.exdata = worn.exdata;
+    piece.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type);
+    own.remove(worn, 1);
+  }
+  own.put(piece);
+}
 /// A made piece goes straight to the place where it is worn, unless something as good is there. What it replaces goes to the bag, and so do
 /// the pieces that the player puts on himself. What the player alone wears goes to him.
 void handOver(Session& s, i64 item_type, i64 num, bool hero) {
@@ -169,6 +182,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool hero) {
   const ServerPlayer player(s);
   const auto sort = getNewItemType(item_type);
   hero = hero && packageOf(sort, true);
+  if (hero && hasHero(s) && sort == ITEM_SORT_DRAGON_SLAYER && num == 1) return coverHero(s, item_type);
   const auto package =
       judge_is_equip(item_type) && !judgeIsZsEquip(sort) && sort != ITEM_SORT_DRAGON_SLAYER ? packageFor(item_type, hero) : std::nullopt;
   if (num != 1 || !package || !checkEquipBelong({.item_type = item_type}, player.who(hero))) return own.give(item_type, num);

@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/useitem.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -15,6 +16,14 @@ struct GiftItemTypeData {
 };
 struct UsedItems : Playing {
   UsedItems() { login(Warrior, 300); }
+  void use(i64 item_type, i64 num = 1) {
+    Belongings(session()).give(item_type, num);
+    step(0.5);
+    auto& bag = the<BagController>();
+    bag.useItem(*bag.getItemDataByItemId(bag.getItemsById(item_type).front()), num);
+    step(0.5);
+    EXPECT_EQ(bag.getItemCount(item_type), 0);
+  }
   static bool isKnown(i64 item_type) {
     const auto has = [&](auto* family) { return item_type >= family->first && item_type <= family->last; };
     return table<GiftItemTypeData>().find(item_type) || std::ranges::any_of(UseItem::inOrder(), has) ||
@@ -45,13 +54,8 @@ TEST_F(UsedItems, pillsHoldCultivationForPlayerAndHero) {
   for (auto [pill, module, holds] :
        {std::tuple<i64, ModuleType, i64>{60014004, MODULE_TYPE_SAMSARA, 60}, {60014104, MODULE_TYPE_HERO_SAMSARA, 60}}) {
     const i64 before = cultivation(module);
-    Belongings(session()).give(pill, 2);
-    step(0.5);
-    auto& bag = the<BagController>();
-    bag.useItem(*bag.getItemDataByItemId(bag.getItemsById(pill).front()), 2);
-    step(0.5);
+    use(pill, 2);
     EXPECT_EQ(cultivation(module), before + 2 * holds);
-    EXPECT_EQ(bag.getItemCount(pill), 0);
   }
 }
 
@@ -115,4 +119,32 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
 TEST_F(Boxes, keysOpenChests) {
   use(60021050);
   EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView"));
+}
+
+TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
+  const auto lesson = [&] {
+    constexpr i64 monster = 1050200;
+    const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_EXP);
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), monster);
+    step(0.5);
+    return the<MainPlayData>().getAttr(ROLEATTRIB_EXP) - before;
+  };
+  const i64 usual = lesson();
+  ASSERT_GT(usual, 0);
+  use(60011101);
+  EXPECT_GT(lesson(), 3 * usual);
+  session().server.calendar.ahead += 3601;
+  EXPECT_EQ(lesson(), usual);
+}
+
+TEST_F(UsedItems, sealsAreWorthMerit) {
+  const i64 before = myself().owned(Merit);
+  use(60640001, 2);
+  EXPECT_EQ(myself().owned(Merit), before + 1000);
+}
+
+TEST_F(UsedItems, aScrollLeadsToTheCity) {
+  World(session()).enterField();
+  use(60021043);
+  EXPECT_EQ(the<MainPlayData>().mapId, 103);
 }

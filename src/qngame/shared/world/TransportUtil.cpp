@@ -7,6 +7,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 struct SystemOpenData {
@@ -142,6 +143,7 @@ bool split_event_by_str(std::string_view command) {
 bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
   if (!numbers || numbers->size() < 2 || numbers->front() != Window) return true;
+  if (numbers->size() > 2 && ask(Ask::isPageClosed{(*numbers)[1], (*numbers)[2]})) return false;
   const SysId gate = parted(gateOf(std::span(*numbers).subspan(1)));
   return !gate.empty() && isOpen(gate) && goalOf(gate).window;
 }

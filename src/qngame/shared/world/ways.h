@@ -1,0 +1,10 @@
+#pragma once
+#include "core/run/ask.h"
+
+namespace Ask {
+/// Of windows whose pages come and go.
+struct isPageClosed {
+  using Answer = bool;
+  i64 system = 0, page = 0;
+};
+}  // namespace Ask
