@@ -227,6 +227,29 @@ TEST_F(Ways, leadToEveryView) {
   errors().clear();
 }
 
+/// Whoever follows a link arrives: at a window, or before somebody who opens one. Not each day, as some pages are there for a week.
+TEST_F(Ways, linksArrive) {
+  login(1, 999);
+  const auto isAtHome = [] {
+    return std::ranges::all_of(the<ViewManager>().getTopViews(), [](auto* top) { return top->getRow().onMain; });
+  };
+  std::map<i64, bool> arrives;
+  for (const i64 day : {5, 10}) {
+    getServer().calendar.openDay = day;
+    getServer().sendCalendar();
+    for (const auto row : getConfig("JumplinkData")) {
+      const i64 link = row["id"];
+      if (!TransportUtil::isWay(link) || arrives[link]) continue;
+      openAlone("HudTopView");
+      tipsSeen(*this);
+      TransportUtil::jump(link);
+      for (int tenths = 0; tenths < 100 && isAtHome(); ++tenths) step(0.1);
+      arrives[link] = tipsSeen(*this).empty() && !isAtHome();
+    }
+  }
+  for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
+}
+
 /// What pages sell for money is for sale.
 TEST_F(Ways, whatTablesNameCanBePaidFor) {
   login();

@@ -6,6 +6,8 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
 
+struct Wearer;
+
 /// What follows when the player has killed a monster.
 ///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};
 struct OnKill : Registered<OnKill> {
@@ -70,7 +72,6 @@ struct Visitors : Registered<Visitors> {
 
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
-struct Wearer;
 class World {
  public:
   explicit World(Session& session);

@@ -160,7 +160,11 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const auto* known = maybe<Emblems>();
-  if (known && known->scenery && painting(known->scenery(name), at)) return;
+  if (known && known->scenery && painting(known->scenery(name), at)) {
+    constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
+    if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
+    return;
+  }
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   const auto draw = [&] {
     return [seed = unsigned(std::hash<std::string>()(name)), width, height] { return Skin::drawScenery(seed, width, height); };

@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/ui/reddot.h"
 #include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/Privileges/tequanController.h"
@@ -36,6 +37,7 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
   nextDay(), nextDay();
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the window's
   click("XunbaoTzView2", "btn_lq");
   for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(i64(1), day);
   step(0.3);

@@ -29,7 +29,7 @@ struct BlastBaseView : TabView {
 const TabWindow windows[] = {
     {{.name = "BlastBaseView", .sys_id = {SYS_BOSSBLAST}}, Frame::Window, "超级爆率", {
         {"福利", "fuliBlastView"},
-        {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
+        {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
     {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "超级爆率", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},

@@ -78,7 +78,7 @@ TEST_F(Tips, anItemsTipLeadsToWhereItComesFrom) {
   tips.showItemCommTips({.item_type = stone}, {.jumpCallFunc = [&] { left = true; }});
   click("ItemTipView", "btnLeft");
   EXPECT_FALSE(left);
-  click("GetWayView", "ways.0");
+  click("GetWayView", "ways.1");  // after the quick purchase
   EXPECT_TRUE(left);
 }
 

@@ -73,7 +73,8 @@ struct Guest {
   SysId place;
 };
 const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
-                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}}};
+                        Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
+                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // the one siege there is
 
 struct Goal {
   const ViewRow* window = nullptr;

@@ -78,9 +78,10 @@ class ItemTipView : public BaseView {
       } else if (judge_is_ondress_equip(item)) {
         rightButton = {"卸  下", [item = item] { the<BagController>().equipPutOff(item); }};
       }
-    } else if (const auto row = getItemData(item.item_type); !options.leftCallBack && row && row->bottom_id) {
-      leftButton = {"获取途径", [ways = row->bottom_id, left = options.jumpCallFunc] {
-                      the<TipController>().showTipJumpView({.parent = {}, .id = ways, .callFunc = left});
+    } else if (const auto row = getItemData(item.item_type);
+               !options.leftCallBack && row && (row->bottom_id || the<BagController>().getQuickBuy(item.item_type).left)) {
+      leftButton = {"获取途径", [type = item.item_type, ways = row->bottom_id, left = options.jumpCallFunc] {
+                      open(Open::GetWayView{.title = "获取途径", .item_type = type, .ways = ways, .beside = {.callFunc = left}});
                     }};
     }
     ui.btnLeft->setVisible(!options.hideboth && !options.showOneBtn && leftButton.call);
