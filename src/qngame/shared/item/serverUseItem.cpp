@@ -40,8 +40,11 @@ void grind(Session& s, i64 grade) {
 }
 
 const UseItem boxes[] = {
-    {60012001, 60012003, tenfold<GoldCoin, 10000>}, {60012004, 60012005, tenfold<YuanBao, 10000>}, {60013001, 60013003, tenfold<Diamond, 10>},
-    {60016403, 60016414, piece},                    {60039002, 60039013, piece},
+    {60012001, 60012003, tenfold<GoldCoin, 10000>},
+    {60012004, 60012005, tenfold<YuanBao, 10000>},
+    {60013001, 60013003, tenfold<Diamond, 10>},
+    {60016403, 60016414, piece},
+    {60039002, 60039013, piece},
 };
 const UseItem others[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
