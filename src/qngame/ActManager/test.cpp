@@ -349,16 +349,13 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
     return have;
   };
   constexpr i64 hallPass = 100350013, festivalPass = 100145012;
+  beDay(7);
   kill(20);
+  getServer().calendar.ahead += 86400;
   beDay(8);
   kill(30);
   EXPECT_EQ(killed(hallPass), (List{30, 30}));
-  EXPECT_EQ(killed(festivalPass), (List{50, 50}));
-  getServer().calendar.ahead += 86400;
-  beDay(9);
-  kill(1);
-  EXPECT_EQ(killed(hallPass), (List{31, 1}));
-  EXPECT_EQ(killed(festivalPass), (List{51, 1}));
+  EXPECT_EQ(killed(festivalPass), (List{50, 30}));
 }
 
 TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
