@@ -4,6 +4,7 @@
 
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
+#include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/ActManager/messages.h"
@@ -42,6 +43,7 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
   desk.set(deal.key, deal.value);
   desk.give(deal.goods, deal.forHero);
+  if (std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); })) countForEver(s, Exchanged);
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
@@ -133,7 +135,10 @@ void beginAnew(ActDesk desk) {
 void fightBoss(Session& s, i64 map, i64 monster) {
   enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = [](Session&, const DungeonEnd&) {}});
 }
-void countHunts(Session& s, i64 times) { tellDone(s, ACT_GOAL_HUNTS, times); }
+void countHunts(Session& s, i64 times) {
+  setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
+  tellDone(s, ACT_GOAL_HUNTS, times);
+}
 template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
   const ServerPlayer player(s);
   const auto acts = getActs(player);
