@@ -24,7 +24,7 @@ std::string timeLeft() {
 }
 Item wishOf(i64 prize) {
   const auto row = hunt().row();
-  return awardsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)];
+  return row ? awardsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)] : Item();  // none while a lost line comes back
 }
 
 /// The next tier's prize beside the player, who wears the first divine pieces where there are none yet.
@@ -153,6 +153,7 @@ class xunBaoBZView : public BaseView {
   }
   static void draw(Box& box, i64 tier) {
     const auto tiers = hunt().tiers();
+    if (size_t(tier) > tiers.size()) return;
     const i64 from = tier > 1 ? tiers[size_t(tier - 2)].req_times : 0, to = tiers[size_t(tier - 1)].req_times;
     const Claim claim = hunt().stateOf(tier);
     box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
