@@ -203,7 +203,7 @@ TEST(World, hunterAndBossPagesFindEveryBossOnFreeGround) {
   struct NpcData {
     i64 id, map_id, posx, posy;
   };
-  for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
+  for (auto& npc : table<NpcData>().all()) EXPECT_TRUE(!npc.map_id || isFree(maps.find(npc.map_id)->mapdoc, npc.posx, npc.posy)) << npc.id;
 
   std::map<i64, std::set<i64>> marked;
   for (auto& p : table<BossPosition>().all()) {

@@ -161,7 +161,8 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const auto* known = maybe<Emblems>();
   if (known && known->scenery && painting(known->scenery(name), at)) {
-    if (at.width >= wide && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 130});  // texts stand on it
+    constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
+    if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;
   }
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);

@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/useitem.h"
@@ -236,6 +237,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   s2c::high_boss_prize m{
       std::move(types), {map.owner_prize_nums.begin(), map.owner_prize_nums.end()}, true, s.character.name, getMonster(boss)->look};
   for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
+  countForEver(s, HighDrops);
   s.send(m);
 }
 void markWanted(Session& s, i64 boss) {

@@ -1,6 +1,7 @@
 #include "qngame/Guild/server.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
 #include "localserver/world.h"
@@ -46,7 +47,7 @@ void tellAll(Session& s) {
 }
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
-  battle.join(s);
+  if (battle.join(s)) countEvent(s, Sieges);
   if (World(s).getMap() == city) tellAll(s);
 }};
 const OnKill flags{[](Session& s, i64 monster) {

@@ -9,6 +9,7 @@
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<NpcViewController> module{193};
@@ -45,6 +46,8 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
+  for (auto& [who, window] : services)
+    if (npc == who && TransportUtil::checkCanShowGetWay(window)) return void(TransportUtil::split_event_by_str(window));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
   if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
   if (const auto event = table<activeEnterDate>().find(npc)) {

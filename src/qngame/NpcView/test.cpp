@@ -52,6 +52,15 @@ TEST_F(Npcs, eachHasItsDialog) {
   step(0.1);
   EXPECT_EQ(open(1), "");
 }
+TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
+  EXPECT_EQ(open(10407), "NpcDefaultView");
+  the<ViewManager>().closeAllTopUI();
+  login(Warrior, 300);
+  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {10407, "ForgingBaseView"}}) {
+    the<ViewManager>().closeAllTopUI();
+    EXPECT_EQ(open(npc), window) << npc;
+  }
+}
 TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
   open(10334);
   const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };

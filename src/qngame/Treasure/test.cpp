@@ -2,6 +2,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/TargetTask/messages.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
@@ -60,6 +61,8 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
     for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
   }
   EXPECT_EQ(diamonds(), before - 6050);
+  for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, counted), times);
   EXPECT_FALSE(vault.getConditionCount());
   EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
   click("TreasureAward", "btnEnter");
