@@ -25,7 +25,7 @@ struct TreasureMaps : Playing {
 
 TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
   own(60037005, 5);
-  the<ViewManager>().open("TreasurePanel");
+  use(60037005);  // leads to the window
   const i64 before = Belongings(session()).money(YuanBao);
   for (i64 n = 1; n <= 4; ++n) {
     click("TreasurePanel", "btnEnter");
@@ -53,6 +53,7 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   click("TreasureGuideView", "btnGo");
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   for (int n = 0; n < 8; ++n) {
