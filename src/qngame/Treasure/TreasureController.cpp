@@ -78,8 +78,8 @@ i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(stat
 /// The map whose vault the player is in.
 static Found<TreasureMapData> vaultHere() {
   for (const i64 item : TreasureConst::maps)
-    if (const auto map = treasureMap(item, the<GameData>().getServerStartDay()); map->vault && map->map_id == the<MainPlayData>().mapId)
-      return map;
+    if (const auto map = treasureMap(item, the<GameData>().getServerStartDay()))
+      if (map->vault && map->map_id == the<MainPlayData>().mapId) return map;
   return {};
 }
 std::optional<i64> TreasureController::getConditionCount() const {
