@@ -115,8 +115,10 @@ void World::accompany(Being& b) {
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
     const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
-    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
+    const i64 struck = enemy->info.role_id;
+    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    if (temper.stuns && roll(10000) < temper.stuns) stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
   }

@@ -97,12 +97,12 @@ void World::wound(i64 id, i64 skill) {
   const double luck = double(90 + roll(30)) / 100;
   const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false);
   hurt(*victim, me, i64(strengthOf(session.character.level) * harm * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
-  stun(id);
+  if (worksNow(stunningSkill)) stun(id);
 }
 void World::stun(i64 id) {
   constexpr double lasts = 1.5;
   auto* victim = find(id);  // anew: who falls may bring others
-  if (!victim || victim->isDead() || !worksNow(stunningSkill)) return;
+  if (!victim || victim->isDead()) return;
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }
