@@ -70,6 +70,14 @@ TEST_F(Ashore, monstersFallAndComeBackAndLeaveWhatCanBePickedUp) {
   EXPECT_TRUE(within(10, [&] { return !the<DropController>().getDropVoById(drop.id); }));
   EXPECT_EQ(owned(), had + drop.count);
 }
+TEST_F(Ashore, newcomersMayLookAroundInPeace) {
+  constexpr i64 firstVillage = 101, harsherField = 106;
+  const auto isHurt = [&] { return scene.getMainPlayerVo()->getHp() < scene.getMainPlayerVo()->getMaxHp(); };
+  goTo(firstVillage, {9, 99});
+  EXPECT_FALSE(within(60, isHurt));
+  goTo(harsherField, {9, 99});
+  EXPECT_TRUE(within(60, isHurt));
+}
 TEST_F(Ashore, travelsAndWalksOnThere) {
   std::string arrived;
   scene.mainPlayerMoveToByGrid(103, {60, 74}, [&](bool) { arrived = "in the city"; });

@@ -67,7 +67,8 @@ void World::prowl(Being& b) {
   const i64 far = cellsBetween(b.cell(), me.cell());
   if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
-  if (!me.isDead() && (duels || (b.isMonster() && far <= alarmed))) b.angry = true;
+  constexpr i64 mild = 10;  // below this level they only strike back: newcomers have time to look around
+  if (!me.isDead() && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
   constexpr double peace = 60;  // after the player has come, unless there is a war
   const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();

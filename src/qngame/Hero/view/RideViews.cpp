@@ -114,6 +114,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     onClick<&Me::showAll>(ui.AllAttrBtn);
     onClick<&Me::showWays>(ui.img_access);
     onClick<&Me::showSkill>(ui.node_skill);
+    if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
       row.icon->loop(int(showEffectOf(skin.look)));

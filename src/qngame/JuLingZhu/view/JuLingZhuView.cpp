@@ -57,7 +57,7 @@ class JingyanZsView : public BaseView {
   JingyanZsView() { onClick<&JingyanZsView::use>(ui.btnSure); }
   void updateView() {
     const auto found = getCanUSeJingyanZsItem(myself(), hero);
-    if (!found) return;
+    if (!found) return ui.myInput->setText("<font align='center'>背包中没有可用的直升丹</font>");
     pill = *found;
     addGloabItemToNode(ui.itembase, pill);
     ui.myInput->setText(

@@ -1,0 +1,95 @@
+#include <filesystem>
+#include <regex>
+
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "platform/os/files.h"
+#include "playing.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "tablerules.h"
+
+namespace {
+using tablerules::numbers, tablerules::sheet;
+
+/// Tables that no page reads.
+const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "FzStarLevelData",
+                                   "GodSuiteData",    "GodWeaponEquipData", "GuildDonateData"};
+/// What nobody earns by fighting, and where it comes from.
+const std::map<i64, std::string_view> elsewhere{
+    {60021002, "bought at once where it is lacking"},
+    {60110112, "a main task, and the mall"},
+    {60400001, "monsters, while the page of lucky bags is there"},
+    {60410102, "every tenth boss of the hall of class change"},
+    {60430031, "every tenth boss of the hall of realms"},
+};
+
+/// What can be had by playing, without a payment.
+struct Sources : Playing {
+  std::set<i64> had;
+  Sources() { login(Warrior, 300); }
+
+  void add(std::string_view table, std::string_view column) {
+    const Sheet& s = sheet(table);
+    const char type = s.getColumns()[s.columnOf(Column(column))].type;
+    for (const auto at : s.getRows())
+      for (i64 item : numbers(Row(s, at), column, type)) had.insert(item);
+  }
+  List emptyBag() {
+    Belongings own(session());
+    List items;
+    const auto bag = own.packages().at(PACKAGE_TYPE_NORMAL);
+    for (auto& [cell, item] : bag) items.push_back(item.item_type), own.remove(item, item.item_num);
+    return items;
+  }
+  /// What features give for a boss, beside what lies about there.
+  void killBosses() {
+    constexpr i64 boss = 2, enough = 60;
+    emptyBag();
+    i64 killed = 0;
+    for (auto& monster : table<MonsterTypeData>().all()) {
+      if (monster.type != boss || killed++ >= enough) continue;
+      for (auto* step : OnKill::inOrder()) step->tell(session(), monster.id);
+      for (i64 item : emptyBag()) had.insert(item);
+    }
+  }
+  /// Materials, and a table whose columns say that it takes them.
+  static std::map<i64, std::string> askedFor() {
+    constexpr i64 money = 1000;
+    const std::regex asks("req_id|req_item(_?type)?|level_up_item");
+    std::map<i64, std::string> asked;
+    for (auto& file : std::filesystem::directory_iterator(the<Files>().find("config/CfgEtc.tsv")->parent_path())) {
+      const auto name = file.path().stem().string();
+      if (file.path().extension() != ".tsv" || unread.contains(name)) continue;
+      const Sheet& s = sheet(name);
+      for (auto& column : s.getColumns())
+        if (std::regex_match(column.name, asks))
+          for (const auto at : s.getRows())
+            for (i64 item : numbers(Row(s, at), column.name, column.type))
+              if (item > money && getNewItemType(item) == NEW_ITEM_TYPE_ITEM) asked[item] = name;
+    }
+    return asked;
+  }
+  void makeWhatCanBeMade() {
+    for (size_t before = 0; std::exchange(before, had.size()) != had.size();)
+      for (const auto row : getConfig("ItemFormulaData"))
+        if (std::ranges::all_of(std::span<const i64>(row["req_id"]), [&](i64 item) { return had.contains(item); }))
+          had.insert(i64(row["itemtype"]));
+  }
+};
+}  // namespace
+
+TEST_F(Sources, giveWhatPagesAskFor) {
+  killBosses();
+  for (auto [table, column] : {std::pair("MaterialBossData", "prize_types"),
+                               {"HeavenPassData", "prize_types"},
+                               {"MonsterTowerData", "prize_types"},
+                               {"DropShowData", "drop_show_item"},
+                               {"TurnPostData", "award_item_types"}})
+    add(table, column);
+  for (const auto row : getConfig("MaterialDropData"))
+    if (i64(row["level"])) had.insert(i64(row["item_type"]));
+  for (auto& [item, source] : elsewhere) had.insert(item);
+  makeWhatCanBeMade();
+  for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
+}
