@@ -202,6 +202,9 @@ class World {
 
   // what skills do
   bool castOnSelf(i64 skill);
+  void mend();
+  void blink();
+  void afflict(i64 victim, i64 skill);
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void stun(i64 victim);
