@@ -5,7 +5,9 @@
 #include "localserver/world.h"
 #include "platform/os/files.h"
 #include "playing.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "tablerules.h"
 
@@ -92,4 +94,13 @@ TEST_F(Sources, giveWhatPagesAskFor) {
   for (auto& [item, source] : elsewhere) had.insert(item);
   makeWhatCanBeMade();
   for (auto& [item, page] : askedFor()) EXPECT_TRUE(had.contains(item)) << item << " " << getItemName(item) << ", asked for by " << page;
+}
+
+/// Who lacks something is told where to get it.
+TEST_F(Sources, areNamedWhereSomethingIsLacking) {
+  const std::set<i64> madeThere{60021003, 60400001, 60400002};  // where they are taken: jades and lucky bags
+  for (auto& [item, page] : askedFor())
+    EXPECT_TRUE(madeThere.contains(item) || the<BagController>().getQuickBuy(item).left ||
+                !TransportUtil::openLinks(getItemData(item)->bottom_id).empty())
+        << item << " " << getItemName(item) << ", asked for by " << page;
 }

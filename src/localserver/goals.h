@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "qngame/TargetTask/messages.h"
 
 /// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
 /// alone.
@@ -14,4 +15,5 @@ enum CountedGoal : int {
 // clang-format on
 void countGoal(Session& session, i64 type, i64 by = 1);
 void setGoal(Session& session, i64 type, i64 count);
-void countEvent(Session& session, i64 type);  // that the player takes part in: once, however often he goes in
+void countEvent(Session& session, i64 type);                        // that the player takes part in: once, however often he goes in
+void countForEver(Session& session, CommonCount what, i64 by = 1);  // for goals that all features may have

@@ -183,6 +183,8 @@ void World::fall(Being& monster) {
   if (!monster.isMonster()) return;
   leaveDrops(monster);
   if (monster.rank == 2) {
+    for (auto* more : MoreLoot::inOrder())
+      if (more->isDue(session, config)) leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
     bossKilled(session, config);
   }

@@ -186,7 +186,9 @@ BaseView* ViewManager::modalWith(const Widget& root) const {
 
 /// Those opened last first.
 void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
-  const auto stays = [&](const BaseView& v) { return v.row.allwayAlive || std::ranges::find(spared, v.getName()) != spared.end(); };
+  const auto stays = [&](const BaseView& v) {
+    return v.row.allwayAlive || v.row.onMain || std::ranges::find(spared, v.getName()) != spared.end();
+  };
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
     if (!stays(*all[i])) all[i]->close();

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/ActManager/messages.h"
@@ -41,6 +42,7 @@ Can hand(Session& s, const Act& act, const Deal& deal) {
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
   desk.set(deal.key, deal.value);
   desk.give(deal.goods, deal.forHero);
+  if (std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); })) countForEver(s, Exchanged);
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
@@ -129,7 +131,10 @@ const OnSpend spending{[](Session& s, Money money, i64 amount) {
 void beginAnew(ActDesk desk) {
   for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
 }
-void countHunts(Session& s, i64 times) { tellDone(s, ACT_GOAL_HUNTS, times); }
+void countHunts(Session& s, i64 times) {
+  setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
+  tellDone(s, ACT_GOAL_HUNTS, times);
+}
 template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
   const ServerPlayer player(s);
   const auto acts = getActs(player);

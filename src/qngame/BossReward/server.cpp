@@ -12,24 +12,26 @@ namespace {
 i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_BOSS_REWARD, key); }
 void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_BOSS_REWARD, key, value); }
 
-/// Other tasks than those that stood there. The accepted one stays.
+/// Other tasks than those that stood there, of bosses that the player can beat. The accepted one stays.
 void offer(Session& s) {
-  const auto all = table<BossRewardData>().all();
+  constexpr i64 least = 2 * bountySlots;
+  const auto all = table<BossRewardData>().all();  // by the level of their bosses
+  const i64 known =
+      std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
   const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    set(s, BOUNTY_TASK + slot, all[size_t(turn + slot * 7) % all.size()].id);
+    set(s, BOUNTY_TASK + slot, all[size_t((turn + slot) % known)].id);
     set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
     set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }
 }
-const OnDay newDay{130, [](Session& s) {
-                     for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
-                     for (i64 slot = 1; slot <= bountySlots; ++slot) set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
-                     set(s, BOUNTY_TASK, s.server.calendar.openDay);
-                     offer(s);
-                   }};
-
+void takeStarPrize(Session& s) {
+  const auto extra = BossRewardConst::X_EXTRA_PRIZE();
+  if (get(s, BOUNTY_PRIZE_TAKEN) || get(s, BOUNTY_STARS) < extra.req_star) return;
+  for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
+  set(s, BOUNTY_PRIZE_TAKEN, 1);
+}
 i64 acceptedSlot(Session& s) {
   for (i64 slot = 1; slot <= bountySlots; ++slot)
     if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
@@ -63,6 +65,15 @@ void claim(Session& s, i64 slot) {
   set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);
 }
+/// A new day begins with new tasks, but what waits to be taken isn't lost.
+const OnDay newDay{130, [](Session& s) {
+                     if (const i64 slot = acceptedSlot(s); taskAt(s, slot)) claim(s, slot);
+                     takeStarPrize(s);
+                     for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
+                     for (i64 slot = 1; slot <= bountySlots; ++slot) set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
+                     set(s, BOUNTY_TASK, s.server.calendar.openDay);
+                     offer(s);
+                   }};
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
   if (m.slot < 1 || m.slot > bountySlots || !taskAt(s, m.slot)) return;
   if (m.operation == BOUNTY_ACCEPT) return accept(s, m.slot);
@@ -78,12 +89,7 @@ const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss
   set(s, BOUNTY_REFRESHED, get(s, BOUNTY_REFRESHED) + 1);
   offer(s);
 }};
-const Answer<c2s::boss_reward_take_star_prize> prize{[](Session& s, const c2s::boss_reward_take_star_prize&) {
-  const auto extra = BossRewardConst::X_EXTRA_PRIZE();
-  if (get(s, BOUNTY_PRIZE_TAKEN) || get(s, BOUNTY_STARS) < extra.req_star) return;
-  for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
-  set(s, BOUNTY_PRIZE_TAKEN, 1);
-}};
+const Answer<c2s::boss_reward_take_star_prize> prize{[](Session& s, const c2s::boss_reward_take_star_prize&) { takeStarPrize(s); }};
 const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_reward_task_teleport&) {
   struct BossRewardMap {
     i64 id, map_id;

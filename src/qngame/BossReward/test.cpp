@@ -92,6 +92,18 @@ TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
 }
+TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  set(BOUNTY_KILLS, 1), set(BOUNTY_STARS, 10);
+  const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
+  const auto task = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1], stars = BossRewardConst::X_EXTRA_PRIZE().award[0];
+  const i64 before = owned(task), boxes = owned(stars);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(owned(task), before + task.item_num);
+  EXPECT_GE(owned(stars), boxes + stars.item_num);
+}
 TEST_F(Bounties, theCompletionShowsOnce) {
   const auto celebrations = [this] {
     if (!the<ViewManager>().isOpened("EffectLayer")) return i64(0);

@@ -11,10 +11,11 @@
 
 namespace {
 struct CfgEtc {
-  i64 boss_default_phy_power, km_value_max, sl_default_value, boss_default_yj_phy, boss_add_yj_phy;
+  i64 boss_default_phy_power, boss_phy_power_recover, km_value_max, km_recovery_cd_secs, sl_default_value, boss_default_yj_phy,
+      boss_add_yj_phy;
 };
 struct TurnPostData {
-  i64 phy_limit;
+  i64 phy_limit, phy_cd_reduce;
 };
 struct GodPowerData {
   i64 add_sl_limit;
@@ -141,26 +142,36 @@ bool check_highBoss_enter(const BossMap& map) {
 
 // --- what there is to spend
 
-static i64 common(BossCommonKey key) { return player().getModuleData(MODULE_TYPE_BOSS_COMMON, key); }
-static i64 sponsored() { return ask(Ask::isActiveZanZu{5}) ? 20 : 0; }
+static i64 sponsored(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_SCZL)[5] ? 20 : 0; }
+static Found<TurnPostData> stageOf(const PlayerFacts& who) { return table<TurnPostData>().find(who.who(false).zhuanZhiLevel); }
 
-BossGauge getTlData() {
-  const auto stage = table<TurnPostData>().find(player().zhuanZhiLevel);
+BossGauge getTlData(const PlayerFacts& who) {
+  const auto stage = stageOf(who);
   const i64 limit = stage ? stage->phy_limit : 0;
-  return {common(BOSS_STAMINA), (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored()};
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_STAMINA],
+          (limit ? limit : constants<CfgEtc>().boss_default_phy_power) + sponsored(who)};
 }
-BossGauge getTzlData() { return {common(BOSS_TOKENS), constants<CfgEtc>().km_value_max + 5 * player().metemLevel}; }
-BossGauge getSlData() {
-  const auto power = table<GodPowerData>().find(godPower());
-  return {player().getModuleData(MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH),
-          constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + sponsored()};
+BossGauge getTzlData(const PlayerFacts& who) {
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_TOKENS], constants<CfgEtc>().km_value_max + 5 * who.who(false).metemLevel};
 }
-BossGauge getYJTLData() {
+BossGauge getSlData(const PlayerFacts& who) {
+  const auto power = table<GodPowerData>().find(who.numbers(MODULE_TYPE_GOD_POWER)[GOD_POWER_LEVEL]);
+  return {who.numbers(MODULE_TYPE_ANCIENT_BOSS)[ANCIENT_STRENGTH],
+          constants<CfgEtc>().sl_default_value + (power ? power->add_sl_limit : 0) + sponsored(who)};
+}
+BossGauge getYJTLData(const PlayerFacts& who) {
   const auto& etc = constants<CfgEtc>();
-  const i64 unlocked = (player().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) > 0) +
-                       (player().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) > 0);
-  return {common(BOSS_OTHERWORLD_STAMINA), etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored()};
+  const i64 unlocked =
+      (who.numbers(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] > 0) + (who.numbers(MODULE_TYPE_TJ_BOX_DAILY)[DEMON_REALM_OPEN] > 0);
+  return {who.numbers(MODULE_TYPE_BOSS_COMMON)[BOSS_OTHERWORLD_STAMINA],
+          etc.boss_default_yj_phy + unlocked * etc.boss_add_yj_phy + sponsored(who)};
 }
+double secondsPerStamina(const PlayerFacts& who) {
+  const auto stage = stageOf(who);
+  return double(constants<CfgEtc>().boss_phy_power_recover) * 100 / double(100 + (stage ? stage->phy_cd_reduce : 0));
+}
+double secondsPerToken() { return double(constants<CfgEtc>().km_recovery_cd_secs); }
+
 BossUses getHighBossCount(const BossMapData& map) {
   const auto& uses = player().getModuleData(MODULE_TYPE_HIGH_BOSS);
   if (map.req_vip) return {uses[HIGH_BOSS_VIP_USES], map.total_times};

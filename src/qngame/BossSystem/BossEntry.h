@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/BossSystem/BossMaps.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
 /// Which boss maps this server offers, and whom they let in.
@@ -23,10 +24,12 @@ bool check_highBoss_enter(const BossMap& map);
 struct BossGauge {
   i64 current = 0, maximum = 0;
 };
-BossGauge getTlData();    // stamina
-BossGauge getTzlData();   // challenge tokens
-BossGauge getSlData();    // god power
-BossGauge getYJTLData();  // stamina of the otherworld
+BossGauge getTlData(const PlayerFacts& who = myself());    // stamina
+BossGauge getTzlData(const PlayerFacts& who = myself());   // challenge tokens
+BossGauge getSlData(const PlayerFacts& who = myself());    // god power
+BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina of the otherworld
+double secondsPerStamina(const PlayerFacts& who);          // until a point of it is back
+double secondsPerToken();
 struct BossUses {
   i64 used = 0, allowed = 0;
   bool left() const { return used < allowed; }

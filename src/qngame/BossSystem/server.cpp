@@ -2,10 +2,13 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
+#include "qngame/BossSystem/BossEntry.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/Lunhui/messages.h"
@@ -18,9 +21,10 @@ namespace {
 constexpr i64 killed = 2;  // a boss that comes at an hour of its own
 
 struct Bosses {
-  std::map<i64, i64> down;        // when each revives, or `killed`
-  std::map<i64, double> awaited;  // when those come that have an hour of their own
-  i64 day = 0;                    // of the last reset
+  std::map<i64, i64> down;             // when each revives, or `killed`
+  std::map<i64, double> awaited;       // when those come that have an hour of their own
+  i64 day = 0;                         // of the last reset
+  std::map<i64, double> recovering{};  // by key of MODULE_TYPE_BOSS_COMMON, since when
 };
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
 
@@ -60,30 +64,74 @@ void setState(Session& s, i64 boss, i64 state) {
   tell(s, {{boss, state}});
 }
 
+bool openWantedBox(Session& s, i64 series) {
+  if (series < 1 || series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
+  const i64 map = (series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
+  for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);
+  return true;
+}
+bool openTempleBox(Session& s) {
+  using namespace BossSystemConst;
+  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return false;
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
+  Belongings(s).give(Diamond, 200);
+  return true;
+}
+
+/// One of the four bosses of the highest map in the series that lets the player in.
+i64 wantedOf(i64 day, i64 firstMap, i64 level) {
+  constexpr i64 maps = 24, bosses = 4;
+  i64 place = 1;
+  while (place < maps && mapOf(firstMap + place)->min_condition <= level) ++place;
+  return place * 100 + day % bosses;
+}
+
 /// The ready character is a VIP and has long been told of the maps for his level.
 void introduce(Session& s) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
   for (auto& map : BossSystemConst::MAP_OPEN_DATA())
     if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
 }
-/// Each day begins with full strength, and with a wanted boss in each of the two series.
+/// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned are opened before.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
   if (!bossesOf(s).day && turnsOf(s.character.level)) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
-  for (auto [key, value] : {std::pair(BOSS_STAMINA, 100), {BOSS_TOKENS, 100}, {BOSS_OTHERWORLD_STAMINA, 60}})
-    setModule(s, MODULE_TYPE_BOSS_COMMON, key, value);
+  for (i64 series : {1, 2}) openWantedBox(s, series);
+  while (openTempleBox(s)) {}
+  const ServerPlayer player(s);
+  for (auto [key, gauge] :
+       {std::pair(BOSS_STAMINA, getTlData(player)), {BOSS_TOKENS, getTzlData(player)}, {BOSS_OTHERWORLD_STAMINA, getYJTLData(player)}})
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, std::max(gauge.current, gauge.maximum));
   for (auto [key, value] :
        {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
     setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
   for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
-    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, 101);
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series == WANTED_BY_MOUNTS ? 901 : 801, player.who(false).getAllLevel()));
     setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
   }
   for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
-  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 20);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, getSlData(player).maximum);
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
+}
+/// Stamina and tokens come back one by one, until there is as much as the player may have.
+void recover(Session& s) {
+  const ServerPlayer player(s);
+  const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
+    auto& since = bossesOf(s).recovering[key];
+    const i64 missing = gauge.maximum - gauge.current;
+    if (missing <= 0 || !since) return void(since = player.now());
+    const i64 back = std::min(missing, i64((player.now() - since) / seconds));
+    if (back <= 0) return;
+    since += double(back) * seconds;
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, gauge.current + back);
+  };
+  come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
+  come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
 const OnEnter enter{120, [](Session& s) {
@@ -96,6 +144,7 @@ const OnTick revive{120, [](GameServer& server, double) {
                       for (auto& s : server.getSessions()) {
                         if (!s->inGame) continue;
                         newDay(*s);
+                        recover(*s);
                         std::map<i64, i64> back;
                         for (auto [boss, until] : bossesOf(*s).down)
                           if (until != killed && double(until) <= now) back[boss] = 0;
@@ -160,6 +209,9 @@ void visit(Session& s, i64 mapId) {
   const auto map = mapOf(mapId);
   if (!map) return s.refuse("未找到地图数据");
   if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
+  const List bosses = getBossByMapId(*map);
+  const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
+  if (none) return World(s).enterMap(mapId);  // who comes to wait pays nothing
   if (!payEntry(s, *map)) return;
   World(s).enterMap(mapId);
   if (map->kind() != GBBOSS) return;
@@ -195,21 +247,16 @@ const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monste
   if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, times + 1);
+  const auto row = getMonster(m.monster_type);
+  const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
+  if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
   setState(s, m.monster_type, 0);
 }};
 const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
-  if (m.series < 1 || m.series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + m.series) != 1) return s.refuse("宝箱不可领取");
-  const i64 map = (m.series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, m.series) / 100;
-  for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
-  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + m.series, 2);
+  if (!openWantedBox(s, m.series)) s.refuse("宝箱不可领取");
 }};
 const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
-  using namespace BossSystemConst;
-  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
-  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return s.refuse("宝箱不可领取");
-  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
-  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
-  Belongings(s).give(Diamond, 200);
+  if (!openTempleBox(s)) s.refuse("宝箱不可领取");
 }};
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
   if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE) != 3)
@@ -236,6 +283,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   s2c::high_boss_prize m{
       std::move(types), {map.owner_prize_nums.begin(), map.owner_prize_nums.end()}, true, s.character.name, getMonster(boss)->look};
   for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
+  countForEver(s, HighDrops);
   s.send(m);
 }
 void markWanted(Session& s, i64 boss) {

@@ -4,6 +4,7 @@
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
@@ -180,6 +181,20 @@ TEST_F(Boss, gaugesGrowWithThePlayer) {
   const auto ordinary = getMapDataByMapId(350);
   set(MODULE_TYPE_HIGH_BOSS, {3, 4}, {ordinary->total_times, 1});
   EXPECT_TRUE(getHighBossCount(*ordinary).left());
+}
+
+TEST_F(Boss, staminaComesBackUpToTheLimitOfThePlayer) {
+  login(Warrior, 300);
+  const auto stamina = [] { return getTlData(); };
+  EXPECT_EQ(stamina().current, stamina().maximum);
+  setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, stamina().maximum - 2);
+  step(0.2);
+  getServer().calendar.ahead += 601;
+  step(0.2);
+  EXPECT_EQ(stamina().current, stamina().maximum - 1);
+  getServer().calendar.ahead += 6000;
+  step(0.2);
+  EXPECT_EQ(stamina().current, stamina().maximum);
 }
 
 TEST_F(Boss, callsThePlayerWhoWantsToHear) {

@@ -1,5 +1,7 @@
 #include "qngame/ActManager/server.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/BossWanted/BossWanted.h"
@@ -7,18 +9,38 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-const OnKill firstKill{[](Session& s, i64 monster) {
+/// The wanted boss that this monster is, while it has never been killed; 0: none.
+i64 openWanted(Session& s, i64 monster) {
   const auto row = getMonster(monster);
   const i64 boss = row && row->first_kill == 1 ? wantedIdOf(row->look) : 0;
-  const ServerPlayer player(s);
-  if (!boss || isWantedKilled(player, boss)) return;
-  setClaimed(s, MODULE_TYPE_MONSTER_WANTED, wordOf(boss), flagOf(boss));
-  const i64 left = moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT);
-  if (left > 0) setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, left - 1);
-  constexpr i64 pictures = 5;
-  const i64 times = std::ranges::count(WantedList(player).killed, true);
-  const MapCell at = World(s).getCell();
-  s.send(s2c::trigger_monster_wanted_drop{std::min(times, pictures), at.x, at.y});
+  return isWantedKilled(ServerPlayer(s), boss) ? 0 : boss;
+}
+bool use(Session& s, ModuleType type, i64 key) {
+  const i64 left = moduleValue(s, type, key);
+  if (left > 0) setModule(s, type, key, left - 1);
+  return left > 0;
+}
+/// Members get more from the first kill of a wanted boss, everybody from others while there are big or super drops left.
+const MoreLoot drops{[](Session& s, i64 monster) {
+  if (openWanted(s, monster) && use(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
+    constexpr i64 pictures = 5;
+    const i64 before = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);
+    const MapCell at = World(s).getCell();
+    s.send(s2c::trigger_monster_wanted_drop{std::min(before + 1, pictures), at.x, at.y});
+    return true;
+  }
+  return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
+         (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
+}};
+/// Big drops: one a day, and some with the payment that brings them.
+const OnDay daily{130, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
+const OnRecharge bought{[](Session& s, const Payment& payment) {
+  constexpr i64 yuan = 98, brings = 5;
+  if (payment.yuan == yuan)
+    setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT, moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) + brings);
+}};
+const OnKill firstKill{[](Session& s, i64 monster) {
+  if (const i64 boss = openWanted(s, monster)) setClaimed(s, MODULE_TYPE_MONSTER_WANTED, wordOf(boss), flagOf(boss));
 }};
 const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::take_monster_wanted_prize& m) {
   const ServerPlayer player(s);

@@ -33,6 +33,28 @@ TEST_F(Wanted, aWholeGroupOfFirstKillsIsRewardedOnce) {
   step(0.3);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
 }
+/// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
+TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
+  login(Warrior, 300);
+  const i64 boss = bossesOf(1).front().monster;
+  const auto leavesMore = [&] {
+    const auto more = MoreLoot::inOrder();
+    return std::ranges::count_if(more, [&](auto* m) { return m->isDue(session(), boss); }) > 0;
+  };
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1);
+  EXPECT_TRUE(leavesMore());
+  kill(boss);
+  EXPECT_TRUE(leavesMore());
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE), 0);
+  EXPECT_FALSE(leavesMore());
+  the<ViewManager>().open("BlastTequanView");
+  click("BlastTequanView", "btnGet");  // one super drop
+  step(0.3);
+  EXPECT_TRUE(leavesMore());
+  EXPECT_FALSE(leavesMore());
+}
 TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
   const auto killed = [this](i64 key, i64 word, i64 boss) {
     server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});

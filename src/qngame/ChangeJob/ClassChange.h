@@ -18,6 +18,7 @@ struct TurnPostData {
   std::span<const i64> award_item_types;
   i64 attr_id, phy_limit, phy_cd_reduce, drop_inc, look;
 };
+inline double dropsMore(const TurnPostData& stage) { return double(stage.drop_inc) / 100 * 1.667; }  // percent
 struct HeroTurnPostData {
   i64 req_item_type, req_item_num;
 };

@@ -1,4 +1,6 @@
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/chance.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
@@ -51,6 +53,12 @@ const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take
   if (!next.refusal.empty()) return s.refuse(next.refusal);
   setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_AWARDED, next.stage);
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
+}};
+
+/// The higher the stage, the more often a boss leaves everything twice.
+const MoreLoot luck{[](Session& s, i64) {
+  const auto stage = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
+  return stage && below(10000) < i64(dropsMore(*stage) * 100);
 }};
 
 /// The trials of the first two stages: who beats their boss has done what a task asks.

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "qngame/Mall/BlackMarket.h"
@@ -17,6 +18,7 @@ const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
     return s.refuse(goods->can.why.empty() ? "购买失败" : goods->can.why);
   setModule(s, countOf(row), countKey(row), moduleValue(s, countOf(row), countKey(row)) + m.num);
   own.give(row.item_type, row.item_nums * m.num);
+  countForEver(s, Bought);
 }};
 const OnDay newDay{11, [](Session& s) {
                      for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_MALL_DAILY]))
@@ -54,5 +56,6 @@ const Answer<c2s::buy_on_black_market> bargain{[](Session& s, const c2s::buy_on_
   const i64 key = blackMarketOffers + m.place;
   setModule(s, MODULE_TYPE_BLACK_MARKET, key, -moduleValue(s, MODULE_TYPE_BLACK_MARKET, key));
   own.give(row.item_type, row.item_nums);
+  countForEver(s, Bought);
 }};
 }  // namespace

@@ -33,17 +33,6 @@ template <RoleAttribute key, bool hero = false> TargetRule attribute(i64 type) {
 template <ModuleType module, i64 key> TargetRule number(i64 type) {
   return {type, [](Who who, i64, i64) { return who.numbers(module)[key]; }, {module}};
 }
-/// Keys of MODULE_TYPE_COMMON_COUNT: what is counted for ever.
-enum CommonCount : int {
-  BoxesOpened = 1,
-  MapsDug,
-  Bought,
-  BowlsOpened = 5,
-  HighDrops = 10,
-  GoldenMaps = 12,
-  Exchanged,
-  ExperienceJades,
-};
 template <CommonCount key> TargetRule common(i64 type) { return number<MODULE_TYPE_COMMON_COUNT, key>(type); }
 
 // worn pieces
@@ -191,7 +180,7 @@ const TargetRule rules[] = {
     common<Bought>(TARGET_TASK_68),
     normal<PACKAGE_TYPE_EQUIP_NORMAL>(TARGET_TASK_69),
     graded<PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_WARD_HORSE, PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_70),
-    number<MODULE_TYPE_RXQB_DATA, 1000>(TARGET_TASK_71),
+    number<MODULE_TYPE_RXQB_DATA, huntsInAll>(TARGET_TASK_71),
     graded<PACKAGE_TYPE_SXZB>(TARGET_TASK_72),
     any<PACKAGE_TYPE_WARD_HORSE>(TARGET_TASK_74),
     any<PACKAGE_TYPE_RING>(TARGET_TASK_75),

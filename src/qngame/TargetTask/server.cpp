@@ -12,6 +12,9 @@ void setGoal(Session& s, i64 type, i64 count) {
   setModule(s, MODULE_TYPE_ACHIEVEMENT, last, type);
   s.send(s2c::count_type_info{TARGET_TASK_SYS_ACHIEVE, type});
 }
+void countForEver(Session& s, CommonCount what, i64 by) {
+  setModule(s, MODULE_TYPE_COMMON_COUNT, what, moduleValue(s, MODULE_TYPE_COMMON_COUNT, what) + by);
+}
 void countEvent(Session& s, i64 type) {
   struct Events {
     std::map<i64, double> counted;

@@ -1,13 +1,18 @@
 #include "give.h"
+#include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/serverplayer.h"
 #include "playing.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/Guild/messages.h"
 #include "qngame/Hero/messages.h"
+#include "qngame/Mall/Mall.h"
 #include "qngame/Skill/skillMessages.h"
 #include "qngame/TargetTask/TargetTaskController.h"
+#include "qngame/Tlby/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/bagMessages.h"
 
 namespace {
 struct Targets : Playing {
@@ -81,6 +86,20 @@ TEST_F(Targets, serverMeasuresTheSame) {
   countGoal(session(), 102, 3);
   step(0.1);
   EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
+}
+TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
+  constexpr i64 box = 60012005, stone = 60032003, ring = 4010010;
+  login(Warrior, 300);
+  for (i64 given : {box, stone, i64(Diamond)}) Belongings(session()).give(given, given == box ? 3 : 1000);
+  step(0.1);
+  const auto held = [](i64 type) { return the<BagController>().getItemDataByTypeId(type).front().item_id; };
+  send<c2s::use_item>(held(box), i64(3), i64(0));
+  send<c2s::mall_buy>(i64(1), i64(1), i64(2));  // two at once
+  send<c2s::item_formula>(ring, List{held(stone)}, i64(1), false);
+  send<c2s::xlmb_draw>(i64(1));
+  step(0.3);
+  for (auto [type, times] : {std::pair{TARGET_TASK_60, 3}, {TARGET_TASK_68, 1}, {TARGET_TASK_63, 1}, {TARGET_TASK_71, 1}})
+    EXPECT_EQ(progress(type), times) << type;
 }
 TEST_F(Targets, readAsTheyAreCounted) {
   struct Case {

@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/chance.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
@@ -63,6 +64,8 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   const auto row = rowOf(s, m.item_type);
   if (!Belongings(s).take(m.item_type, 1)) return s.refuse("没有这张藏宝图");
   dig.item_type = 0;
+  countForEver(s, MapsDug);
+  if (m.item_type == bestMap) countForEver(s, GoldenMaps);
   if (below(100) < row->vault) {
     dig.vault = m.item_type;
     return s.send(s2c::treasure_map_trigger_result{true, {}, {}});
@@ -92,6 +95,7 @@ const Answer<c2s::open_treasure_box> openBox{[](Session& s, const c2s::open_trea
   size_t box = size_t(below(i64(dig.taken.size())));
   while (dig.taken[box]) box = (box + 1) % dig.taken.size();
   dig.taken[box] = true;
+  countForEver(s, BoxesOpened);
   givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
   s.send(s2c::treasure_map_open_box{i64(box) + 1});
 }};
@@ -108,6 +112,7 @@ void drawBox(Session& s, const Item& item) {
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, 1);
   own.give(type, row->prize_nums[size_t(place)]);
+  countForEver(s, BoxesOpened);
   s.character.part<Viewed>() = {};
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_prize_index{place + 1});

@@ -2,6 +2,7 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/TargetTask/messages.h"
 #include "qngame/Treasure/TreasureController.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
@@ -24,7 +25,7 @@ struct TreasureMaps : Playing {
 
 TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
   own(60037005, 5);
-  the<ViewManager>().open("TreasurePanel");
+  use(60037005);  // leads to the window
   const i64 before = Belongings(session()).money(YuanBao);
   for (i64 n = 1; n <= 4; ++n) {
     click("TreasurePanel", "btnEnter");
@@ -52,6 +53,7 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   click("TreasureGuideView", "btnGo");
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   for (int n = 0; n < 8; ++n) {
@@ -60,6 +62,8 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
     for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
   }
   EXPECT_EQ(diamonds(), before - 6050);
+  for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, counted), times);
   EXPECT_FALSE(vault.getConditionCount());
   EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
   click("TreasureAward", "btnEnter");

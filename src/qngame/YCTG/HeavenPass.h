@@ -52,6 +52,7 @@ struct HeavenPass {
 
   bool mayFight(i64 level) const;  // the one before it is passed
   bool isReached(const HeavenPassData& row) const;
+  bool canFight(const HeavenPassData& row) const;
   bool hasHelp() const;  // others can be asked today
 
   // the grail

@@ -10,6 +10,15 @@
 
 static const Module<YCTGController> module{192};
 
+/// The player can go on.
+static const Badges badges{[] {
+  the<FactsController>().addBadge(100271000, [] {
+    const HeavenPass pass(myself());
+    const auto next = table<HeavenPassData>().find(pass.getTheAllStageLastSection());
+    return next && pass.canFight(*next);
+  });
+}};
+
 YCTGController::YCTGController() {
   receive<&YCTGController::chall_pass_result>();
   redDots<&YCTGController::checkYCTGCanGetAward, &YCTGController::checkYCTGDayBoxAward>(this);

@@ -8,7 +8,7 @@ namespace {
 /// Pages whose bosses cost something say how much of it there is.
 struct Resource {
   std::string_view page, name;
-  BossGauge (*read)();
+  BossGauge (*read)(const PlayerFacts&);
 };
 constexpr Resource resources[] = {{"BossMapPage", "体力值", getTlData},
                                   {"BossPage1", "异界体力", getYJTLData},
@@ -28,7 +28,7 @@ class CostlyPage : public TabView {
   void onModule(const Event::ModuleInfoChange&) { showResource(); }
   void showResource() {
     const auto& shown = *std::ranges::find(resources, getName(), &Resource::page);
-    const auto [current, maximum] = shown.read();
+    const auto [current, maximum] = shown.read(myself());
     ui.resource->setText(text("%s：<font color=#3ce50e>%s/%s</font>", shown.name, current, maximum));
   }
 };

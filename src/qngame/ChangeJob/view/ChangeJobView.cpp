@@ -26,8 +26,7 @@ std::string attributesOf(i64 id, i64 job) {
 /// What a stage brings beside its attributes, over the stamina and its recovery that there were.
 std::string gainsOf(const TurnPostData& row, i64 stamina, i64 recovery) {
   std::string words;
-  if (row.drop_inc > 0)
-    words += text("<font color='#cf44e8'>打怪爆率：</font><font color='#1ccd39'>%.2f%%</font><br/>", double(row.drop_inc) / 100 * 1.667);
+  if (row.drop_inc > 0) words += text("<font color='#cf44e8'>打怪爆率：</font><font color='#1ccd39'>%.2f%%</font><br/>", dropsMore(row));
   if (row.phy_limit > stamina) words += text("<font color='#e8da05'>体力上限：+%s</font><br/>", row.phy_limit - stamina);
   if (row.phy_cd_reduce > recovery) words += text("<font color='#e8da05'>体力恢复：+%s%%</font><br/>", row.phy_cd_reduce - recovery);
   return words;

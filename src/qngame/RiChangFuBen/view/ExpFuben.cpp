@@ -162,6 +162,7 @@ class ExpFubenResultView : public BaseView {
   struct {
     W earned, lost, stars, btnClose, btn_reset;
   } ui = bound();
+  Timer back;
 
  public:
   ExpFubenResultView() {
@@ -179,13 +180,19 @@ class ExpFubenResultView : public BaseView {
  private:
   void claim() {
     send<c2s::take_copy_exp>(1);
-    close();
-    dispatch(Event::NPCClicked{expNpc});
+    leave();
   }
   void again() {
     send<c2s::exp_copy_change>(false);
-    close();
-    dispatch(Event::NPCClicked{expNpc});
+    leave();
+  }
+  /// Back to the NPC, who offers what still waits: the answer comes first.
+  void leave() {
+    for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
+    back = after(0.5, [this] {
+      close();
+      dispatch(Event::NPCClicked{expNpc});
+    });
   }
 };
 const View<ExpFubenResultView> lastRun{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -73,7 +73,7 @@ class TreasurePanel : public BaseView {
   }
 };
 const View<TreasurePanel> page;
-const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TREASURE}}, Frame::Window, "藏 宝 图", {{"藏宝图", "TreasurePanel"}}};
+const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TLBY, 5}}, Frame::Window, "藏 宝 图", {{"藏宝图", "TreasurePanel"}}};
 
 class TreasurePreview : public BaseView {
   struct {

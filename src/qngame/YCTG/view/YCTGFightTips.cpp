@@ -39,6 +39,7 @@ class YCTGFightTips : public BaseView {
     const i64 stars = pass().getTheLvStarNum(row->level), chapter = getViewChapter(row->level), stage = difficultyOf(row->level);
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
+    ui.btnFight->flash(pass().canFight(*row));
     ui.chapterTitle->setText(text("第%s章 %s", chapter, CHAPTER_NAME[size_t(chapter - 1)]));
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));
     ui.difFlag->setText(std::string(DIFFICULTY[size_t(stage - 1)].name));

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/onwear.h"
@@ -215,6 +216,7 @@ const Answer<c2s::item_formula> make{[](Session& s, const c2s::item_formula& m) 
   if (m.num < 1 || m.num > most) return s.refuse("材料不足，无法合成");
   if (const Can can = hasZodiacBelow({player, m.is_hero}, m.item_type); !can) return s.refuse(can.why);
   if (!takeStep(s, stepOfFormula({player, m.is_hero}, m.item_type, m.num), m.item_ids)) return;
+  countForEver(s, Exchanged);
   handOver(s, m.item_type, m.num, m.is_hero);
   tellMade(s, m.item_type, m.is_hero);
   s.send(s2c::option_suc{OP_HC_SUC});

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/goals.h"
 #include "localserver/useitem.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/bagMessages.h"
@@ -39,14 +40,16 @@ void grind(Session& s, i64 grade) {
 }
 
 const UseItem boxes[] = {
-    {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
     {60012004, 60012005, tenfold<YuanBao, 10000>},
     {60013001, 60013003, tenfold<Diamond, 10>},
     {60016403, 60016414, piece},
+    {60039002, 60039013, piece},
+};
+const UseItem others[] = {
+    {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
     {60021002, 60021004, grind},
-    {60039002, 60039013, piece},
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
 };
 
@@ -64,6 +67,7 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   if (!contents && known == all.end()) return s.refuse("该物品不能直接使用");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
+  if (contents || std::ranges::any_of(boxes, [&](auto& box) { return &box == *known; })) countForEver(s, BoxesOpened, num);
   for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : (*known)->use(s, item.item_type - (*known)->first + 1);
 }};
 }  // namespace

@@ -116,9 +116,12 @@ TEST_F(Boxes, whatFindsNoRoomWaitsInTheStorage) {
   }
   EXPECT_TRUE(widget("BossEqAwardCKView", "none").visible);
 }
-TEST_F(Boxes, keysOpenChests) {
-  use(60021050);
-  EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView"));
+TEST_F(Boxes, keysAndOrdersOpenChests) {
+  for (i64 key : {60021041, 60021050}) {
+    use(key);
+    EXPECT_TRUE(the<ViewManager>().isOpened("TreasureBoxView")) << key;
+    the<ViewManager>().close("TreasureBoxView");
+  }
 }
 
 TEST_F(UsedItems, aCharmMakesKillsTeachFourTimesAsMuchForAnHour) {
