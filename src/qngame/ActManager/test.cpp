@@ -5,7 +5,9 @@
 #include "playing.h"
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
+#include "qngame/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/ActManager/server.h"
 #include "qngame/Guild/messages.h"
 #include "qngame/Hud/HudController.h"
@@ -331,6 +333,54 @@ TEST_F(Hall, experienceForThePassIsBoughtOnBothItsPages) {
     step(0.1);
     EXPECT_LT(Belongings(session()).money(Diamond), before);
     EXPECT_NE(text(view, "levelLab"), level);
+  }
+}
+
+TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
+  const auto kill = [this](int monsters) {
+    while (monsters--)
+      for (auto* kill : OnKill::inOrder()) kill->tell(session(), 1030001);
+    step(0.1);
+  };
+  const auto killed = [this](i64 badge) {  // since the pass began; today
+    List have;
+    for (auto& row : PassTasks(*hall.findAct(badge)).rows)
+      if (row.desc.find("击杀") != row.desc.npos && have.size() < 2 && row.daily == !have.empty()) have.push_back(row.have);
+    return have;
+  };
+  constexpr i64 hallPass = 100350013, festivalPass = 100145012;
+  beDay(7);
+  kill(20);
+  getServer().calendar.ahead += 86400;
+  beDay(8);
+  kill(30);
+  EXPECT_EQ(killed(hallPass), (List{30, 30}));
+  EXPECT_EQ(killed(festivalPass), (List{50, 30}));
+}
+
+TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
+  beDay(22);
+  const Act page = *hall.findAct(100350071);
+  const auto ladder = [&] { return RankBosses(*hall.findAct(page.badge)); };
+  const auto& conf = *ladder().conf;
+  ASSERT_TRUE(Belongings(session()).spend(Diamond, 2 * conf.extra_times_diamond));
+  ask(page, 1);
+  for (auto* kill : OnKill::inOrder()) kill->tell(session(), conf.list.front().monster_type);
+  getServer().calendar.ahead += 86400;
+  beDay(23);
+  EXPECT_EQ(ladder().beaten, 1);
+  EXPECT_EQ(ladder().today, 0);
+  EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
+}
+
+TEST_F(Hall, whoLeadsTheRaceWhenItIsOverHasTheGreatPrizeOnce) {
+  const Act race = *hall.findAct(100350002);
+  const Goods prize = race.table<Goods>("firstAward").front();
+  getServer().character.level = 999;
+  for (const i64 day : {7, 8, 9}) {
+    getServer().calendar.ahead += 86400;
+    beDay(day);
+    EXPECT_EQ(owned(prize), day < 8 ? 0 : prize.num) << day;
   }
 }
 

@@ -112,6 +112,7 @@ Can openWindow(const List& path) {
   if (const Can open = isOpen({parts[0]}); !open) return open;
   const Goal goal = goalOf(parts);
   if (!goal.window) return "该功能暂未开启";
+  if (const Can open = isOpen(parted(goal.window->sys_id)); !open) return open;
   openAt(goal.window->name, goal.path);
   return {};
 }

@@ -13,6 +13,7 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
   }
 }
 
+ModuleType PassTasks::todayOf(const Act& act) { return act.festival ? festivalModule(act.index) : MODULE_TYPE_CSZL_DAILY; }
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].number(12), act.festival), act.keys[Exp]) {
   const auto row = [&](const auto& task, ModuleType counted, i64 operation, i64 word, i64 bit) {
     const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
@@ -24,13 +25,13 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].n
     i64 step = 1;
     while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(word, step)) ++step;
     const Task& task = chain.list[size_t(step - 1)];
-    Row next = row(task, MODULE_TYPE_CSZL, place * perChain + step, word, step);
+    Row next = row(task, act.module, place * perChain + step, word, step);
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }
   for (auto& conf : act.table<Daily>("x_daily_task")) {
-    Row daily = row(conf, MODULE_TYPE_CSZL_DAILY, conf.index, act.keys[Days], conf.index);
+    Row daily = row(conf, todayOf(act), conf.index, act.keys[Days], conf.index);
     daily.desc = conf.desc, daily.jump_id = conf.jump_id, daily.daily = true;
     rows.push_back(std::move(daily));
   }

@@ -66,6 +66,7 @@ struct PassTasks {
   };
   enum Keys { Exp, Steps, Days };  // of Steps, the number before the first chain's
   static constexpr i64 perChain = 100;
+  static ModuleType todayOf(const Act& act);  // each pass counts for itself: for good in its own module, for the day in this one
   PassProgress pass;
   std::vector<Row> rows;
 

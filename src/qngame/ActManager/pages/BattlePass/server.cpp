@@ -23,7 +23,7 @@ void unlock(ActDesk desk, const Payment& payment) {
   desk.raise(desk.act.keys[BattlePass::Exp], desk.act["buy_give_exp"].number());
 }
 void count(ActDesk desk, ActGoal goal, i64 by) {
-  for (auto type : {MODULE_TYPE_CSZL, MODULE_TYPE_CSZL_DAILY})
+  for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})
     setModule(desk.session, type, goal, moduleValue(desk.session, type, goal) + by);
 }
 /// Whoever finishes a task has its experience at once.
@@ -35,7 +35,10 @@ void bringForward(ActDesk desk, const Deal& deal) {
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
-void beginDay(ActDesk desk) { desk.set(desk.act.keys[PassTasks::Days], 0); }
+void beginDay(ActDesk desk) {
+  desk.set(desk.act.keys[PassTasks::Days], 0);
+  for (i64 goal : {ACT_GOAL_KILLS, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS}) setModule(desk.session, PassTasks::todayOf(desk.act), goal, 0);
+}
 const ActServer tasks{{"ActSubType_5", "FestivalType12"},
                       {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};
 }  // namespace

@@ -9,7 +9,7 @@ Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
   if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";
   if (feast.dead) return "BOSS已被击败";
-  World(desk.session).enterMap(feast.conf->map_id);
+  fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
   return {};
 }
 void tellDeath(ActDesk desk, i64 monster) {

@@ -8,7 +8,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const auto& boss = now.bosses[size_t(n - 1)];
   if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
   desk.set(boss.key, boss.value);
-  World(desk.session).enterMap(boss.conf->map_id);
+  fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type);
   return {};
 }
 static void countChests(ActDesk desk, ActGoal goal, i64 times) {

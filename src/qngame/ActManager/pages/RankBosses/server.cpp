@@ -13,7 +13,8 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (n > now.beaten + 1) return "请先挑战上一个BOSS";
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
   desk.raise(desk.act.keys[Ladder::Today]);
-  World(desk.session).enterMap(now.conf->list[size_t(n - 1)].map_id);
+  const auto& boss = now.conf->list[size_t(n - 1)];
+  fightBoss(desk.session, boss.map_id, boss.monster_type);
   return {};
 }
 void reward(ActDesk desk, i64 monster) {
@@ -31,5 +32,8 @@ void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   desk.set(key, before + diamonds);
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
-const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .killed = reward, .did = countSpent}};
+void beginDay(ActDesk desk) {
+  for (i64 key : {desk.act.keys[Ladder::Today], desk.act.keys[Ladder::SpentToday]}) desk.set(key, 0);
+}
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .day = beginDay, .killed = reward, .did = countSpent}};
 }  // namespace

@@ -2,6 +2,10 @@
 
 #include "qngame/shared/item/EquipController.h"
 
+static bool isDoubled(const PlayerFacts& player) {
+  const auto doubles = [](auto& act) { return act.open && act.view == "ActSubType_117"; };
+  return player.numbers(MODULE_TYPE_DOUBLE_XUNBAO)[0] > 0 || std::ranges::any_of(getActs(player), doubles);
+}
 TreasureDraw::TreasureDraw(const Act& act)
     : conf(&literal<Conf>(*act.conf)),
       goldToday(act.number(GoldToday)),
@@ -10,7 +14,7 @@ TreasureDraw::TreasureDraw(const Act& act)
       diamonds(act.player->owned(Diamond)),
       tokens(act.player->owned(conf->cost_itemtype.itemtype)),
       stored(!act.player->package(PACKAGE_TYPE_TREASURE).empty()),
-      doubled(act.player->numbers(MODULE_TYPE_DOUBLE_XUNBAO)[0] > 0) {
+      doubled(isDoubled(*act.player)) {
   hasSecond =
       check_level(conf->diamond_cost_req_level, act.player->who(false)).met && act.player->openDay() >= conf->diamond_cost_req_startDay;
   const auto& ages = literal<std::vector<Special>>(act["SpcialAward"]);

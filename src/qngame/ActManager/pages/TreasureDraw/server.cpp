@@ -16,7 +16,9 @@ Goods drawFrom(const TreasureDraw& now) {
     const auto at = size_t(upTo(now.special->itemtypes.size()) - 1);
     return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
   }
-  const auto& prize = now.conf->reward_show[size_t(upTo(now.conf->reward_show.size()) - 1)];
+  auto others = now.conf->reward_show;
+  std::erase_if(others, [&](auto& prize) { return now.isRare(prize.itemtype); });
+  const auto& prize = others[size_t(upTo(others.size()) - 1)];
   return {prize.itemtype, prize.num};
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
@@ -27,7 +29,8 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
   s2c::rxqb_result result;
   for (i64 n = forGold ? 1 : 5; n > 0; --n) {
-    const Goods prize = drawFrom(now);
+    Goods prize = drawFrom(now);
+    if (now.doubled) prize.num *= 2;
     Belongings(desk.session).store(PACKAGE_TYPE_TREASURE, getMainPlayerEquip(prize.itemtype, playerOf(desk.session)), prize.num);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
   }

@@ -20,10 +20,11 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
     setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
   return {};
 }
-/// 200 diamonds are a point.
+/// 200 diamonds are a point, also when small payments make them together.
 void earn(ActDesk desk, const Payment& payment) {
   constexpr i64 each = 200;
-  desk.raise(desk.act.keys[Turntable::Score], payment.diamonds / each);
+  const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);
+  desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.diamonds) / each);
 }
 const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn}};
 }  // namespace
