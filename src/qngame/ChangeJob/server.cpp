@@ -76,11 +76,6 @@ const Answer<c2s::up_hj_magic> combined{[](Session& s, const c2s::up_hj_magic&) 
   const Step& step = now.steps.front();
   if (takeStep(s, step)) teach(s, now.skill, step.level + 1);
 }};
-/// With each stage bosses leave everything once more a little oftener, as the page says: drop_inc counts sixtieths of a percent.
-const MoreLoot luck{[](Session& s, i64) {
-  const auto row = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
-  return row && below(6000) < row->drop_inc;
-}};
 const Gives attributes{[](Session& s, bool hero) {
   const i64 now = changeOf(ServerPlayer(s), hero).steps.front().now;
   return now ? List{now} : List();
