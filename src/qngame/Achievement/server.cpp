@@ -6,6 +6,7 @@
 #include "qngame/Achievement/Achievements.h"
 #include "qngame/Achievement/Runes.h"
 #include "qngame/TargetTask/Targets.h"
+#include "qngame/shared/item/ItemData.h"
 
 namespace {
 /// Both ladders lead to the same level. A grade begins with its medal, whichever was climbed.
@@ -13,7 +14,22 @@ void riseTo(Session& s, i64 level) {
   const auto medal = table<UpMedalLevelData>().find(level);
   if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
+  tellFight(s);
 }
+/// The level counts on both ladders; special achievements strengthen with each stage.
+const Gives honours{[](Session& s, bool hero) {
+  List ids;
+  if (hero) return ids;
+  const i64 level = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL);
+  if (const auto medal = table<UpMedalLevelData>().find(level)) ids.push_back(medal->attribute_id);
+  if (const auto row = table<AchievementData>().find(level)) ids.push_back(row->attr_id);
+  for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
+    if (chapters[chapter].isSpecial)
+      for (auto& achievement : table<ChapTerData>().group(i64(chapter) + 1))
+        for (i64 stage = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id); stage > 0; --stage)
+          if (const auto reached = getTargetConfig(achievement.id, stage)) ids.push_back(reached->attr_id);
+  return ids;
+}};
 const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_achieve_medal_level&) {
   const ServerPlayer player(s);
   const Medal now(player);
@@ -60,7 +76,9 @@ void reachStages(Session& s) {
           break;
         givePrizes(s, next->prize_type, next->prize_num);
       }
-      if (reached != before) setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
+      if (reached == before) continue;
+      setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
+      if (chapters[size_t(chapter - 1)].isSpecial) tellFight(s);
     }
 }
 const OnTick stages{198, [](GameServer& server, double delta) {
@@ -93,6 +111,7 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   const ServerPlayer player(s);
   if (RuneSet(player, rune.kind).slots[size_t(rune.slot - 1)].state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
   own.move(m.item_id, PackageType(m.package_type), m.slot);
+  tellFight(s);
 }};
 const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m) {
   Belongings own(s);
@@ -101,6 +120,7 @@ const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m
   const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
   const bool isEmpty = stored == own.packages().end() || stored->second.empty();
   own.move(worn->second.at(m.slot).item_id, PACKAGE_TYPE_RUNE_STORAGE, isEmpty ? 1 : stored->second.rbegin()->first + 1);
+  tellFight(s);
 }};
 const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
   const ServerPlayer player(s);
@@ -112,5 +132,17 @@ const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level
   Item raised = rune->item;
   raised.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, rune->level + 1);
   Belongings(s).put(raised);
+  tellFight(s);
+}};
+/// Worn runes count like all that is worn; their levels multiply them.
+const Gives runeLevels{[](Session& s, bool hero) {
+  Attributes sum;
+  const ServerPlayer player(s);
+  for (i64 kind = 1; kind <= runeKinds && !hero; ++kind)
+    for (auto& [slot, rune] : player.package(runePackage(kind)))
+      for (i64 id : getItemData(rune.item_type)->attribute_id)
+        if (const auto row = getAttributeData(id, player.who(false).job))
+          sum = sum + *row * (runeTimes(RuneType::of(rune.item_type), runeLevel(rune)) - 1);
+  return sum;
 }};
 }  // namespace

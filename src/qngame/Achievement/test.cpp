@@ -18,6 +18,7 @@ struct Achieving : Playing {
     step(0.2);
   }
   i64 level() { return getAchievementLevel(myself()); }
+  i64 power() { return the<MainPlayData>().getAttr(ROLEATTRIB_COMBAT_POWER); }
 };
 constexpr i64 green = 31010010, better = 31010030;  // slot 1 of the first kind
 }  // namespace
@@ -25,9 +26,11 @@ constexpr i64 green = 31010010, better = 31010030;  // slot 1 of the first kind
 TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
   begin();
   the<ViewManager>().open("MedalView");
+  const i64 before = power();
   click("MedalView", "btnUp");
   step(0.3);
   EXPECT_EQ(level(), 1);
+  EXPECT_GT(power(), before);
   EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // a grade begins with its medal
   const Medal next(myself());
   ASSERT_FALSE(next.canRise());  // the second one also asks for enhancement
@@ -96,9 +99,12 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   step(0.2);
   EXPECT_TRUE(the<AchievementController>().checkRuneEquipRed(1));
   the<ViewManager>().open("RuneView");
+  const i64 before = power();
   click("RuneView", "runeNode_1");
   step(0.3);
   ASSERT_EQ(RuneSet(myself(), 1).slots[0].worn.item_type, green);
+  const i64 worn = power();
+  EXPECT_GT(worn, before);
 
   give(33, 249);  // the second level takes 250
   the<ViewManager>().open("RuneUpLevelView");
@@ -109,6 +115,7 @@ TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
   click("RuneUpLevelView", "btn_upLevel");
   step(0.3);
   EXPECT_EQ(runeLevel(RuneSet(myself(), 1).slots[0].worn), 2);
+  EXPECT_GT(power(), worn);
   EXPECT_EQ(myself().owned(33), 0);
   the<ViewManager>().close("RuneUpLevelView");
 

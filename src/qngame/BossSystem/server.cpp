@@ -319,7 +319,10 @@ void bossKilled(Session& s, i64 monster) {
   if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
   if (!map) return;
   const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
-  if (map->kind() == GRBOSS) setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+  if (map->kind() == GRBOSS) {
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
+  }
   setState(s, monster, back);
   markWanted(s, monster);
   if (map->kind() == GBBOSS) givePrize(s, *map, monster);

@@ -10,6 +10,7 @@ struct Auction {
   std::map<i64, Listing> listings;
   std::map<i64, double> rivals;  // when somebody else bids on it
   i64 lastId = 900000;
+  i64 purse = 3000;  // what others still spend on his goods today
 };
 constexpr i64 another = 2003;  // one of the other players
 constexpr i64 lasts = 3600;    // seconds
@@ -37,20 +38,23 @@ Listing& list(Session& s, i64 item_type, i64 num, i64 seller, i64 low, i64 fixed
   tell(s, kept);
   return kept;
 }
+/// Once nothing of theirs is left, the others have more to sell.
+void offerAnew(Session& s) {
+  struct Offer {
+    i64 item_type, num, low, fixed;
+  };
+  if (std::ranges::any_of(auction(s).listings, [](auto& each) { return each.second.from_id == another; })) return;
+  for (auto& o :
+       {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200}, Offer{60012005, 1, 300, 900},
+        Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200},
+        Offer{60016504, 1, 500, 1500}, Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
+    list(s, o.item_type, o.num, another, o.low, o.fixed);
+}
 const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
 const OnEnter enter{223, [](Session& s) {
                       s.send(s2c::module_info{MODULE_TYPE_PAIMAI_NOTICE, false, {}, {}});
-                      auto& all = auction(s);
-                      for (auto& [id, listing] : all.listings) tell(s, listing);
-                      if (!all.listings.empty()) return;
-                      struct Offer {
-                        i64 item_type, num, low, fixed;
-                      };
-                      for (auto& o : {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200},
-                                      Offer{60012005, 1, 300, 900}, Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000},
-                                      Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200}, Offer{60016504, 1, 500, 1500},
-                                      Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
-                        list(s, o.item_type, o.num, another, o.low, o.fixed);
+                      for (auto& [id, listing] : auction(s).listings) tell(s, listing);
+                      offerAnew(s);
                     }};
 
 void pay(Session& s, i64 player, i64 amount) {
@@ -73,6 +77,16 @@ void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
   if (price >= listing.fixed_price) return finish(s, listing.item.item_id);
   s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});
 }
+
+/// Nobody pays a player more than his goods are worth, nor more in a day than the others have.
+bool isWorthIt(Auction& all, const Listing& l) {
+  if (l.from_id == another) return true;
+  const i64 price = nextBid(l);
+  if (price > std::max<i64>(getItemPrice(l.item.item_type, 3), 1) * l.item.item_num || price > all.purse) return false;
+  all.purse -= price;
+  return true;
+}
+const OnDay newDay{223, [](Session& s) { auction(s).purse = Auction().purse; }};
 
 const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond_auction& m) {
   auto& all = auction(s);
@@ -119,11 +133,12 @@ const OnTick passing{223, [](GameServer& server, double) {
                            if (at <= time) wanted.push_back(id);
                          for (i64 id : wanted) {
                            all.rivals.erase(id);
-                           if (const auto found = all.listings.find(id); found != all.listings.end())
+                           if (const auto found = all.listings.find(id); found != all.listings.end() && isWorthIt(all, found->second))
                              bid(*s, found->second, another, nextBid(found->second));
                          }
                          for (i64 id : over)
                            if (all.listings.contains(id)) finish(*s, id);
+                         offerAnew(*s);
                        }
                      }};
 }  // namespace

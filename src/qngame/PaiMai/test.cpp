@@ -101,6 +101,21 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   EXPECT_GT(diamonds(), before);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
 }
+TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  AskingPrice price(getItemPrice(60023001, 3), 1);
+  price.setFixedShare(1);
+  price.setLowShare(1);
+  const i64 before = diamonds();
+  the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), price);
+  step(41);
+  getServer().calendar.ahead += 3600;
+  step(0.3);
+  EXPECT_EQ(diamonds(), before);
+  EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
+  EXPECT_TRUE(find(60023001));
+}
 TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   auto& auction = the<PaiMaiController>();
   auction.setNoticeValue(101, 1);  // blessing oil

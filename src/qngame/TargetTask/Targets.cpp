@@ -144,7 +144,7 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_METEM_LEVEL>(TARGET_TASK_23),
     {TARGET_TASK_25, [](Who who, i64, i64) { return i64(who.shared(SYSTEMDATA_TYPE_KING_WORLD)[1] != 0); }, {SYSTEMDATA_TYPE_KING_WORLD}},
     number<MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL>(TARGET_TASK_26),
-    number<MODULE_TYPE_PERSSON_BOSS, 1>(TARGET_TASK_27),
+    number<MODULE_TYPE_PERSSON_BOSS, personalBosses>(TARGET_TASK_27),
     attribute<ROLEATTRIB_COMBAT_POWER, true>(TARGET_TASK_28),
     {TARGET_TASK_29,
      [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL] + 4) / 5; },

@@ -40,6 +40,10 @@ const OnEnter enter{
       unseal(s);
       tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
     }};
+const OnTick unsealing{208, [](GameServer& server, double) {
+                         for (auto& s : server.getSessions())
+                           if (const i64 chapter = s->inGame ? unseal(*s) : 0) s->send(s2c::open_tlby_stage{chapter});
+                       }};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{208, [](Session& s) {
                      set(s, HUNT_FREE_USED, 0);
@@ -60,10 +64,8 @@ const OnKill kill{[](Session& s, i64 id) {
   const ServerPlayer player(s);
   const Hunt hunt(player);
   if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
-      chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count) {
+      chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count)
     setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
-    if (const i64 chapter = unseal(s)) s.send(s2c::open_tlby_stage{chapter});
-  }
   const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
   if (!hunt.stage() || gain <= 0) return;
   setScore(s, HUNT_SCORE, hunt.rxdrScore() + gain);

@@ -14,7 +14,7 @@ struct take_hunt_treasure_gift {
 
 /// Keys of MODULE_TYPE_INVESTMENT: under a plan's number the date of its purchase, and 100 further the flags of its days.
 /// Keys of MODULE_TYPE_XBXT_DATA.
-enum HuntKey : int { HUNT_DRAWS = 2, HUNT_GIFTS_TAKEN = 101 };
+enum HuntGiftKey : int { HUNT_GIFT_DRAWS = 2, HUNT_GIFTS_TAKEN = 101 };
 
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;
