@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/recharge.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
@@ -126,6 +127,24 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
   const auto promised = getDropShowData(1050200)->drop_show_item;  // in its window
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
+}
+TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
+  constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000
+  const auto turnsToWear = [&](i64 boss) {
+    World(session()).fight(105, std::array{Foes{boss, 5, 0.001}});
+    step(0.2);
+    for (int fights = 0; fights < 5; ++fights) kill();
+    i64 most = 0;
+    for (auto& [id, drop] : the<DropController>().getDrops())
+      if (getNewItemType(drop.item_type) == ITEM_SORT_NORMAL_EQUIPMENT)
+        most = std::max(most, ReqLevel::of(getItemData(drop.item_type)->level_require).turns);
+    return most;
+  };
+  setTurns(session(), false, 30);
+  EXPECT_LE(turnsToWear(weakBoss), 1);
+  const i64 most = turnsToWear(strongBoss);
+  EXPECT_GE(most, 28);
+  EXPECT_LE(most, 31);
 }
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
   const i64 id = World(session()).addCar(5001);

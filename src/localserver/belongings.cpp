@@ -7,6 +7,7 @@
 #include "localserver/modules.h"
 #include "qngame/shared/character/Counters.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 
 static constexpr i64 cells = 120;
@@ -235,4 +236,12 @@ Wearer heroOf(const Session& s) {
 i64 pieceFor(Wearer wearer, i64 position, i64 level) {
   const i64 left = isTwoParts(position - 1) ? position - 1 : position;
   return getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, left, level, wearer);
+}
+i64 bestPieceFor(Wearer wearer, i64 position, i64 turns) {
+  constexpr i64 levels = 99;
+  for (i64 level = levels; level > 0; --level) {
+    const i64 piece = pieceFor(wearer, position, level);
+    if (const auto row = getItemData(piece); row && ReqLevel::of(row->level_require).turns <= turns) return piece;
+  }
+  throw Error(text("no piece for position %s", position));
 }

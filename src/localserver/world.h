@@ -223,6 +223,7 @@ class World {
   void finishGathering();
   void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
   Wearer heir();
+  i64 equipmentOf(const Being& monster);
   void leaveDrops(const Being& monster);
   void leaveMaterials(const Being& monster);
   void leavePromised(const Being& boss);

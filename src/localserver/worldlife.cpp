@@ -5,6 +5,7 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/Hero/Ride.h"
 #include "qngame/HeroEnlivener/MartialSoul.h"
@@ -23,6 +24,9 @@ namespace {
 /// What crafts take: how much lies in a heap, and from which level on all monsters leave it.
 struct MaterialDropData {
   i64 item_type, level, num;
+};
+struct MetempsychosisData {
+  i64 req_level;
 };
 constexpr i64 alarmed = 4, envious = 10, leash = 14, lost = 8;  // cells
 constexpr double monsterStep = 0.5, heroStep = 0.3, carStep = 0.4, blowPause = 1.6, backAfter = 20, soonBack = 2, corpseStays = 1.5,
@@ -243,13 +247,16 @@ void World::revive(ReviveWhere where) {
 
 /// Whom a piece will fit: one in three is the hero's.
 Wearer World::heir() { return hasHero(session) && !roll(3) ? heroOf(session) : playerOf(session); }
+/// It grows with the player's turns, as far as the monster's level goes; bosses have some for the next one.
+i64 World::equipmentOf(const Being& monster) {
+  const auto& turns = table<MetempsychosisData>().all();
+  const i64 goes = std::ranges::count_if(turns, [&](auto& turn) { return turn.req_level <= monster.info.level; });
+  const i64 fitting = std::min(goes, turnsOf(session, false)) - roll(3) + (monster.rank == 2);
+  return bestPieceFor(heir(), 1 + roll(10), std::max<i64>(fitting, 0));
+}
 void World::leaveDrops(const Being& monster) {
   const i64 pieces[] = {roll(100) < 12, 2, 3};
-  for (i64 n = 0; n < pieces[monster.rank]; ++n) {
-    const i64 position = 1 + roll(10);
-    const i64 level = 4 + 2 * (monster.rank + roll(2)) + (position <= 2);  // weapons and armour have the odd ones
-    drop(pieceFor(heir(), position, level), 1, monster.cell());
-  }
+  for (i64 n = 0; n < pieces[monster.rank]; ++n) drop(equipmentOf(monster), 1, monster.cell());
   leaveMaterials(monster);
   if (monster.rank == 2) leavePromised(monster);
   if (roll(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + roll(20)) * (1 + 9 * monster.rank), monster.cell());

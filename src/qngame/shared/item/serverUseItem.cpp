@@ -39,16 +39,20 @@ void grind(Session& s, i64 grade) {
   give(s, stone, stones[grade - 1]);
 }
 
-const UseItem boxes[] = {
+const UseItem purses[] = {
     {60012001, 60012003, tenfold<GoldCoin, 10000>},
     {60012004, 60012005, tenfold<YuanBao, 10000>},
     {60013001, 60013003, tenfold<Diamond, 10>},
+};
+const UseItem boxes[] = {
     {60016403, 60016414, piece},
     {60039002, 60039013, piece},
 };
-const UseItem others[] = {
+const UseItem lessons[] = {
     {60011902, 60011905, tenfold<TASK_PRIZE_TYPE_EXP, 100000>},
     {60018001, 60018002, tenfold<TASK_PRIZE_TYPE_EXP, 1000000>},
+};
+const UseItem others[] = {
     {60021002, 60021004, grind},
     {60110113, [](Session& s, i64) { give(s, 60110112, 10); }},
 };
@@ -65,9 +69,11 @@ const Answer<c2s::use_item> use{[](Session& s, const c2s::use_item& m) {
   const auto known = std::ranges::find_if(all, [&](auto* u) { return item.item_type >= u->first && item.item_type <= u->last; });
   const auto contents = table<GiftItemTypeData>().find(item.item_type);
   if (!contents && known == all.end()) return s.refuse("该物品不能直接使用");
-  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
+  const auto isOf = [&](auto& family) { return !contents && std::ranges::any_of(family, [&](auto& each) { return &each == *known; }); };
+  const bool fillsBag = !isOf(purses) && !isOf(lessons) && num < item.item_num;  // the last one leaves its own place
+  if (fillsBag && !own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, num);
-  if (contents || std::ranges::any_of(boxes, [&](auto& box) { return &box == *known; })) countForEver(s, BoxesOpened, num);
+  if (contents || isOf(purses) || isOf(boxes)) countForEver(s, BoxesOpened, num);
   for (i64 i = 0; i < num; ++i) contents ? gift(s, *contents) : (*known)->use(s, item.item_type - (*known)->first + 1);
 }};
 }  // namespace

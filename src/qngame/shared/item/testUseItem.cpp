@@ -42,6 +42,25 @@ struct Boxes : Playing {
 };
 }  // namespace
 
+TEST_F(Boxes, aFullBagIsEmptiedByOpeningWhatIsInIt) {
+  constexpr i64 yuanbaoPack = 60012004, equipment = 60016403;
+  Belongings own(session());
+  own.give(yuanbaoPack, 2), own.give(equipment, 2);
+  while (own.freeCell()) own.give(1011110, 1);
+  step(0.1);
+  const auto open = [&](i64 type) {
+    bag.useItem(bag.getItemDataByTypeId(type).at(0), 1);
+    step(0.1);
+  };
+  const i64 had = own.money(YuanBao);
+  open(yuanbaoPack);
+  EXPECT_EQ(own.money(YuanBao), had + 10000);
+  open(equipment);
+  EXPECT_EQ(bag.getItemCount(equipment), 2);  // no place for what is in it
+  open(yuanbaoPack);
+  open(equipment);
+  EXPECT_EQ(bag.getItemCount(equipment), 1);
+}
 TEST_F(UsedItems, whateverHasAButtonToUseItDoesSomething) {
   constexpr i64 money = 1000;
   for (auto& row : table<ItemTypeData>().all())
