@@ -247,6 +247,36 @@ TEST_F(Ashore, skillsDoWhatTheySay) {
   EXPECT_EQ(scene.getTraps().size(), 1u);
   EXPECT_TRUE(within(14, [&] { return scene.getTraps().empty(); }));
 }
+TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
+  goTo(103, {60, 74});
+  const auto me = [&] { return scene.getMainPlayerVo(); };
+  const auto cast = [&](i64 skill) {
+    scene.playerSkillAttack(skill, 0);
+    step(1);
+  };
+  cast(MAGIC_SHENLI);
+  EXPECT_TRUE(me()->HavaStatuBit(STATUS_DAMAGE_DEC));
+  cast(MAGICPRIST_HIDE);
+  EXPECT_TRUE(me()->HavaStatuBit(STATUS_INVISIBLE));
+  const auto before = me()->getGridPos();
+  cast(MAGICMAGA_BLINK);
+  EXPECT_GT(cellsBetween(before, me()->getGridPos()), 2);
+  server(s2c::actor_hurt{me()->getId(), 0, 1, DAMAGE_NORMAL, 1});
+  cast(MAGICPRIST_HEAL);
+  EXPECT_EQ(me()->getHp(), me()->getMaxHp());
+}
+TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
+  constexpr i64 boss = 1050200;
+  for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
+    World(session()).fight(105, std::array{Foes{boss}});
+    step(0.3);
+    const i64 enemy = the<TargetController>().getNearestMonster();
+    send<c2s::attack>(enemy, i64(skill), i64(0), i64(0));
+    step(0.2);
+    ASSERT_TRUE(scene.getActorVo(enemy));
+    EXPECT_TRUE(scene.getActorVo(enemy)->HavaStatuBit(status)) << skill;
+  }
+}
 TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
   constexpr i64 fireball = MAGICMAGA_SLP, boss = 1050200;
   setHeroLook(session(), 0);  // nobody else strikes

@@ -49,6 +49,7 @@ struct Companion : Registered<Companion> {
   struct Temper {
     bool hunts = false;           // attacks before the player does
     double power = 1, pause = 1;  // of its blows
+    i64 stuns = 0;                // with so many of ten thousand
   };
   Companion(std::optional<s2c::actor_info> (*who)(Session&), Temper (*temper)(Session&) = nullptr, void (*fell)(Session&) = nullptr,
             bool (*returns)(Session&) = nullptr)
@@ -201,6 +202,9 @@ class World {
 
   // what skills do
   bool castOnSelf(i64 skill);
+  void mend();
+  void blink();
+  void afflict(i64 victim, i64 skill);
   List hitBy(i64 skill, MapCell at) const;
   void wound(i64 victim, i64 skill);
   void stun(i64 victim);

@@ -69,22 +69,24 @@ bool World::staysAway(const Being& b) const {
 void World::prowl(Being& b) {
   auto& me = state.me;
   const i64 far = cellsBetween(b.cell(), me.cell());
-  if (me.isDead() || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
+  const bool hidden = hasStatus(me.info.role_id, STATUS_INVISIBLE);
+  if (me.isDead() || hidden || cellsBetween(b.cell(), b.home) > leash) b.angry = false;
   const bool duels = b.isMirror() && stay.fights;
   constexpr i64 mild = 10;  // below this level they only strike back: newcomers have time to look around
-  if (!me.isDead() && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
+  if (!me.isDead() && !hidden && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
   constexpr double peace = 60;  // after the player has come, unless there is a war
   const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
-  b.acts = state.now + (far <= 1 ? blowPause : monsterStep);
+  const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
+  b.acts = state.now + (far <= 1 ? blowPause : pace);
   constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
   const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
   constexpr double ofAnEqual = 0.06;
   if (far <= 1)
     strike(b, victimOf(b), duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
   else
-    step(b, me.cell(), monsterStep);
+    step(b, me.cell(), pace);
 }
 /// Now and then the pet stands in the way, or the hero.
 World::Being& World::victimOf(const Being& monster) {
@@ -120,8 +122,10 @@ void World::accompany(Being& b) {
   } else if (enemy && !enemy->isDead()) {
     if (cellsBetween(b.cell(), enemy->cell()) > 1) return step(b, enemy->cell(), heroStep);
     const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
-    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
     b.acts = state.now + blowPause * temper.pause;
+    const i64 struck = enemy->info.role_id;
+    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    if (temper.stuns && roll(10000) < temper.stuns) stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
   }
@@ -372,6 +376,7 @@ void World::walk(MapCell to) {
     tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});
     return;
   }
+  if (to != me.cell()) me.info.direction = directionTo(me.cell(), to);
   me.info.pos_x = to.x, me.info.pos_y = to.y;
   stay.at = to;
   if (std::exchange(state.gathered, 0)) tell(s2c::gathering{0, 0});

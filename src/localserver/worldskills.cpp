@@ -11,7 +11,7 @@
 
 /// What the player's skills do to those around.
 namespace {
-constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12;
+constexpr double fireSwordLasts = 10, poisonLasts = 8, wallLasts = 12, slowLasts = 3, hidingLasts = 10, armourLasts = 8;
 constexpr i64 dog = 2;
 
 i64 levelOf(Session& s, i64 skill) { return std::max<i64>(1, s.character.part<Skills>().levelOf(skill)); }
@@ -45,7 +45,9 @@ void World::attack(const c2s::attack& m) {
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   setEnemy(m.target_id);
   if (m.magic_type == MAGICMAGA_FIRE_WALL) layTrap(enemy->cell());
+  endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
   if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
+  if (m.magic_type == MAGICPRIST_WJZQ) setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
   for (i64 victim : hitBy(m.magic_type, enemy->cell())) wound(victim, m.magic_type);
 }
 void World::setEnemy(i64 id) {
@@ -59,8 +61,37 @@ bool World::castOnSelf(i64 skill) {
     case MAGICWARRIOR_FIRE: setStatus(me, STATUS_FIRESWORD, fireSwordLasts); return true;
     case MAGICPRIST_ZHSS: summon(dog, "灵兽"); return true;
     case MAGA_YUELING: summon(SUMMON_TYPE2, "月灵"); return true;
+    case MAGICPRIST_HIDE: setStatus(me, STATUS_INVISIBLE, hidingLasts); return true;
+    case MAGICPRIST_HEAL: mend(); return true;
+    case MAGICMAGA_BLINK: blink(); return true;
     default: return false;
   }
+}
+/// A fifth of their lives for the player and the hero.
+void World::mend() {
+  for (auto* who : {&state.me, find(session.character.id + 1)})
+    if (who && !who->isDead()) hurt(*who, 0, -who->info.max_hp / 5, DAMAGE_HEAL);
+}
+/// Some cells ahead.
+void World::blink() {
+  constexpr int cells = 5;
+  auto& me = state.me.info;
+  MapCell at = state.me.cell();
+  for (int n = 0; n < cells; ++n)
+    if (const auto next = cellBeside(at, Direction(me.direction)); isFree(next)) at = next;
+  me.pos_x = at.x, me.pos_y = at.y, stay.at = at;
+  tell(s2c::actor_move{me.role_id, at.x, at.y, 0});
+}
+/// What a skill does to those whom it hits, beside the harm.
+void World::afflict(i64 id, i64 skill) {
+  if (skill == MAGICWARRIOR_SBYS) return stun(id);
+  if (skill == MAGICMAGA_HBZ) return setStatus(id, STATUS_SLOW, slowLasts);
+  if (skill != MAGICWARRIOR_CHARGE) return;
+  auto* victim = find(id);
+  const auto next = victim ? cellBeside(victim->cell(), directionTo(state.me.cell(), victim->cell())) : MapCell();
+  if (!victim || victim->isDead() || victim->rank == 2 || !isFree(next) || isTaken(next)) return;
+  victim->info.pos_x = next.x, victim->info.pos_y = next.y;
+  tell(s2c::actor_move{id, next.x, next.y, 100});
 }
 /// Most skills hit the enemy alone, some those in a line, in front, or all around it.
 List World::hitBy(i64 skill, MapCell at) const {
@@ -97,12 +128,13 @@ void World::wound(i64 id, i64 skill) {
   const double luck = double(90 + roll(30)) / 100;
   const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false);
   hurt(*victim, me, i64(strengthOf(session.character.level) * harm * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
-  stun(id);
+  if (worksNow(stunningSkill)) stun(id);
+  afflict(id, skill);
 }
 void World::stun(i64 id) {
   constexpr double lasts = 1.5;
   auto* victim = find(id);  // anew: who falls may bring others
-  if (!victim || victim->isDead() || !worksNow(stunningSkill)) return;
+  if (!victim || victim->isDead()) return;
   setStatus(id, STATUS_STUN, lasts);
   victim->acts = std::max(victim->acts, state.now + lasts);
 }

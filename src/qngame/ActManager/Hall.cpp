@@ -25,6 +25,7 @@ i64 firstKeyOf(const Value& table) {
 }
 i64 stageHolding(const Value& stages, i64 today) {
   const auto holds = [today](const Value& days) { return days[1].number() <= today && today <= days[2].number(); };
+  if (const Value& own = stages[today]; own && holds(own)) return today;
   const auto& all = stages.entries();
   if (const auto at = std::ranges::find_if(all.list, holds); at != all.list.end()) return at - all.list.begin() + 1;
   for (auto& [stage, days] : all.numbered)
@@ -67,7 +68,7 @@ void findStage(Act& act, const GameData::Calendar& dates) {
   }
   constexpr i64 noEnd = 999;
   const Value& stages = act["x_stage_cfg"];
-  act.stage = told ? told : stages[today] ? today : stageHolding(stages, today);
+  act.stage = told ? told : stageHolding(stages, today);
   if (const Value& days = stages[act.stage]) {
     const i64 last = days[2].number();
     act.begin = beginOf(days[1].number()), act.end = last % merged == noEnd ? Act::forEver : beginOf(last + 1);

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
@@ -125,6 +126,13 @@ TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
 TEST_F(Hall, theServerKnowsEachPageByNumbersOfItsOwn) {
   std::set<std::array<i64, 3>> known;
   for (auto& act : hall.getActs()) EXPECT_TRUE(known.insert({act.festival, act.script, act.index}).second) << act.view;
+}
+
+TEST_F(Hall, theTreasureDrawHasOnePageFromTheSecondDayOn) {
+  for (const auto& [day, merges, pages] : {std::array<i64, 3>{1, 0, 0}, {2, 0, 1}, {3, 0, 1}, {30, 0, 1}, {1, 1, 1}, {3, 2, 1}}) {
+    beDay(day, merges);
+    EXPECT_EQ(std::ranges::count_if(hall.getActs(), [](auto& act) { return act.open && act.view == "ActSubTypeRXQB"; }), pages) << day;
+  }
 }
 
 TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
@@ -382,6 +390,24 @@ TEST_F(Hall, whoLeadsTheRaceWhenItIsOverHasTheGreatPrizeOnce) {
     beDay(day);
     EXPECT_EQ(owned(prize), day < 8 ? 0 : prize.num) << day;
   }
+}
+
+TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {
+  beDay(1);
+  const Act page = *hall.findAct(100350005);
+  const auto price = [&] {
+    const i64 before = owned({Diamond, 1});
+    ask(page, 2);
+    return before - owned({Diamond, 1});
+  };
+  EXPECT_EQ(price(), 20);
+  const i64 level = session().character.level;
+  gainExperienceAlone(session(), true, 1000000000);  // more than it has room for until the player rises
+  EXPECT_GT(session().character.level, level);
+  setHeroLook(session(), 0);
+  tipsSeen(*this);
+  EXPECT_EQ(price(), 0);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"条件未达成"});
 }
 
 TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {

@@ -10,9 +10,8 @@ namespace {
 struct Dice {
   std::mt19937 dice{7};
 };
-/// The one whose data the client has asked for last.
-std::unique_ptr<Arena> arenaOf(Session& s, const PlayerFacts& player) {
-  if (matchOf(s).across) return std::make_unique<CrossArena>(player);
+std::unique_ptr<Arena> arenaOf(const PlayerFacts& player, bool across) {
+  if (across) return std::make_unique<CrossArena>(player);
   return std::make_unique<KingContest>(player);
 }
 
@@ -42,8 +41,8 @@ const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_b
 
 const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_arena_challenge_times& m) {
   const ServerPlayer player(s);
-  const auto now = arenaOf(s, player);
   const bool across = matchOf(s).across;
+  const auto now = arenaOf(player, across);
   const i64 room = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - now->getReleaseTiaoZhanTimes();
   if (m.count < 1 || m.count > now->getCanBuyReleaseTimes() || (!across && m.count > room)) return s.refuse("购买次数不足");
   if (!Belongings(s).spend(Diamond, now->getAllPrice(m.count))) return s.refuse("钻石不足");
@@ -52,22 +51,33 @@ const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_a
   else
     addChallenges(s, m.count);
 }};
+void giveFirstPrize(Session& s, bool across, const FirstPrize& prize) {
+  if (across) {
+    setClaimed(s, MODULE_TYPE_ARENA, ARENA_SEGMENT_PRIZES, prize.stage);
+  } else {
+    auto& info = s.character.part<s2c::user_arena_info>();
+    info.stage_prize_bit |= i64(1) << prize.stage;
+    s.send(info);
+  }
+  givePrizes(s, prize.prizes);
+}
 const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::take_arena_stage_prize& m) {
   const ServerPlayer player(s);
-  const auto now = arenaOf(s, player);
+  const bool across = matchOf(s).across;
+  const auto now = arenaOf(player, across);
   const auto all = now->firstPrizes();
   const auto prize = std::ranges::find(all, m.stage, &FirstPrize::stage);
   if (prize == all.end() || !now->checkCanGet(m.stage)) return s.refuse("奖励不可领取");
-  if (matchOf(s).across) {
-    setClaimed(s, MODULE_TYPE_ARENA, ARENA_SEGMENT_PRIZES, m.stage);
-  } else {
-    auto& info = s.character.part<s2c::user_arena_info>();
-    info.stage_prize_bit |= i64(1) << m.stage;
-    s.send(info);
-  }
-  givePrizes(s, prize->prizes);
+  giveFirstPrize(s, across, *prize);
 }};
 }  // namespace
+
+void arena::giveFirstPrizes(Session& s, bool across) {
+  const ServerPlayer player(s);
+  const auto now = arenaOf(player, across);
+  for (auto& prize : now->firstPrizes())
+    if (now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
+}
 
 i64 arena::roll(Session& s, i64 below) { return i64(s.character.passing<Dice>().dice() % std::uint32_t(below)); }
 Opponent arena::opponentAt(i64 order) {

@@ -22,7 +22,7 @@ Opponent someone(Session& s, i64 score);  // whoever comes along
 /// The fight for which the player has been matched.
 struct Match {
   std::optional<Opponent> opponent{};
-  bool across = false;
+  bool across = false;  // whose data the client has asked for last
   i64 battle = SuperKingRaceConst::CHALLENGE;
   i64 avenges = 0;  // a record
   bool prizeDue = false;
@@ -39,6 +39,9 @@ template <class L> void remember(L& list, typename L::value_type value) {
   list.insert(list.begin(), std::move(value));
   if (list.size() > kept) list.pop_back();
 }
+
+/// What waits for segments that the player has reached: the end of a season takes them from him.
+void giveFirstPrizes(Session& s, bool across);
 
 // the king contest
 Can matchAtHome(Session& s, i64 king);

@@ -96,6 +96,7 @@ void endSeason(Session& s) {
   const i64 place = ownPlace(s);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
   if (row != rows.end()) givePrizes(s, itemsOf(row->award_types, row->award_nums));
+  arena::giveFirstPrizes(s, true);
   for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) set(s, key, 0);
 }
 const OnDay day{230, [](Session& s) {

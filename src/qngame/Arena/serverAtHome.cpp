@@ -170,6 +170,7 @@ const OnDay day{203, [](Session& s) {
                   const i64 season = KingContest(player).getSJAndLastTimeStamp().number;
                   if (const i64 before = std::exchange(s.character.part<Contest>().season, season); before && before != season) {
                     award(s, "ArenaSerialPrizeData");
+                    arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;
                     s.character.part<Contest>().kings.clear();
                     recordsOf(s) = {};

@@ -148,7 +148,8 @@ TEST_F(Arenas, aKingIsBeatenForHisPlace) {
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
-  dispatch(Event::NPCClicked{71102});  // who stands there for the second place
+  send<c2s::query_arena_rank_info>(i64(0));  // a look at the other arena changes nothing
+  dispatch(Event::NPCClicked{71102});        // who stands there for the second place
   step(3);
   winFight();
   EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 2);
@@ -210,6 +211,7 @@ TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
   step(0.3);
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
   EXPECT_EQ(contest().getMyScroe(), 0);
+  EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
 }
 
 TEST_F(Arenas, challengesCostMoreWithEachPurchase) {

@@ -12,7 +12,7 @@ namespace {
 i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_BOSS_REWARD, key); }
 void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_BOSS_REWARD, key, value); }
 
-/// Other tasks than those that stood there, of bosses that the player can beat. The accepted one stays.
+/// Other tasks than those that stood there, of bosses that the player can beat. Two tasks each are alike; the accepted one stays.
 void offer(Session& s) {
   constexpr i64 least = 2 * bountySlots;
   const auto all = table<BossRewardData>().all();  // by the level of their bosses
@@ -21,7 +21,7 @@ void offer(Session& s) {
   const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    set(s, BOUNTY_TASK + slot, all[size_t((turn + slot) % known)].id);
+    set(s, BOUNTY_TASK + slot, all[size_t((turn + 2 * slot) % known)].id);
     set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
     set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/AI/messages.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -48,6 +49,7 @@ void Me::onMap(const Event::MapChange& e) {
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.move = after(delay, [this, mapId, x, y, arrived] {
     if (!the<SceneController>().getMainPlayerVo()) return delayToFindBoss(mapId, x, y, arrived, 1);  // still on the way there
+    ask(Ask::setAIState{AI_STATA_NONE});                                                             // else the next monster keeps him
     the<SceneController>().mainPlayerMoveToByGrid(mapId, {x, y}, [arrived](bool) { arrived(); });
   });
 }

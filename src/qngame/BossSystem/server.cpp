@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -77,7 +78,10 @@ bool openTempleBox(Session& s) {
   if (taken >= SD_lq_max_count || kills < SD_s_max_count) return false;
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
   setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
-  Belongings(s).give(Diamond, 200);
+  const auto& box = templeBox(ServerPlayer(s).openDay());
+  constexpr i64 diamonds = 200, materials = 5, luck = 3;
+  for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
+  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(box.rare[size_t(below(std::ssize(box.rare)))], playerOf(s)));
   return true;
 }
 
@@ -317,6 +321,9 @@ void bossKilled(Session& s, i64 monster) {
   for (auto& guard : {samsaraDream, demonRealm})
     if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
   if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
+  const auto villa = BossSystemConst::BOSS_KF_LIST();
+  constexpr i64 villaRests = 1800;
+  if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
   if (!map) return;
   const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
   if (map->kind() == GRBOSS) {

@@ -5,8 +5,10 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/AI/AIController.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Privileges/tequanController.h"
 #include "qngame/Scene/messages.h"
@@ -195,6 +197,50 @@ TEST_F(Boss, staminaComesBackUpToTheLimitOfThePlayer) {
   getServer().calendar.ahead += 6000;
   step(0.2);
   EXPECT_EQ(stamina().current, stamina().maximum);
+}
+
+TEST_F(Boss, whoComesToWaitPaysNothing) {
+  login(Warrior, 300);
+  constexpr i64 hall = 753;
+  const i64 stamina = getTlData().current;
+  for (i64 boss : getBossByMapId(hall)) bossKilled(session(), boss);
+  send<c2s::enter_boss_map>(hall);
+  step(0.2);
+  EXPECT_EQ(the<MainPlayData>().mapId, hall);
+  EXPECT_EQ(getTlData().current, stamina);
+  bossRests(session(), getBossByMapId(hall).front(), 0);  // one is back
+  step(0.2);
+  send<c2s::enter_boss_map>(hall);
+  step(0.2);
+  EXPECT_LT(getTlData().current, stamina);
+}
+TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
+  login(Warrior, 300);
+  for (auto& boss : BossSystemConst::BOSS_KF_LIST()) {
+    bossKilled(session(), boss.monster_id);
+    EXPECT_FALSE(bossStands(session(), boss.monster_id)) << boss.monster_id;
+  }
+}
+TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
+  login(Warrior, 300);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  the<BossSystemController>().delayToFindBoss(
+      the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
+  step(0.3);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+  step(0.4);
+  EXPECT_TRUE(the<AIController>().isNoAI());
+}
+TEST_F(Boss, theWantedBossIsInReach) {
+  login(Warrior, 300);
+  setTurns(session(), false, 30);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.5);
+  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
+    const i64 map = (series == WANTED_BY_MOUNTS ? 900 : 800) + the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
+    EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
+  }
 }
 
 TEST_F(Boss, callsThePlayerWhoWantsToHear) {

@@ -18,7 +18,7 @@ HeroController::HeroController() {
 void HeroController::reset() {
   userInfoReset();
   target = 0, page = NormalPage, type = 1;
-  turns = toldPower = {};
+  toldPower = {};
   toldAttributes = {};
 }
 void HeroController::userInfoReset() {
@@ -71,18 +71,10 @@ void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) checkChoice();
 }
 void HeroController::onHero(const Event::HeroDataUpdate& e) {
-  if (e.key == ROLEATTRIB_COMBAT_POWER) {
-    power = e.value;
-    if (!toldPower) toldPower = power;
-    powerTip();
-  }
-  if (e.key != ROLEATTRIB_METEM_LEVEL) return;
-  if (turns && *turns < e.value) {
-    constexpr i64 reborn = 79865, ofHero = 2;
-    the<TipController>().showEffect(reborn);
-    dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZS_UP, ofHero});
-  }
-  turns = std::max(turns.value_or(e.value), e.value);
+  if (e.key != ROLEATTRIB_COMBAT_POWER) return;
+  power = e.value;
+  if (!toldPower) toldPower = power;
+  powerTip();
 }
 void HeroController::tellPower() {
   the<TipController>().playerFightChange(power, *toldPower, true);

@@ -46,7 +46,7 @@ class HeroController : public BaseController {
   EquipPage page = NormalPage;
   int type = 1;
   Timer activation;
-  std::optional<i64> turns, toldPower;
+  std::optional<i64> toldPower;
   i64 power = 0;
   std::optional<Attributes> toldAttributes;
   Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};

@@ -55,6 +55,7 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
                          TransportUtil::jump(backToTower);
                        }};
   if (checkLevelCanChallenge(myself(), m.level + 1).value_or(false)) result.nextFunc = [] { send<c2s::enter_monster_tower>(); };
+  if (!m.is_succ) result.nextText = "再次挑战";
   if (m.level == TowerProgress(myself()).top) {
     const i64 order = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER).order;
     const auto rank = order >= 1 && order <= 10 ? text("<font color='#00ff00'>第%s名</font>", order) : "";

@@ -40,23 +40,24 @@ s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
   for (i64 item : loot.item_types) Belongings(s).give(item);
   return loot;
 }
-bool payEntry(Session& s, i64 layer) {
+bool mayEnter(Session& s, i64 layer) {
   const ServerPlayer player(s);
   const TowerProgress now(player);
   if (layer < 1 || layer > now.openLayers()) return s.refuse("秘境尚未解锁"), false;
   if (!now.left()) return s.refuse("次数不足"), false;
-  set(s, TOWER_SECRET_USED, now.used + 1);
   return true;
 }
+void countEntry(Session& s) { set(s, TOWER_SECRET_USED, moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_USED) + 1); }
 const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
   for (i64 left : World(s).pickAll()) s.send(s2c::pick_item_mail{left});
 }};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
-  if (!payEntry(s, m.layer)) return;
+  if (!mayEnter(s, m.layer)) return;
   enterDungeon(s, {.map = secretMap,
                    .foes = {{X_SA_BOSS_LIST[size_t(m.layer - 1)]}},
                    .seconds = 300,
                    .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
+                     countEntry(session);
                      World(session).leave();
                      if (!end.won) return session.refuse("挑战失败");
                      set(session, TOWER_SECRET_KILLED,
@@ -66,6 +67,8 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
   if (m.layer > moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
-  if (payEntry(s, m.layer)) s.send(lootOf(s, m.layer));
+  if (!mayEnter(s, m.layer)) return;
+  countEntry(s);
+  s.send(lootOf(s, m.layer));
 }};
 }  // namespace

@@ -27,18 +27,28 @@ const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapo
   tellFight(s);
   taskProgress(s, taskOfArts, 0);
 }};
-const Gives attributes{[](Session& s, bool) {  // to the player and the hero alike
-  List ids;
-  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) ids.push_back(stepOfArts({ServerPlayer(s)}, line).now);
-  return ids;
+/// To the player and the hero alike. The skill of a line strengthens all that it gives.
+const Gives attributes{[](Session& s, bool hero) {
+  constexpr double more = 0.2;
+  const ServerPlayer player(s);
+  Attributes all;
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line)
+    if (const auto row = getAttributeData(stepOfArts({player}, line).now, int(player.who(hero).job)))
+      all = all + *row * (JueXueConst::JXSKILL_REQ_ITEM(line) && moduleValue(s, MODULE_TYPE_GOD_WEAPON, line) ? 1 + more : 1);
+  return all;
 }};
 const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
                         constexpr i64 inOne = 1000;
                         raise(s.character.part<ArtsLines>().essence, line, inOne);
                         tell(s, line);
                       }};
-const UseItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3),
-                    [](Session& s, i64 line) { setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1); }};
+const OnUseItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book) {
+                        const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
+                        if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
+                        Belongings(s).remove(book, 1);
+                        setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
+                        tellFight(s);
+                      }};
 /// Bosses have essence with them, each of another line.
 const OnKill boss{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);

@@ -42,3 +42,16 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   EXPECT_EQ(arts.getJueXueJingHua(2), 1000);
   EXPECT_EQ(arts.getJueXueAllLevel(), 2);
 }
+TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
+  send<c2s::up_god_weapon_level>(1);
+  const i64 book = JueXueConst::JXSKILL_REQ_ITEM(1);
+  Belongings(session()).give(book, 2);
+  step(0.5);
+  const i64 strength = the<MainPlayData>().fight;
+  for (int times = 0; times < 2; ++times) {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+    step(0.5);
+  }
+  EXPECT_GT(the<MainPlayData>().fight, strength);
+  EXPECT_EQ(the<BagController>().getItemCount(book), 1);
+}

@@ -1,4 +1,5 @@
 #include "qngame/Guild/server.h"
+#include "localserver/activities.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
@@ -35,6 +36,10 @@ void tellScore(Session& s, const Combatant& who, bool kill) {
   const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
   if (kill && (!rival || who.kills % rumoured == 0)) s.send(s2c::continue_kill_rumor{look, who.kills, who.name});
 }
+struct Flags {  // that the player's guild has taken, from 1
+  std::set<i64> taken{};
+};
+void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
 void tellAll(Session& s) {
   s2c::cdc_all_rank_info guilds;
   for (auto& [id, name] : guildsOfServer)
@@ -44,7 +49,11 @@ void tellAll(Session& s) {
     players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
   s.send(guilds);
   s.send(players);
+  for (const i64 flag : s.character.passing<Flags>().taken) tellFlag(s, flag);
 }
+const OnEnter back{901, [](Session& s) {
+                     if (World(s).getMap() == city && isHeld(s, war)) tellAll(s);
+                   }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
   if (battle.join(s)) countEvent(s, Sieges);
@@ -54,7 +63,9 @@ const OnKill flags{[](Session& s, i64 monster) {
   constexpr i64 forFlag = 100;
   const auto flag = std::ranges::find(LQ_TYPE, monster);
   if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
-  s.send(s2c::cdc_flag_info{flag - LQ_TYPE.begin() + 1, guildOf(s).guild_id, guildOf(s).name});
+  const i64 number = flag - LQ_TYPE.begin() + 1;
+  s.character.passing<Flags>().taken.insert(number);
+  tellFlag(s, number);
   battle.score(s, forFlag);
 }};
 
@@ -68,6 +79,7 @@ void givePrizes(Session& s, i64 rank, i64 tier) {
 /// The best guild holds the city from now on, its five best fighters are its officers.
 void settle(Session& s) {
   enum Tier : i64 { Lord, Member, Others };
+  s.character.passing<Flags>() = {};
   const auto winner = std::ranges::max_element(guildsOfServer, {}, [&](auto& guild) { return scoreOf(s, guild.id); });
   const auto all = battle.getRanks(s);
   List officers;

@@ -52,6 +52,18 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(4);
   EXPECT_TRUE(effects("EffectLayer", "place").empty());
 }
+TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.5);
+  restart();
+  login(Warrior, 300);
+  const auto& now = the<LCZBController>();
+  EXPECT_EQ(now.getHHRankInfo().front().name, "龙腾四海");
+  ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
+}
 TEST_F(DragonCity, theNextWarIsAnnounced) {
   struct Case {
     i64 date;

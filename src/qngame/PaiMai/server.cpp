@@ -29,10 +29,10 @@ void tell(Session& s, const Listing& l) {
                                         l.fixed_price,
                                         l.timeout});
 }
-Listing& list(Session& s, i64 item_type, i64 num, i64 seller, i64 low, i64 fixed) {
+Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   auto& all = auction(s);
   Listing fresh;
-  fresh.item = {.item_id = ++all.lastId, .item_type = item_type, .item_num = num};
+  fresh.item = item, fresh.item.item_id = ++all.lastId;
   fresh.from_id = seller, fresh.low_price = low, fresh.fixed_price = fixed, fresh.timeout = now(s) + lasts;
   Listing& kept = all.listings[fresh.item.item_id] = fresh;
   tell(s, kept);
@@ -48,7 +48,7 @@ void offerAnew(Session& s) {
        {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200}, Offer{60012005, 1, 300, 900},
         Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200},
         Offer{60016504, 1, 500, 1500}, Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
-    list(s, o.item_type, o.num, another, o.low, o.fixed);
+    list(s, {.item_type = o.item_type, .item_num = o.num}, another, o.low, o.fixed);
 }
 const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
 const OnEnter enter{223, [](Session& s) {
@@ -60,11 +60,19 @@ const OnEnter enter{223, [](Session& s) {
 void pay(Session& s, i64 player, i64 amount) {
   if (player == s.character.id && amount) Belongings(s).give(Diamond, amount);
 }
+/// A piece comes back with all that was made of it, and waits until there is room.
+bool hasRoom(Session& s, const Item& item) { return item.exdata.empty() || Belongings(s).freeCell(); }
+void takeHome(Session& s, Item item) {
+  Belongings own(s);
+  if (item.exdata.empty()) return own.give(item.item_type, item.item_num);
+  item.item_id = 0, item.grid = *own.freeCell();
+  own.put(item);
+}
 /// The goods go to the winner and the money to the seller; without a bid both keep theirs.
 void finish(Session& s, i64 id) {
   const Listing done = auction(s).listings[id];
   const i64 winner = done.owner_id ? done.owner_id : done.from_id;
-  if (winner == s.character.id) Belongings(s).give(done.item.item_type, done.item.item_num);
+  if (winner == s.character.id) takeHome(s, done.item);
   if (done.owner_id) pay(s, done.from_id, done.cur_price);
   if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
   auction(s).listings.erase(id);
@@ -108,9 +116,10 @@ const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond
   if (mine >= CAN_SALE_MAX_GRID_NUM) return s.refuse("已达到最大上架数量");
   const i64 most = std::max<i64>(10 * getItemPrice(found->item_type, 3), 1) * m.item_num;
   if (m.low_price < 1 || m.fixed_price < m.low_price || m.fixed_price > most) return s.refuse("价格有误");
-  const Item item = *found;
+  Item item = *found;
   own.remove(item, m.item_num);
-  const auto& listing = list(s, item.item_type, m.item_num, s.character.id, m.low_price, m.fixed_price);
+  item.item_num = m.item_num;
+  const auto& listing = list(s, item, s.character.id, m.low_price, m.fixed_price);
   auction(s).rivals[listing.item.item_id] = s.server.calendar.now() + patience;
 }};
 const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cancel_diamond_auction& m) {
@@ -118,6 +127,7 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
   const auto found = all.listings.find(m.item_id);
   if (found == all.listings.end() || found->second.from_id != s.character.id) return s.refuse("该商品已下架");
   if (found->second.owner_id) return s.refuse("已有人出价，无法下架");
+  if (!hasRoom(s, found->second.item)) return s.refuse("你背包已满，请整理");
   finish(s, m.item_id);
 }};
 
@@ -137,7 +147,7 @@ const OnTick passing{223, [](GameServer& server, double) {
                              bid(*s, found->second, another, nextBid(found->second));
                          }
                          for (i64 id : over)
-                           if (all.listings.contains(id)) finish(*s, id);
+                           if (all.listings.contains(id) && hasRoom(*s, all.listings[id].item)) finish(*s, id);
                          offerAnew(*s);
                        }
                      }};

@@ -85,6 +85,24 @@ TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
   EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"上架成功", "商品下架成功"}));
 }
+TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
+  constexpr i64 sword = 1011890;
+  Belongings own(session());
+  Item piece{.item_type = sword, .grid = *own.freeCell()};
+  piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
+  own.put(piece);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  const auto held = [] { return the<BagController>().getItemDataByTypeId(sword); };
+  const auto merged = [&] { return std::ranges::count(held(), 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }); };
+  const auto all = held();
+  auction.put(*std::ranges::find(all, 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }), AskingPrice(1, 1));
+  step(0.3);
+  ASSERT_EQ(merged(), 0);
+  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  step(0.3);
+  EXPECT_EQ(merged(), 1);
+}
 TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   Belongings(session()).give(60023001, 3);
   step(0.3);

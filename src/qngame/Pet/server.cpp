@@ -59,7 +59,8 @@ std::optional<s2c::actor_info> petOf(Session& s) {
 }
 Companion::Temper temperOf(Session& s) {
   const ServerPets pets(s);
-  return {pets.getAttMode() == PET_ATTACKS, pets.isPassivesActive(ROAR) ? 1.5 : 1, pets.isPassivesActive(RAGE) ? 0.5 : 1};
+  return {pets.getAttMode() == PET_ATTACKS, pets.isPassivesActive(ROAR) ? 1.5 : 1, pets.isPassivesActive(RAGE) ? 0.5 : 1,
+          pets.getPetAllPlasyRate()};
 }
 void rest(Session& s) {
   recordOf(s).fight_cd = i64(s.server.calendar.now()) + restsFor;

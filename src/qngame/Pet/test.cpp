@@ -87,6 +87,26 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
   EXPECT_TRUE(follower(pets.getShownPetType()));
 }
+TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
+  i64 before = 0;
+  for (auto& row : table<PetLevelData>().all()) {
+    const i64 now = fightCapacity(row.owner_attr_id, Warrior);
+    EXPECT_GT(now, before);
+    before = now;
+  }
+}
+TEST_F(Pets, theBattlePetStunsNowAndThen) {
+  session().character.part<s2c::user_pet_data>().level = 100;
+  ask<c2s::pet_do>(1);
+  World(session()).enterField();
+  const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
+  bool seen = false;
+  for (int second = 0; second < 120 && !seen; ++second) {
+    step(1);
+    seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
+  }
+  EXPECT_TRUE(seen);
+}
 TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getAppearPetType(), 0);

@@ -53,12 +53,12 @@ const OnDialogAction enter{[](Session& s) {
   const auto row = table<ExpFuBenData>().find(floor);
   if (!row || !reaches(s, row->req_zs)) return s.refuse("等级不足");
   if (const Can can = canRun(s); !can) return s.refuse(can.why);
-  countRun(s, 1);
   const i64 standing = get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   enterDungeon(s, {.map = expMap,
                    .foes = {{guard, standing}, {expMap * 10000 + floor}},
                    .seconds = 180,
                    .ended = [floor](Session& session, const DungeonEnd& end) {
+                     countRun(session, 1);  // whoever leaves early has not had it
                      settle(session, floor, end.killed, end.foes);
                      World(session).leave();
                      session.send(s2c::exp_copy_end{});
@@ -118,10 +118,10 @@ void reward(Session& s, i64 map, i64 grade) {
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can.why);
-  setModule(s, MODULE_TYPE_MATERIAL_BOSS, m.map_id, material(s, m.map_id) + 1);
   enterDungeon(s, {.map = m.map_id,
                    .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
                    .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
+                     setModule(session, MODULE_TYPE_MATERIAL_BOSS, map, material(session, map) + 1);
                      World(session).leave();
                      if (!end.won) return session.send(s2c::material_fb_result{false, {}, {}});
                      const i64 key = clearedGradeOf(map);

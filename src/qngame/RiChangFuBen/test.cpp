@@ -66,6 +66,12 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   EXPECT_EQ(text("LyfmView", "btn_enter"), "立即挑战");
   click("LyfmView", "btn_enter");
   step(1);
+  World(session()).leave();
+  step(3);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // whoever leaves early has not had it
+  dispatch(Event::NPCClicked{10313});
+  click("LyfmView", "btn_enter");
+  step(1);
   ASSERT_EQ(map(), 419);
   winFight();
   EXPECT_EQ(map(), home);

@@ -5,6 +5,7 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
+#include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
@@ -204,9 +205,11 @@ void SceneController::walkLink() {
 // ---- fighting ----
 
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
-  const auto* me = getMainPlayerSo();
+  auto* me = getMainPlayerSo();
+  if (!me || me->isDie() || me->isAttState()) return;
+  if (isCastOnSelf(skillId)) return cast(*me, skillId, targetId, me->getGridPos());
   const auto enemy = getActorVo(targetId);
-  if (!me || !enemy || enemy->isDie() || me->isDie() || me->isAttState()) return;
+  if (!enemy || enemy->isDie()) return;
   const i64 reach = std::max<i64>(1, getMagicDis(skillId));
   const auto there = enemy->getGridPos();
   setMainPlayerTargetId(targetId);
@@ -217,14 +220,17 @@ bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
   auto* me = getMainPlayerSo();
   const auto enemy = getActorVo(targetId);
   if (!me || !enemy || enemy->isDie() || cellsBetween(me->getGridPos(), enemy->getGridPos()) > reach) return false;
-  const auto skill = getMagicByLv(skillId);
   const auto at = enemy->getGridPos();
   if (const auto d = directionTo(me->getGridPos(), at); d != DIRECTION_NIL) me->direction = d;
-  me->act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
+  cast(*me, skillId, targetId, at);
+  return true;
+}
+void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
+  const auto skill = getMagicByLv(skillId);
+  me.act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
   the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
   send<c2s::attack>(targetId, skillId, at.x, at.y);
   endWalk();
-  return true;
 }
 void SceneController::sendAttack(MapCell at, i64 skillId) { send<c2s::attack>(i64(0), skillId, at.x, at.y); }
 bool SceneController::checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const {

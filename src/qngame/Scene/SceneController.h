@@ -120,6 +120,7 @@ class SceneController : public BaseController {
   void travel(i64 map);
   void walkLink();
   bool strike(i64 skillId, i64 targetId, i64 reach);
+  void cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at);
   bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
   bool gotoPlace(const Ask::gotoPlace& q) { return onActivityTeleport(q.place); }
   bool teleport(const Ask::onActivityTeleport& q) { return onActivityTeleport(q.teleport); }

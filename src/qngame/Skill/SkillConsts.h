@@ -7,18 +7,29 @@
 enum SkillConsts : int {
   MAGIC_NORMALATTACK = 1,
   MAGICWARRIOR_FAN = 10001, MAGICWARRIOR_LINE, MAGICWARRIOR_ZHURI,  // sweep, thrust
-  MAGICWARRIOR_FIRE = 10005, MAGICWARRIOR_SBYS, MAGICWARRIOR_CDD, MAGICWARRIOR_QLS,
+  MAGICWARRIOR_CHARGE, MAGICWARRIOR_FIRE, MAGICWARRIOR_SBYS, MAGICWARRIOR_CDD, MAGICWARRIOR_QLS,
   MAGICMAGA_SLP = 20001, MAGICMAGA_HBZ, MAGICMAGA_THUNDER, MAGICMAGA_FIRE_WALL,
-  MAGICMAGA_SKYDUN = 20006, MAGICMAGA_DYLG, MAGICMAGA_LXHY,
-  MAGICPRIST_HF = 30001,
-  MAGICPRIST_QDS = 30003, MAGICPRIST_ZHSS,
-  MAGICPRIST_WJZQ = 30006,
+  MAGICMAGA_BLINK, MAGICMAGA_SKYDUN, MAGICMAGA_DYLG, MAGICMAGA_LXHY,
+  MAGICPRIST_HF = 30001, MAGICPRIST_HEAL, MAGICPRIST_QDS, MAGICPRIST_ZHSS, MAGICPRIST_HIDE, MAGICPRIST_WJZQ,
   MAGICPRIST_SXS = 30008,
   MAGA_YUELING = 30011,
   MAGIC_SHENQI = 57023,  // of the artefact
   MAGIC_SHENLI = 60001,  // the shield of divine power
 };
 // clang-format on
+/// These need no enemy.
+constexpr bool isCastOnSelf(i64 skill) {
+  switch (skill) {
+    case MAGICMAGA_BLINK:
+    case MAGICMAGA_SKYDUN:
+    case MAGICPRIST_HEAL:
+    case MAGICPRIST_ZHSS:
+    case MAGICPRIST_HIDE:
+    case MAGA_YUELING:
+    case MAGIC_SHENLI: return true;
+    default: return false;
+  }
+}
 /// What a hero and a player of these jobs cast together.
 constexpr i64 comboSkillOf(i64 heroJob, i64 playerJob) { return 55000 + heroJob * 10 + playerJob; }
 i64 getTheLegendSkillId();  // of the hero and the player as they are

@@ -18,6 +18,24 @@ i64 Hunt::stageByCalendar() const {
   return 0;
 }
 
+bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
+  const std::pair now{merges, day};
+  const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
+  return !act && now >= std::pair{merge_times, merge_day} && (!close_merge_times || now <= std::pair{close_merge_times, lastDay});
+}
+std::vector<const TlbyExtraData*> Hunt::extraPools(i64 act) const {
+  const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
+  std::vector<const TlbyExtraData*> pools;
+  bool special = false;
+  for (auto& row : table<TlbyExtraData>().all()) {
+    const bool ofActivity = act && row.act == act;
+    if (!ofActivity && (special || !row.isOpenOn(merges, day))) continue;
+    special = special || !ofActivity;
+    pools.push_back(&row);
+  }
+  return pools;
+}
+
 i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
 i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
 Claim Hunt::stateOf(i64 tier) const {

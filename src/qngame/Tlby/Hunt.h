@@ -45,6 +45,13 @@ struct TlbyChapterData {
   i64 count, req_monster_lv, req_zslv, open_days;
   std::span<const i64> item_types, item_nums;
 };
+/// Prizes that join the hunt.
+struct TlbyExtraData {
+  i64 id, act, merge_times, merge_day, close_merge_times, close_merge_day;
+  std::span<const i64> item_types, item_nums;
+  std::string_view link;
+  bool isOpenOn(i64 merges, i64 day) const;
+};
 
 struct Hunt {
   const PlayerFacts& who;
@@ -55,6 +62,8 @@ struct Hunt {
   double getTlmbOverTime() const { return endOf(stage()); }
   double endOf(i64 stage) const;
   i64 stageByCalendar() const;  // that ought to be open now
+
+  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // of that activity, and one of the days after a merge
 
   bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
   i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }

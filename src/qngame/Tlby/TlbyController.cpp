@@ -27,29 +27,11 @@ void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
   open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
 }
 
-namespace {
-struct TlbyExtraData {
-  i64 id, act, merge_times, merge_day, close_merge_times, close_merge_day;
-  std::span<const i64> item_types, item_nums;
-  std::string_view link;
-  bool isOpenOn(i64 merges, i64 day) const {
-    const std::pair now{merges, day};
-    const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
-    return !act && now >= std::pair{merge_times, merge_day} && (!close_merge_times || now <= std::pair{close_merge_times, lastDay});
-  }
-};
-}  // namespace
 TlbyController::ExtraPool TlbyController::getActXunBao() const {
-  const auto& calendar = the<GameData>();
-  const i64 merges = calendar.getServerMergetCnt(), day = merges ? calendar.getServerMergetDay() : calendar.getServerStartDay();
   ExtraPool pool;
-  bool special = false;
-  for (auto& row : table<TlbyExtraData>().all()) {
-    const bool ofActivity = actId && row.act == actId;
-    if (!ofActivity && (special || !row.isOpenOn(merges, day))) continue;
-    special = special || !ofActivity;
-    for (auto& item : itemsOf(row.item_types, row.item_nums)) pool.items.push_back(item);
-    if (ofActivity || pool.link.empty()) pool.link = row.link;
+  for (auto* row : Hunt(myself()).extraPools(actId)) {
+    for (auto& item : itemsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
+    if (row->act || pool.link.empty()) pool.link = row->link;
   }
   return pool;
 }

@@ -93,14 +93,17 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
   if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
   if (isFree) set(s, HUNT_FREE_USED, 1);
+  auto pool = itemsOf(row->pool_types, row->pool_nums);
+  for (auto* extra : hunt.extraPools())
+    for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
   s2c::xunbao_draw_result result;
   i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);
   for (i64 n = 0; n < m.count; ++n) {
     const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
     if (great) luck = 0;
-    const auto prize = size_t(below(i64(row->pool_types.size())));
-    result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : row->pool_types[prize]);
-    result.nums.push_back(great ? 1 : row->pool_nums[prize]);
+    const Item& prize = pool[size_t(below(std::ssize(pool)))];
+    result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : prize.item_type);
+    result.nums.push_back(great ? 1 : prize.item_num);
     result.super.push_back(great);
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
     if (!great) continue;

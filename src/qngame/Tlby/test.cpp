@@ -1,3 +1,5 @@
+#include <set>
+
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -66,6 +68,19 @@ TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
   }
   EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
 }
+TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
+  auto& calendar = getServer().calendar;
+  calendar.mergeCount = 1, calendar.mergeDay = 3;
+  getServer().sendCalendar();
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 400);
+  for (int n = 0; n < 20; ++n) send<c2s::xlmb_draw>(i64(20)), step(0.05);
+  const auto extra = the<TlbyController>().getActXunBao().items;
+  ASSERT_FALSE(extra.empty());
+  for (auto& prize : extra)
+    EXPECT_TRUE(std::ranges::any_of(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE), [&](auto& found) {
+      return found.second.item_type == prize.item_type;
+    })) << prize.item_type;
+}
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
   for (auto view : {"TlbyMibaoView", "TlbyDaren", "XunBaoZZView", "xunBaoBZView"}) EXPECT_TRUE(the<ViewManager>().open(view)) << view;
@@ -100,4 +115,7 @@ TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
   click("TlbyCangKuView", "btn_get");
   step(0.5);
   EXPECT_EQ(stored(), 0u);
+  std::set<i64> things;
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
+    if (!judge_is_equip(item)) EXPECT_TRUE(things.insert(item.item_type).second) << item.item_type << " lies in two heaps";
 }

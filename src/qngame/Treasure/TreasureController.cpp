@@ -75,8 +75,15 @@ void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box&
       .title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] { send<c2s::leave_map>(); }});
 }
 i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
+/// The map whose vault the player is in.
+static Found<TreasureMapData> vaultHere() {
+  for (const i64 item : TreasureConst::maps)
+    if (const auto map = treasureMap(item, the<GameData>().getServerStartDay()))
+      if (map->vault && map->map_id == the<MainPlayData>().mapId) return map;
+  return {};
+}
 std::optional<i64> TreasureController::getConditionCount() const {
-  const auto map = treasureMap(state.item_type, the<GameData>().getServerStartDay());
+  const auto map = vaultHere();
   const auto taken = size_t(getAwardTakeNum());
   if (!map || taken >= std::min(map->prices.size(), state.boxes.size())) return {};
   return map->prices[taken];

@@ -75,14 +75,24 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
   givePrizes(s, found.itemtypes, found.nums);
   s.send(found);
 }};
+void showBoxes(Session& s, const TreasureMapData& row) {
+  const auto& taken = s.character.part<Digging>().taken;
+  s.send(s2c::treasure_map_show{List(row.vault_types.begin(), row.vault_types.end()), List(row.vault_nums.begin(), row.vault_nums.end()),
+                                List(taken.begin(), taken.end())});
+}
+/// Whoever comes back to a vault goes on there.
+const OnEnter back{901, [](Session& s) {
+                     const auto& dig = s.character.part<Digging>();
+                     const auto row = rowOf(s, dig.vault);
+                     if (row && !dig.taken.empty() && World(s).getMap() == row->map_id) showBoxes(s, *row);
+                   }};
 const Answer<c2s::enter_treasure_map> enterVault{[](Session& s, const c2s::enter_treasure_map& m) {
   auto& dig = s.character.part<Digging>();
   const auto row = rowOf(s, m.item_type);
   if (!row || dig.vault != m.item_type || !dig.taken.empty()) return s.refuse("没有通往宝库的路");
   dig.taken.assign(row->vault_types.size(), false);
   World(s).enterMap(row->map_id);
-  s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
-                                List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.size(), 0)});
+  showBoxes(s, *row);
 }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
 const Answer<c2s::open_treasure_box> openBox{[](Session& s, const c2s::open_treasure_box&) {

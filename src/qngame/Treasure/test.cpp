@@ -54,6 +54,8 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   step(30);
   ASSERT_EQ(the<MainPlayData>().mapId, 444);
   EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
+  restart();  // whoever comes back goes on there
+  login(Warrior, 300);
   auto& vault = the<TreasureController>();
   EXPECT_EQ(vault.getConditionCount(), 0);
   for (int n = 0; n < 8; ++n) {

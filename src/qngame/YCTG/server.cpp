@@ -75,7 +75,12 @@ Can fight(Session& s, i64 level) {
 /// Whoever answers takes on half of the monsters of the next fight.
 Can askForHelp(Session& s) {
   const ServerPlayer player(s);
-  if (!HeavenPass(player).hasHelp()) return "今日已请过助战";
+  const HeavenPass pass(player);
+  if (!pass.hasHelp()) return "今日已请过助战";
+  const auto open = pass.getNoThreeStarLevel();
+  const auto row =
+      open ? table<HeavenPassData>().find((pass.difficulty() - 1) * levelsEach + (open->chapter - 1) * 10 + open->round) : nullptr;
+  if (!row || !pass.canFight(*row)) return "不满足挑战条件";
   set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.refuse("慕容飞雪答应助战：下一关的守军由他分担一半");
   return {};

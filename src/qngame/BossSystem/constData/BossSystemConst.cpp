@@ -199,6 +199,12 @@ double nextTempleOpening(double now) {
   while (!isOpen() || day + opening < now) day += aDay;
   return day + opening;
 }
+const TempleBox& templeBox(i64 openDay) {
+  constexpr i64 laterFrom = 30;
+  static constexpr TempleBox first{{Diamond, 60020001, 60036003, 60036004}, {60390021, 4010010, 8011010, 60021044}},
+      later{{Diamond, 60036003, 60036004, 60390021}, {4010070, 8011040, 60032006, 60036801}};
+  return openDay < laterFrom ? first : later;
+}
 ScreenPlace MODEL_POS(i64 look) {
   constexpr std::array dragons{3018, 3022, 3026};  // they fly
   return std::ranges::find(dragons, look) == dragons.end() ? ScreenPlace{} : ScreenPlace{0, 30};

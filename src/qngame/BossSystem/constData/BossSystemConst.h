@@ -91,6 +91,11 @@ struct Difficulty {
 Difficulty BOSS_STAGE_DES_DATA(i64 mapId);
 bool hasPublicBoss(i64 mapId);  // the temples: whoever comes fights it
 std::string_view boss_sd_public_tips(i64 mapId);
+/// What a temple box holds: things that every one has, and one that is rare.
+struct TempleBox {
+  std::array<i64, 4> usual, rare;
+};
+const TempleBox& templeBox(i64 openDay);
 ScreenPlace MODEL_POS(i64 look);  // how far a model stands off its place
 
 // wanted boxes: a map's place in the series of mounts or wings, 0: none

@@ -114,14 +114,12 @@ class BossKfView : public BossBase {
     if (!chosen) return;
     const auto& boss = **chosen;
     const bool there = the<MainPlayData>().mapId == villaMap;
-    const auto fight = [](auto&&...) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
+    const auto fight = [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
     if (!there) ask(Ask::enterKuaFuDragonMap{});
     if (!boss.hasPlace())
       refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
-    else if (there)
-      the<SceneController>().mainPlayerMoveToByGrid(villaMap, {boss.x, boss.y}, fight);
     else
-      bosses().delayToFindBoss(villaMap, boss.x, boss.y, fight, the<GameData>().isKuaFu() ? 1 : 3);
+      bosses().delayToFindBoss(villaMap, boss.x, boss.y, fight, there ? 0 : the<GameData>().isKuaFu() ? 1 : 3);
     bosses().closeBossPanelView();
   }
 };

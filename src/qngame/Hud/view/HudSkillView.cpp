@@ -7,6 +7,7 @@
 #include "qngame/Hud/messages.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
+#include "qngame/Skill/SkillConsts.h"
 #include "qngame/Skill/SkillController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/SkillData.h"
@@ -67,7 +68,7 @@ class HudSkillView : public BaseView {
     if (!the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
     i64 target = the<SceneController>().getMainPlayerTargetId();
     if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
-    if (!target) return the<TipController>().showTip("附近没有可攻击的目标");
+    if (!target && !isCastOnSelf(skill)) return the<TipController>().showTip("附近没有可攻击的目标");
     the<SceneController>().playerSkillAttack(skill, target);
   }
   static void useItem(i64 type) {

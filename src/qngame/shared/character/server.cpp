@@ -209,7 +209,14 @@ void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);
 }
-void gainExperienceAlone(Session& s, bool hero, i64 amount) { tellGain(s, hero ? heroGains(s, amount) : playerGains(s, amount)); }
+/// A hero that is as far as the player rises with him: what it has no room for, the player learns for both.
+void gainExperienceAlone(Session& s, bool hero, i64 amount) {
+  if (!hero) return tellGain(s, playerGains(s, amount));
+  const auto& growth = s.character.part<Growth>();
+  const i64 room = growth.behind > 0 ? amount : needOf(s.character.level) - growth.heroExp;
+  const bool heroRises = heroGains(s, amount);
+  tellGain(s, playerGains(s, std::max<i64>(0, amount - room)) || heroRises);
+}
 /// What is paid in experience may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();

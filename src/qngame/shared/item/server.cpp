@@ -138,11 +138,18 @@ const Answer<c2s::treasure_storage_get> takeOut{[](Session& s, const c2s::treasu
       for (auto& [cell, item] : storage->second) wanted.push_back(item.item_id);
   }
   for (i64 id : wanted) {
-    const Item* item = own.find(id);
-    if (!item || (item->package_type != PACKAGE_TYPE_TREASURE && item->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
+    const Item* found = own.find(id);
+    if (!found || (found->package_type != PACKAGE_TYPE_TREASURE && found->package_type != PACKAGE_TYPE_BOSS_PRIZE_STORAGE)) continue;
+    const Item item = *found;
+    const bool joins = !judge_is_equip(item) && item.exdata.empty() && own.count(item.item_type);  // what is there already
     const auto cell = own.freeCell();
-    if (!cell) return s.refuse("你背包已满，请整理");
-    own.move(id, PACKAGE_TYPE_NORMAL, *cell);
+    if (!cell && !joins) return s.refuse("你背包已满，请整理");
+    if (!joins) {
+      own.move(id, PACKAGE_TYPE_NORMAL, *cell);
+      continue;
+    }
+    own.remove(item, item.item_num);
+    own.give(item.item_type, item.item_num);
   }
 }};
 const Answer<c2s::sell_item> sell{[](Session& s, const c2s::sell_item& m) {

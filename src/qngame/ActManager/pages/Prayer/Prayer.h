@@ -22,7 +22,10 @@ struct Prayer {
       const auto& conf = literal<Conf>((*act.conf)[n]);
       const i64 key = act.keys[Used] + n, used = act.number(key), nth = std::min(used, std::max<i64>(0, conf.limit - 1));
       const auto at = [&](const List& list) { return list[std::min(size_t(nth), list.size() - 1)]; };
-      Row row{{.operation = n, .claim = used < conf.limit ? Claim::Ready : Claim::Taken, .key = key, .value = used + 1},
+      Row row{{.operation = n,
+               .claim = claimOf(n == 1 || act.player->who(true).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
+               .key = key,
+               .value = used + 1},
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
@@ -33,7 +36,7 @@ struct Prayer {
   }
   const auto& deals() const { return rows; }
   bool isRed(const Act&) const {
-    return std::ranges::any_of(rows, [&](auto& row) { return row.left && diamonds >= row.cost1; });
+    return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.cost1; });
   }
   static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;

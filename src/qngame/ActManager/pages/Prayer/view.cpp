@@ -48,12 +48,13 @@ class ActTypeKFQF : public ActPage<Prayer> {
     line.awardNum->setText(text("%s", row.experience));
     line.levelLab->setText(
         text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", levelReached(characterOf(hero), row.experience)));
-    showDeal(line.btnQF, row, {"祈 福", "", "祈 福"});
+    showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
     line.btnQF->flash(isReady(row) && rich);
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
     if (isReady(row)) return;
     line.btnQF->setEnabled(true);
-    line.btnQF->clicked = [hero] { refuse(hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足"); };
+    const std::string why = row.claim == Claim::Locked ? "尚未拥有英雄" : hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    line.btnQF->clicked = [why] { refuse(why); };
   }
 };
 const ActView<ActTypeKFQF> page;
