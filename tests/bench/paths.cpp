@@ -132,19 +132,10 @@ void paths(Measure& m) {
     const size_t before = Measure::allocations();
     for (auto& [start, target] : pairs) search.pathFind(map, start, target, 0, false);
     m.limit("allocations", double(Measure::allocations() - before), 0, "");
-    size_t turn = 0, plainTurn = 0;
+    const auto [start, target] = pairs.front();  // the same in each turn: the best one counts
     m.compare(
-        text("%s of %s by %s cells, a way", name, Size, Size),
-        [&] {
-          const auto& [start, target] = pairs[turn++ % pairs.size()];
-          search.pathFind(map, start, target, 0, true);
-        },
-        "a plain A* over its cells",
-        [&] {
-          const auto& [start, target] = pairs[plainTurn++ % pairs.size()];
-          plain.length(start, target);
-        },
-        0.2);
+        text("%s of %s by %s cells, a way", name, Size, Size), [&] { search.pathFind(map, start, target, 0, true); },
+        "a plain A* over its cells", [&] { plain.length(start, target); }, 0.2);
   }
 }
 const Bench bench{"paths", paths};

@@ -25,9 +25,10 @@ struct CheckFunction {
   std::optional<i64> with;
   std::span<const i64> gate, dots;
 };
-using Gate = std::vector<int>;
-Gate gateOf(std::span<const i64> path) { return {path.begin(), path.end()}; }
-bool isOpen(const Gate& gate) { return gate.empty() || !ask(Ask::isSystemClosed{gate}); }
+/// The question is kept: badges ask it all the time.
+using Gate = Ask::isSystemClosed;
+Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
+bool isOpen(const Gate& question) { return question.gate.empty() || !ask(question); }
 
 /// How a dot looks that is not the usual one in the upper right corner. Places count from the lower left one.
 struct RedDotLook {
@@ -71,6 +72,7 @@ struct RedDotManager::Way {
 };
 struct RedDotManager::Dot {
   i64 id = 0, mergetCnt = 0, limitLevel = 0;
+  std::string name = text("red dot %s", id);
   Gate sys_id{};
   Dot* parent = nullptr;
   bool suspended = false;
@@ -148,11 +150,11 @@ void RedDotManager::findWays() {
     if (auto* dot = find(red_id)) dot->ways.push_back(way);
   };
   const std::function<void(const ViewRow&, Way)> enter = [&](const ViewRow& view, Way way) {
-    way.gates.push_back(view.sys_id);
+    way.gates.push_back({view.sys_id});
     lead(view.red_dot, way);
     for (auto& tab : view.tabs ? view.tabs->pages : std::vector<Tab>()) {
       Way further = way;
-      further.gates.push_back(tab.sys_id);
+      further.gates.push_back({tab.sys_id});
       if (tab.secondCheck) further.refusals.push_back(tab.secondCheck);
       lead(tab.red_dot, further);
       if (const auto* inner = pages[tab.view]) enter(*inner, further);
@@ -221,7 +223,7 @@ void RedDotManager::run(Check& check) {
   if (dot.suspended) return;
   bool lit = false;
   const auto look = [&] { lit = dot.isOpen() && isOpen(check.gate) && check.isLit() && dot.canBeReached(); };
-  if (!protect(text("red dot %s", dot.id), look)) check.rests = tick + restAfterFailure;
+  if (!protect(dot.name, look)) check.rests = tick + restAfterFailure;
   if (std::exchange(check.lit, lit) != lit) change(dot, lit);
 }
 void RedDotManager::change(Dot& dot, bool lit) {

@@ -41,11 +41,26 @@ std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
   return rows;
 }
 
-struct GateKeeper {
+/// Badges ask all the time, and what opens a system changes seldom.
+class GateKeeper {
+  std::map<SysId, bool> known;  // whether it is closed, as long as these are the same:
+  std::array<i64, 3> asOf{};
+  static std::array<i64, 3> now() {
+    const auto& me = the<MainPlayData>();
+    return {the<GameData>().getServerStartDay(), me.getAllLevel(), me.zhuanZhiLevel};
+  }
+
+ public:
   bool isSystemClosed(const Ask::isSystemClosed& q) {
-    const Can open = TransportUtil::is_open_sys(q.gate);
-    if (!open && q.tell) refuse(open);
-    return !open;
+    if (q.tell) {
+      const Can open = TransportUtil::is_open_sys(q.gate);
+      if (!open) refuse(open);
+      return !open;
+    }
+    if (const auto today = now(); std::exchange(asOf, today) != today) known.clear();
+    const auto [at, fresh] = known.try_emplace(q.gate);
+    if (fresh) at->second = !TransportUtil::is_open_sys(q.gate);
+    return at->second;
   }
   i64 getPlayerLevel(const Ask::getPlayerLevel&) { return the<MainPlayData>().level; }
   GateKeeper() { replies<&GateKeeper::isSystemClosed, &GateKeeper::getPlayerLevel>(this); }
