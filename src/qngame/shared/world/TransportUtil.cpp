@@ -42,23 +42,22 @@ std::vector<Found<SystemOpenData>> gatesOf(const SysId& parts) {
 }
 
 /// Badges ask all the time, and what opens a system changes seldom.
-class GateKeeper {
-  std::map<SysId, bool> known;  // whether it is closed, as long as these are the same:
-  std::array<i64, 3> asOf{};
-  static std::array<i64, 3> now() {
-    const auto& me = the<MainPlayData>();
-    return {the<GameData>().getServerStartDay(), me.getAllLevel(), me.zhuanZhiLevel};
-  }
-
- public:
+struct KnownGates {
+  std::map<SysId, bool> closed;  // as long as these are the same:
+  std::array<i64, 3> asOf{};     // the server's day, the player's level and stage
+};
+struct GateKeeper {
   bool isSystemClosed(const Ask::isSystemClosed& q) {
     if (q.tell) {
       const Can open = TransportUtil::is_open_sys(q.gate);
       if (!open) refuse(open);
       return !open;
     }
-    if (const auto today = now(); std::exchange(asOf, today) != today) known.clear();
-    const auto [at, fresh] = known.try_emplace(q.gate);
+    auto& known = derived<KnownGates>();
+    const auto& me = the<MainPlayData>();
+    const std::array<i64, 3> now{the<GameData>().getServerStartDay(), me.getAllLevel(), me.zhuanZhiLevel};
+    if (std::exchange(known.asOf, now) != now) known.closed.clear();
+    const auto [at, fresh] = known.closed.try_emplace(q.gate);
     if (fresh) at->second = !TransportUtil::is_open_sys(q.gate);
     return at->second;
   }
