@@ -7,7 +7,10 @@
 struct CityQuizData {
   i64 id;
   std::string_view question, right, wrong1, wrong2, wrong3;
-  std::string_view answer(i64 number) const { return std::array{right, wrong1, wrong2, wrong3}[size_t(number - 1)]; }  // 1: the right one
+  std::string_view answer(i64 number) const {  // 1: the right one; nothing for others than the four
+    const std::array all{right, wrong1, wrong2, wrong3};
+    return number >= 1 && number <= std::ssize(all) ? all[size_t(number - 1)] : std::string_view();
+  }
 };
 namespace CityQuiz {
 constexpr i64 activity = 2, town = 103, questions = 12;
