@@ -162,7 +162,8 @@ std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
       {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
       {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
       {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {otherworld}}}},
-      {HDBOSS, {{{"击杀首领消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
+      {HDBOSS,
+       {{{"击杀首领消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
       {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}}};
   for (const i64 key : {mapId, i64(kind)})
     for (auto& entry : all)
