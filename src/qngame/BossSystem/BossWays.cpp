@@ -57,7 +57,6 @@ void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived,
 // --- reviving
 
 namespace {
-constexpr i64 reviving = 3;  // of the sponsor's privileges
 struct CfgEtc {
   i64 reborn_boss_per_day;
 };
@@ -83,12 +82,12 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   const auto monster = boss ? getMonster(boss) : nullptr;
   return monster ? monster->spend_km_num : 0;
 }
-bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{reviving}) && revivesLeft() > 0; }
+bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && revivesLeft() > 0; }
 void Me::dealTheBossReborn1() {
   if (wish.toRevive) dealTheBossReborn(0, wish.toRevive);
 }
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
-  if (!ask(Ask::isHaveActSCZLTeQuan{reviving})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
+  if (!ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
   const i64 map = mapId ? mapId : the<MainPlayData>().mapId, boss = monsterType ? monsterType : getRebornMonsterType(map);
   if (!boss) return;
   const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));
