@@ -99,9 +99,8 @@ Can levelGate(const BossMapData& map) {
   const auto main = bossLevelDemand(map.kind(), map.req_level), second = bossLevelDemand(map.kind(), level);
   const auto instead = alternativeOf(map);
   if (instead.held || (main.held >= map.req_level - level && (!level || second.held >= level))) return {};
-  const auto need = level ? text("%s且%s", second.need, main.need) : main.need;
-  if (!instead.name.empty()) return text("%s或%s", need, instead.name);
-  return level ? need : need + "可进入";
+  if (!instead.name.empty()) return text("%s或%s", main.need, instead.name);
+  return level ? text("%s且%s", second.need, main.need) : text("%s可进入", main.need);
 }
 Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
 Can cardGate(i64 card) { return ask(Ask::isJhZkorYk{card}) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
