@@ -24,7 +24,7 @@ class HudSkillView : public BaseView {
   };
   struct {
     RowList<Slot, SkillSlot> skills;
-    W btnAttack, btnAuto;
+    W btnAttack, btnAuto, guaJi;
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(); });
 
@@ -46,6 +46,7 @@ class HudSkillView : public BaseView {
       if (set.type == BAG_BOX || !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set);
     ui.skills.show(std::move(skills));
     onAI({the<AIController>().getAIStata()});
+    showGuaJi();
   }
 
  private:
@@ -88,8 +89,14 @@ class HudSkillView : public BaseView {
   }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) {
-    root().setVisible(isShow() && !the<HudController>().getOpenState());
-  }  // the unfolded menu needs the place
+    root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
+    showGuaJi();
+  }
+  void showGuaJi() {
+    const bool on = the<HudController>().battle().guaJi;
+    ui.guaJi->setVisible(on);
+    ui.guaJi->loop(on ? EFFECT_ID_99951 : 0);
+  }
 };
 const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
