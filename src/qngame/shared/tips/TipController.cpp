@@ -8,6 +8,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -114,7 +115,7 @@ void TipController::onItems(const Event::UpdateItemEnd& e) {
     if (expected && item.type != ITEM_INFO_DELETE)
       showBagAddItem(item);
     else if (e.package_type == PACKAGE_TYPE_NORMAL && item.type == ITEM_INFO_ADD)
-      showGain({item.item_type, item.item_num});
+      the<Gains>().add({item.item_type, item.item_num});
   }
 }
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }

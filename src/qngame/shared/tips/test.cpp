@@ -2,7 +2,8 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -99,4 +100,22 @@ TEST_F(Tips, jumpCommands) {
     EXPECT_EQ(TransportUtil::split_event_by_str(c.command), c.seen.empty()) << c.command;
     EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;
   }
+}
+TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
+  const auto win = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {1}, {1}, {}, {}, {}}); };
+  const auto lose = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {0}, {1}, {}, {}, {}}); };
+  for (bool toldFirst : {false, true}) {  // the wheel may hear of it before the bag does
+    if (toldFirst) the<Gains>().waitFor(2);
+    win();
+    if (!toldFirst) the<Gains>().waitFor(2);
+    step(1.9);
+    EXPECT_FALSE(open("GainTips"));
+    step(0.2);
+    EXPECT_TRUE(open("GainTips"));
+    the<ViewManager>().close("GainTips");
+    lose();
+  }
+  win();
+  step(0.2);
+  EXPECT_TRUE(open("GainTips"));
 }

@@ -4,6 +4,7 @@
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/Record/RecordController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -59,6 +60,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     constexpr double speed = 720;
     const double degrees = 3 * 360 + step * double(now.last - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
     runRotation(ui.actArraw, degrees / speed, degrees);
+    the<Gains>().waitFor(degrees / speed);
     turning = after(degrees / speed, [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {
