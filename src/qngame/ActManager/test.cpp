@@ -400,7 +400,8 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   for (const i64 day : {7, 8, 9}) {
     getServer().calendar.ahead += 86400;
     beDay(day);
-    for (i64 race : {levels, power}) EXPECT_EQ(owned(prizeOf(race)), day < 8 ? 0 : prizeOf(race).num) << race << " on day " << day;
+    EXPECT_EQ(owned(prizeOf(levels)), day < 8 ? 0 : prizeOf(levels).num) << day;
+    EXPECT_EQ(owned(prizeOf(power)), 0) << "others are stronger";
   }
 }
 
