@@ -119,3 +119,25 @@ TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
   step(0.2);
   EXPECT_TRUE(open("GainTips"));
 }
+TEST_F(Tips, allThatComesIntoTheBagIsTold) {
+  const auto stack = [&](i64 cell, i64 num) {
+    server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});
+  };
+  const auto told = [&] {
+    step(0.2);
+    const std::string line = open("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
+    the<ViewManager>().close("GainTips");
+    return line;
+  };
+  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {60020001}, {5}, {1}, {}, {}, {}});
+  EXPECT_EQ(told(), "");
+  stack(1, 8);
+  EXPECT_EQ(told(), "获得 强化石 ×3");  // more of what there was
+  stack(1, 6);
+  EXPECT_EQ(told(), "");
+  stack(1, 10), stack(2, 4);
+  EXPECT_EQ(told(), "获得 强化石 ×8");
+  stack(1, 11);
+  the<Gains>().isSeen({60020001, 1});  // rose over the player's head
+  EXPECT_EQ(told(), "");
+}
