@@ -45,6 +45,8 @@ void Me::onMap(const Event::MapChange& e) {
     the<ViewManager>().open("mainSDPublicBossPanel");
   else
     the<ViewManager>().close("mainSDPublicBossPanel");
+  if (std::ranges::any_of(getBossByMapId(e.mapId), [this](i64 boss) { return getWantedState(boss) == i64(0); }))
+    openWantedTaskPreview(e.mapId);
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.move = after(delay, [this, mapId, x, y, arrived] {

@@ -232,7 +232,7 @@ TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
   step(0.4);
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-TEST_F(Boss, theWantedBossIsInReach) {
+TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   login(Warrior, 300);
   setTurns(session(), false, 30);
   getServer().calendar.ahead += 86400;
@@ -241,6 +241,12 @@ TEST_F(Boss, theWantedBossIsInReach) {
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
     const i64 map = (series == WANTED_BY_MOUNTS ? 900 : 800) + the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
+    for (bool wanted : {true, false}) {
+      World(session()).enterMap(wanted ? map : map - 1);
+      step(1);
+      EXPECT_EQ(the<ViewManager>().isOpened("WantedTaskPreview"), wanted) << map;
+      step(8);
+    }
   }
 }
 
