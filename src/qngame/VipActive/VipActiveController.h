@@ -4,6 +4,7 @@
 #include "qngame/ActManager/Act.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/VipActive/messages.h"
+#include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 
 /// A stage of the exclusive gifts for members.
@@ -35,7 +36,7 @@ class VipActiveController : public BaseController {
   void showADByFlag(bool shown);
 
   i64 getVipActiveStage() const;  // from 1; 0: no gift is left
-  bool checkVipZcRed() const;
+  bool checkVipZcRed() { return hasGift(); }
   void updateVipZcAD();
   void vipZcRebornShow();
 
@@ -55,5 +56,7 @@ class VipActiveController : public BaseController {
     bool isMarkedMap = false, isRebornShown = false;
     i64 stage = 0;
   } state;
+  bool hasGiftForMe() const;
+  Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
   Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // the main screen has drawn them by then
 };
