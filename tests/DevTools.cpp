@@ -4,6 +4,7 @@
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
 #include "localserver/testclient.h"
+#include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 
@@ -69,6 +70,18 @@ TEST_F(DevTools, aDumpShowsTheWholeStruct) {
             "-     }\n"
             "-     \"none\"  = nothing\n"
             "- }\n");
+}
+TEST_F(DevTools, aClickThatTakesLongIsToldOnTheScreen) {
+  Widget& slow = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "btnSlow"));
+  slow.setSize(100, 40);
+  slow.clicked = [&slow] {
+    slow.removeSelf();
+    for (const double from = processorTime(); processorTime() < from + 0.04;) continue;
+  };
+  the<Config>().Debug = the<Config>().ProfilerEnabled = true;
+  EXPECT_EQ(the<Screen>().click(slow), "");
+  step(0.2);
+  EXPECT_NE(text("QuestionView", "lab").find("btnSlow Clicked"), std::string::npos);
 }
 TEST_F(DevTools, theOverlayRefreshesEachSecond) {
   the<Config>().SHOWMEM = true;

@@ -15,6 +15,7 @@ struct First : BaseController {
   }
   void reconnect() override { told.push_back("first back"); }
   void reset() override { told.push_back("first reset"); }
+  void reStartGame() override { told.push_back("first restarts"); }
   ~First() override { told.push_back("first gone"); }
 };
 struct Second : BaseController {
@@ -65,7 +66,7 @@ TEST_F(GameTest, aRestartAskedForByACallbackRebuildsTheWholeRunAfterTheFrame) {
   the<GameData>().account = "old";
   the<ViewManager>().open("EnhancedSuitView");
   step(0.05);
-  EXPECT_EQ(heard(), Told({"second gone", "first gone"}));
+  EXPECT_EQ(heard(), Told({"first restarts", "second gone", "first gone"}));
   EXPECT_EQ(the<GameData>().account, "");
   EXPECT_TRUE(the<Loader>().isLoading());
   step(0.05);

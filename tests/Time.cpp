@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "localserver/testclient.h"
+#include "qngame/shared/world/ServerAge.h"
 
 namespace {
 constexpr double tuesday = 1709600826;  // 2024-03-05 09:07:06 in the game's calendar
@@ -120,4 +121,5 @@ TEST_F(Calendar, theServersAgeChangesAtMidnight) {
   EXPECT_EQ(the<GameData>().getServerMergetDay(), 1);
   at(1709568000 + 86400);
   EXPECT_EQ(the<GameData>().getServerStartDay(), 3);
+  EXPECT_EQ(getServerDay(), 2);
 }

@@ -120,6 +120,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_ssz_view", "the god suit opens"},
     {"guide_top_message", "a main task"},
     {"guide_vipzc_view", "a VIP level's gift"},
+    {"CityQuizView", "the schoolmaster's questions"},
     {"guide_wanfa_push", "something new comes soon"},
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},

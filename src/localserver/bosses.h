@@ -3,7 +3,8 @@
 
 /// The bosses of the local server: which stand on their maps, and what follows when one falls.
 bool bossStands(Session& session, i64 monster);
-void bossKilled(Session& session, i64 monster);  // by the player
+void bossKilled(Session& session, i64 monster);    // by the player
+bool payForSpoils(Session& session, i64 monster);  // what a fallen boss takes; false: he can't, is told so, and it leaves nothing
 double momentToday(Session& session, std::string_view hhmmss);
 bool payForWay(Session& session, i64 map);                   // into a realm that asks for something; false: he can't, and is told so
 void bossRests(Session& session, i64 monster, i64 seconds);  // one without a boss map of its own

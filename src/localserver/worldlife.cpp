@@ -185,10 +185,11 @@ void World::fall(Being& monster) {
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
   if (const auto* war = monster.isPerson() ? Battlefield::on(state.map) : nullptr) war->beat(session);
   if (!monster.isMonster()) return;
-  leaveDrops(monster);
+  const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
+  if (hasSpoils) leaveDrops(monster);
   if (monster.rank == 2) {
     for (auto* more : MoreLoot::inOrder())
-      if (more->isDue(session, config)) leaveDrops(monster);
+      if (hasSpoils && more->isDue(session, config)) leaveDrops(monster);
     tell(s2c::corpse_info{monster.info.role_id, i64(session.server.calendar.now() + bossStays), false});
     bossKilled(session, config);
   }

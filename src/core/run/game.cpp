@@ -76,7 +76,9 @@ void Game::frame() {
   const double now = the<Clock>().now(), delta = now - std::exchange(lastFrame, now);
   for (auto* step : frameSteps)
     if (!inBackground || step->order <= FrameStep::Input) protect(step->name, [&] { step->run(delta); });
-  if (std::exchange(restartAsked, false)) boot();
+  if (!std::exchange(restartAsked, false)) return;
+  reStartGame();
+  boot();
 }
 
 void Game::tell(void (BaseController::*what)()) {

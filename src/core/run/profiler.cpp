@@ -1,8 +1,9 @@
 #include "core/run/profiler.h"
 
 #include "base/log.h"
-#include "core/run/event.h"
 #include "core/run/settings.h"
+#include "core/run/timer.h"
+#include "core/web/asks.h"
 #include "platform/os/clock.h"
 
 Profiler::Span::Span(std::string_view kind, std::string_view name) : kind(kind), name(name) {
@@ -15,5 +16,5 @@ void Profiler::Span::end() {
   if (took <= frame) return;
   const std::string found = text("发现卡顿 %.2f秒 : %s%s", took, kind, name);
   log_info(found);
-  the<TimerManager>().delayToNextFrame([found] { dispatch(Event::SlowSpan{found}); });  // telling may be slow, too
+  the<TimerManager>().delayToNextFrame([found] { ask(Ask::showMessage{.title = "警告", .text = found}); });  // telling may be slow, too
 }

@@ -1,13 +1,7 @@
 #pragma once
 #include "base/run.h"
 
-namespace Event {
-struct SlowSpan {  // something took longer than a frame may
-  std::string text;
-};
-}  // namespace Event
-
-/// Finds what makes frames slow: with the settings Debug and ProfilerEnabled on, a named span that takes too long is told.
+/// Finds what makes frames slow: with the settings Debug and ProfilerEnabled on, a message tells of each named span that takes too long.
 ///   const Profiler::Span span("Player Audio : ", name);
 namespace Profiler {
 class Span {

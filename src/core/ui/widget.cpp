@@ -3,6 +3,7 @@
 #include "core/run/game.h"
 #include "core/run/gates.h"
 #include "core/run/process.h"
+#include "core/run/profiler.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
 
@@ -10,9 +11,12 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
                                       process.add<Pictures>();
                                       auto& s = process.add<Screen>(the<Setup>().screen ? Screen::Output::Window : Screen::Output::None);
-                                      s.clickedWidget = [](Widget& w) {
+                                      s.clickedWidget = [](Widget& w, const Touches::Click& own) {
+                                        const std::string name(w.name);  // the click may remove it
+                                        const Profiler::Span span(name, " Clicked");
                                         if (const i64 help = w.getIntParam("help")) ask(Ask::showHelp{help});
                                         dispatch(Event::ClickWidget{&w});
+                                        if (own) own();
                                       };
                                       s.keyChanged = [](int key, bool down) {
                                         if (!down) dispatch(Event::KeyReleased{key});

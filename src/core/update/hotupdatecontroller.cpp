@@ -55,8 +55,8 @@ static void searchPackage() {
 void HotUpdateController::begin() {
   searchPackage();
   the<Worker>().run([package = packagePath()] { Downloader::sweep(package); }, [] {});
-  if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   beacon(UpdateUtil::LOGIN_STEP_OPEN);
+  if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   startTick = the<Clock>().now();
   viewLater = after(1, [this] { update_updateStart(); });
   update_reqSerVersion();

@@ -13,8 +13,9 @@ void somethingChanged() {
 Screen::Screen(Output output, int width, int height)
     : output(output), width(width), height(height), root(std::make_unique<Widget>(Widget::Kind::Panel, "root")), touches(*root) {
   root->setSize(float(width), float(height));
-  touches.clicked = [this](Widget& w) {
-    if (clickedWidget) clickedWidget(w);
+  touches.clicked = [this](Widget& w, const Touches::Click& own) {
+    if (clickedWidget) return clickedWidget(w, own);
+    if (own) own();
   };
   if (output == Output::Window) getCanvas(), the<Pictures>().readAhead = true;
 }

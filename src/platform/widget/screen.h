@@ -24,7 +24,7 @@ class Screen {
   bool takeEvents();
   std::function<void(bool hidden)> hiddenChanged;  // the player left for another program, or is back
   std::function<void(int key, bool down)> keyChanged;
-  std::function<void(Widget&)> clickedWidget;
+  std::function<void(Widget&, const Touches::Click& own)> clickedWidget;  // runs the widget's own
 
   void touchBegan(float x, float y, int finger = 0);
   void touchMoved(float x, float y, int finger = 0) { touches.moved(finger, x, y); }

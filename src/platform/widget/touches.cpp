@@ -121,8 +121,7 @@ void Touches::click(Widget& w, float x, float y) {
   lastClicked = second ? nullptr : &w;
   sinceClick = 0;
   const auto fn = second ? w.doubleClicked : w.clicked;  // a copy: the click may replace it or its widget
-  if (clicked) clicked(w);
-  if (fn) fn();
+  clicked(w, fn);
 }
 void Touches::wait(double delta) {
   constexpr double first = 0.5, next = 0.12;

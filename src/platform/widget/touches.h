@@ -15,7 +15,8 @@ class Touches {
   Widget* widgetAt(float x, float y) { return hit(root, x, y); }
   bool areDown() const { return !fingers.empty(); }
 
-  std::function<void(Widget&)> clicked;  // before the widget's own
+  using Click = std::function<void()>;
+  std::function<void(Widget&, const Click& own)> clicked;  // runs the widget's own
 
  private:
   struct Finger {

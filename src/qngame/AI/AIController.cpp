@@ -32,6 +32,7 @@ void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {
 void AIController::reset() {
   setAIState(AI_STATA_NONE);
   the<AllMapHunter>().onExit();
+  later.stop();
   isHavePick = isNeedPick = picking = isInXinShouFB = false;
 }
 

@@ -51,9 +51,10 @@ void AIController::lookForTask() {
 /// Fights or gathers until the goal is reached and nothing is left lying about. False when another step follows.
 bool AIController::doTask(double dt) {
   const auto req = getTaskReqData(aiData.task_id);
+  bool leftovers = false;
   if (isIdle()) {
-    const bool leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
-                           the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+    leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
+                the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
     const bool finished = the<taskController>().getTaskIsFinish(aiData.task_id);
     if (finished) aiMonsterId = 0;
     if (!leftovers && (finished || !isInView(req))) {
@@ -61,7 +62,7 @@ bool AIController::doTask(double dt) {
       return false;
     }
   }
-  if (req.type == TASK_GATHER)
+  if (req.type == TASK_GATHER && !leftovers)
     _caiji(req.id);
   else
     fight(dt, false, {});

@@ -93,12 +93,12 @@ i64 SkillChoice::ofMage(const Fight& f) {
     return MAGICMAGA_DYLG;
   return MAGICMAGA_THUNDER;
 }
+bool SkillChoice::isCanAutoZH() { return the<HudController>().getSummonState() != SUMMON_STATE_SLEEP; }
 i64 SkillChoice::ofTaoist(const Fight& f) {
   if (usable(MAGICPRIST_QDS) && !f.target.HavaStatuBit(STATUS_POISON)) return MAGICPRIST_QDS;
   for (const i64 skill : {MAGICPRIST_SXS, MAGICPRIST_WJZQ})
     if (usable(skill)) return skill;
-  const bool isCanAutoZH = the<HudController>().getSummonState() != SUMMON_STATE_SLEEP;
-  if (f.hangUp && isCanAutoZH) {
+  if (f.hangUp && isCanAutoZH()) {
     if (usable(MAGICPRIST_ZHSS) && !the<AIModel>().havaDSSummon()) return MAGICPRIST_ZHSS;
     if (usable(MAGA_YUELING) && !the<AIModel>().havaSummon(SUMMON_TYPE2)) return MAGA_YUELING;
   }
@@ -117,13 +117,16 @@ void SkillChoice::onFrame(const Event::SceneFrame& e) {
   useShenQiSkill(pause);
   castAlwaysSkill();
 }
+i64 SkillChoice::getAlwaysSkillId() {
+  const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
+  const auto always = std::ranges::find(own, 1, &SkillAutoReleaseData::always);
+  return always == own.end() ? 0 : always->magic_type;
+}
 void SkillChoice::castAlwaysSkill() {
   auto& scene = the<SceneController>();
   auto* me = scene.getMainPlayerSo();
-  const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
-  const auto always = std::ranges::find(own, 1, &SkillAutoReleaseData::always);
-  if (!me || me->isDie() || always == own.end() || !usable(always->magic_type) || ask(Ask::isInCaiji{})) return;
-  const i64 skill = always->magic_type;
+  const i64 skill = getAlwaysSkillId();
+  if (!me || me->isDie() || !skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
   if (skill == MAGICMAGA_SKYDUN && !me->HavaStatuBit(STATUS_DAMAGE_DEC)) me->userMFD(skill);
   if (skill != MAGICWARRIOR_FIRE) return;
   needUseFIRE = me->isAttState();

@@ -10,7 +10,9 @@ class SkillChoice : public Owner {
   SkillChoice();
   /// 0: none. Some skills are worth it only while hunting.
   i64 getSkillID(i64 targetId, bool hangUp);
-  void setNextSkillId(i64 id);  // the player wants this one next; for 2 seconds
+  void setNextSkillId(i64 id);    // the player wants this one next; for 2 seconds
+  static i64 getAlwaysSkillId();  // cast whenever it is ready, 0: the job has none
+  static bool isCanAutoZH();      // what was summoned and has fallen is called again
 
  private:
   struct Fight {

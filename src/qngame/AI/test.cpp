@@ -169,6 +169,19 @@ TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
   step(0.05);
   EXPECT_FALSE(ai.isPicking());
 }
+TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
+  constexpr i64 herbs = 100003, herb = 1010101;
+  appear(40, ACTOR_INTERACTIVE, herb, {31, 30});
+  lay(50, {30, 33});
+  server(s2c::task_info{{herbs}, {TASKSTATE_ING}, {0}});
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAIState(AI_STATA_TASK, {.task_id = herbs});
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  server(s2c::task_info{{herbs}, {TASKSTATE_WANCHENG}, {3}});
+  step(3);
+  EXPECT_TRUE(ai.isNoAI());  // on the way to hand it in
+}
 TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
   learn(Warrior, {10001, 10002});
   appear(20, ACTOR_MONSTER, 1010001, {31, 30});
@@ -190,6 +203,13 @@ TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
   const auto blows = sent<c2s::attack>();
   ASSERT_FALSE(blows.empty());
   EXPECT_EQ(blows.back().target_id, 21);
+}
+TEST_F(AutoBattle, doorsAndTheLastSkillAreKnown) {
+  appear(70, ACTOR_DOOR, 0, {33, 30});
+  server(s2c::actor_attack{me, 0, MAGICWARRIOR_FAN, 30, 30});
+  server(s2c::actor_attack{99, 0, MAGICWARRIOR_LINE, 30, 30});
+  EXPECT_EQ(the<AIModel>().getDoor(), 70);
+  EXPECT_EQ(the<AIModel>().getCachSkill().magic_type, MAGICWARRIOR_FAN);
 }
 TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});

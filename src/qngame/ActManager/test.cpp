@@ -7,8 +7,11 @@
 #include "qngame/ActManager/ActManagerController.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/ActManager/pages/Chapters/Chapters.h"
+#include "qngame/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/ActManager/pages/PracticePoints/PracticePoints.h"
 #include "qngame/ActManager/pages/RankBosses/RankBosses.h"
+#include "qngame/ActManager/pages/TargetPrizes/TargetPrizes.h"
 #include "qngame/ActManager/server.h"
 #include "qngame/Guild/messages.h"
 #include "qngame/Hud/HudController.h"
@@ -65,6 +68,7 @@ struct Hall : Playing {
     return taken;
   }
   void takeAll(const Act& act) {
+    tipsSeen(*this);
     go(act.id, act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY);
     EXPECT_TRUE(the<ViewManager>().isOpened(act.view));
     earn(act);
@@ -149,7 +153,7 @@ TEST_F(Hall, waysToClosedPagesAreLeftOut) {
   beDay(8);
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,66"));
-  for (auto closed : {"@use,3,35,8", "@use,3,35,11"}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
+  for (auto closed : {"@use,3,35,8", "@use,3,35,18"}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
 }
 
 TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
@@ -159,6 +163,14 @@ TEST_F(Hall, aPageThatLeadsToAnotherOneStaysInTheHall) {
   step(0.3);
   ASSERT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
   EXPECT_TRUE(the<ViewManager>().getOpenedUI("ActSubTypeRXQB")->isShow());
+}
+
+TEST_F(Hall, aPageWhoseDaysEndMakesRoomAlsoWhenAnotherActHasTheSameOne) {
+  beDay(7);
+  go(10);
+  beDay(8);
+  go(12);
+  EXPECT_FALSE(the<ViewManager>().isOpened("ActSubType_2"));
 }
 
 TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
@@ -381,15 +393,58 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   EXPECT_EQ(ladder().left, 2 + conf.extra_free_times);  // the free one of yesterday was fought
 }
 
-TEST_F(Hall, whoLeadsTheRaceWhenItIsOverHasTheGreatPrizeOnce) {
-  const Act race = *hall.findAct(100350002);
-  const Goods prize = race.table<Goods>("firstAward").front();
+TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
+  constexpr i64 levels = 100350002, power = 100350017;
+  const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
   getServer().character.level = 999;
   for (const i64 day : {7, 8, 9}) {
     getServer().calendar.ahead += 86400;
     beDay(day);
-    EXPECT_EQ(owned(prize), day < 8 ? 0 : prize.num) << day;
+    for (i64 race : {levels, power}) EXPECT_EQ(owned(prizeOf(race)), day < 8 ? 0 : prizeOf(race).num) << race << " on day " << day;
   }
+}
+
+TEST_F(Hall, badgesGoOutWhereNothingIsLeftToDo) {
+  const auto isRed = [this](i64 page) {
+    step(0.1);
+    return hall.check_red_dot(100350000 + page);
+  };
+  beDay(8);
+  EXPECT_TRUE(isRed(13));
+  setModule(session(), MODULE_TYPE_CSZL, 1, 1000000);
+  EXPECT_FALSE(isRed(13)) << "the pass has no further level";
+  recharge(session(), 107);
+  EXPECT_TRUE(isRed(69));
+  go(69);
+  EXPECT_FALSE(isRed(69)) << "it calls once";
+  beDay(22);
+  EXPECT_TRUE(isRed(110));
+  constexpr i64 layer = 62, cell = 63;
+  setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, layer, 99);
+  setModule(session(), MODULE_TYPE_FOURTH_WEEK_EVENT, cell, DiceBoard::size);
+  EXPECT_FALSE(isRed(110)) << "the last layer is behind the player";
+}
+
+TEST_F(Hall, goalsMeasureWhatTheySay) {
+  const std::pair<std::string, i64> values[] = {{"英雄达到", characterOf(true).level}, {"战力达到", characterOf(false).fight}};
+  beDay(7);
+  const auto hold = [&](const std::string& goal, i64 have) {
+    for (auto& [words, value] : values)
+      if (goal.starts_with(words)) EXPECT_EQ(have, value) << goal;
+  };
+  for (auto& [words, value] : values) EXPECT_GT(value, 0) << words;
+  for (auto& row : TargetPrizes(*hall.findAct(100350009)).rows) hold(row.conf->req_des, row.have);
+  for (auto& row : Chapters(*hall.findAct(100350076)).rows) hold(row.conf->req_des, row.have);
+}
+
+TEST_F(Hall, eachChapterLeadsToTheDealsOfItsDay) {
+  beDay(5);
+  go(76);
+  click("TuLongZhiZunAct", "part_list.1");
+  click("TuLongZhiZunAct", "btnGo");
+  step(0.3);
+  ASSERT_TRUE(the<ViewManager>().isOpened("ActTypeMRJH"));
+  EXPECT_TRUE(widget("ActTypeMRJH", "dayList.1.select").visible);
 }
 
 TEST_F(Hall, blessingsOfTheHeroTeachAndAskForOne) {

@@ -95,12 +95,17 @@ TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
   EXPECT_TRUE(contest().isgetDWAward(1));
 }
 TEST_F(Arenas, aSkippedFightEndsAtOnce) {
-  send<c2s::query_arena_info>(i64(ARENA_MINE));
-  send<c2s::arena_match>(i64(0));
-  step(3);
-  click("SuperKingRaceScene", "btnJump");
-  step(0.3);
-  EXPECT_TRUE(isOpen("SuperKingRaceSuc"));
+  for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
+    the<ViewManager>().open(page);  // the server takes a match for the arena that was looked at last
+    step(0.2);
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    click("SuperKingRaceScene", "btnJump");
+    step(0.3);
+    EXPECT_TRUE(isOpen(result));
+    the<ViewManager>().close(result);
+    step(0.5);
+  }
 }
 TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
   send<c2s::query_arena_info>(i64(ARENA_MINE));

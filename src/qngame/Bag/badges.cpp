@@ -1,6 +1,7 @@
 #include "qngame/Bag/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/item/Wearable.h"
 
 std::vector<Item> getRecyclableItems() {
   std::vector<Item> items;
@@ -12,9 +13,8 @@ std::vector<Item> getRecyclableItems() {
 namespace {
 /// The items' badge calls to what is better than the worn pieces, the other one to making room.
 bool holdsBetter() {
-  const auto& bag = the<BagController>();
-  return std::ranges::any_of(bag.getItemDatasByPackageType(),
-                             [&](auto& place) { return judge_is_equip(place.second) && bag.isBetter(place.second); });
+  return std::ranges::any_of(the<BagController>().getItemDatasByPackageType(),
+                             [](auto& place) { return judge_is_equip(place.second) && wearableNow(place.second).isBetter; });
 }
 bool wantsRoom() {
   constexpr i64 little = 10;

@@ -83,14 +83,17 @@ std::span<const i64> BossRewardController::getCurMapCanKillMonster(i64 taskId) c
   const auto known = types.find(task->boss_look);
   return known == types.end() ? std::span<const i64>() : known->second;
 }
-std::vector<List> BossRewardController::getMapRewardBoss() const {
-  const i64 taskId = getCurRewardTaskId();
-  const auto task = taskOf(taskId);
+bool BossRewardController::isCurRewardMap() const {
+  const auto task = taskOf(getCurRewardTaskId());
   const auto map = bountyMap();
-  if (!task || !map || taskIsAchivement(taskId) || !task->boss_type) return {};
-  if (task->boss_type != map->type && task->boss_type != BossRewardConst::PUBLIC_BOSS_TYPE) return {};
+  if (!task || !map || taskIsAchivement(task->id)) return false;
+  return task->boss_type && (task->boss_type == map->type || task->boss_type == BossRewardConst::PUBLIC_BOSS_TYPE);
+}
+std::vector<List> BossRewardController::getMapRewardBoss() const {
+  if (!isCurRewardMap()) return {};
+  const auto task = taskOf(getCurRewardTaskId());
   std::vector<List> groups;
-  for (auto& group : getBossGroupDataById(map->suoyin_id)) {
+  for (auto& group : getBossGroupDataById(bountyMap()->suoyin_id)) {
     List bosses;
     for (const i64 boss : group.monster_id)
       if (const auto monster = getMonster(boss); monster && monster->level >= task->boss_level.value_or(0)) bosses.push_back(boss);

@@ -39,6 +39,7 @@ class BossRewardController : public BaseController {
   bool taskIsAchivement(i64 taskId) const;
   std::string getTaskDesc(i64 taskId) const;
   std::span<const i64> getCurMapCanKillMonster(i64 taskId) const;  // kinds that count, on bounty maps
+  bool isCurRewardMap() const;                                     // the accepted task is tracked on this map
   std::vector<List> getMapRewardBoss() const;                      // what the accepted task tracks on this map, by the map's groups
   bool iscanShowPlane() const { return !getMapRewardBoss().empty(); }
   bool isRewardBoss(i64 boss) const;

@@ -79,7 +79,7 @@ const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_r
   if (m.operation == BOUNTY_ACCEPT) return accept(s, m.slot);
   if (m.slot != acceptedSlot(s)) return;
   if (m.operation == BOUNTY_CLAIM) return claim(s, m.slot);
-  if (m.operation != BOUNTY_FINISH) return;
+  if (m.operation != BOUNTY_FINISH || get(s, BOUNTY_KILLS) >= taskAt(s, m.slot)->target()) return;
   if (!Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB)) return s.refuse("钻石不足");
   set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};

@@ -6,6 +6,7 @@
 #include "qngame/BossReward/constData/BossRewardConst.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -91,6 +92,14 @@ TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   step(0.1);
   EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
+}
+TEST_F(Bounties, whoFinishesAtOncePaysOnce) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  const i64 before = myself().owned(Diamond);
+  for (int n = 0; n < 2; ++n) send<c2s::boss_reward_opr_task>(i64(BOUNTY_FINISH), i64(2));
+  step(0.1);
+  EXPECT_TRUE(bounties.taskIsAchivement(3));
+  EXPECT_EQ(myself().owned(Diamond), before - BossRewardConst::QUICK_FINISH_COST_YB);
 }
 TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
   offer(2, 3, 5, BOUNTY_UNDER_WAY);

@@ -89,18 +89,14 @@ Alternative alternativeOf(const BossMapData& map) {
   const i64 vip = teleport ? teleport->vip_req : 0;
   return vip > 0 ? Alternative{text("VIP%s", vip), ask(Ask::getFreeVipLevel{}) >= vip} : Alternative();
 }
-/// Stage and level of a requirement that names both.
-struct Both {
-  i64 level;
-  explicit Both(i64 req_level) : level(req_level >= stageUnit ? req_level % stageUnit : 0) {}
-};
+/// The level that stands beside a stage of class change, 0: none.
+i64 levelBeside(i64 req_level) { return req_level >= stageUnit ? req_level % stageUnit : 0; }
 Can levelGate(const BossMapData& map) {
-  const i64 level = Both(map.req_level).level;
-  const auto main = bossLevelDemand(map.kind(), map.req_level), second = bossLevelDemand(map.kind(), level);
+  const auto demand = levelDemand(map);
   const auto instead = alternativeOf(map);
-  if (instead.held || (main.held >= map.req_level - level && (!level || second.held >= level))) return {};
-  if (!instead.name.empty()) return text("%s或%s", main.need, instead.name);
-  return level ? text("%s且%s", second.need, main.need) : text("%s可进入", main.need);
+  if (instead.held || demand.met) return {};
+  if (!instead.name.empty()) return text("%s或%s", bossLevelDemand(map.kind(), map.req_level).need, instead.name);
+  return levelBeside(map.req_level) ? demand.text : text("%s可进入", demand.text);
 }
 Can admits(const BossDemand& demand, i64 value) { return demand.held >= value ? Can() : text("%s可进入", demand.need); }
 Can cardGate(i64 card) { return ask(Ask::isJhZkorYk{card}) ? Can() : text("激活%s可进入", card == 1 ? "周卡" : "月卡"); }
@@ -115,6 +111,12 @@ Can costGate(const BossMapData& map) {
 }
 }  // namespace
 
+MapDemand levelDemand(const BossMapData& map) {
+  const i64 level = levelBeside(map.req_level);
+  const auto main = bossLevelDemand(map.kind(), map.req_level), second = bossLevelDemand(map.kind(), level);
+  const bool met = main.held >= map.req_level - level && (!level || second.held >= level);
+  return {met, level ? text("%s且%s", second.need, main.need) : main.need};
+}
 Can checkEnterBossMapLevel(const BossMap& map) {
   if (!map) return "未找到地图数据";
   const auto kind = map->kind();
@@ -128,7 +130,7 @@ Can checkEnterBossMapLevel(const BossMap& map) {
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
   if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
-  if (const i64 level = Both(map->req_level).level) {
+  if (const i64 level = levelBeside(map->req_level)) {
     if (player().getAllLevel() < level) return "等级不足";
     if (changedStage() < map->req_level - level) return "转职等级不足";
   }

@@ -14,6 +14,13 @@ BossDemand bossLevelDemand(BossType kind, i64 value);
 BossDemand check_condition(BossType kind, i64 value);
 BossDemand check_req_data(BossType kind, i64 value);
 
+/// What a map asks of the player, and whether he has it; "" where it asks nothing.
+struct MapDemand {
+  bool met = true;
+  std::string text{};
+};
+MapDemand levelDemand(const BossMapData& map);  // a level can stand beside a stage of class change: both count
+
 bool checkMapIsOpen(const BossMap& map);
 bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
 Can checkEnterBossMapLevel(const BossMap& map);  // what the player must be

@@ -45,6 +45,8 @@ void Me::onMap(const Event::MapChange& e) {
     the<ViewManager>().open("mainSDPublicBossPanel");
   else
     the<ViewManager>().close("mainSDPublicBossPanel");
+  if (std::ranges::any_of(getBossByMapId(e.mapId), [this](i64 boss) { return getWantedState(boss) == i64(0); }))
+    openWantedTaskPreview(e.mapId);
 }
 void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay) {
   wish.move = after(delay, [this, mapId, x, y, arrived] {
@@ -57,7 +59,6 @@ void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived,
 // --- reviving
 
 namespace {
-constexpr i64 reviving = 3;  // of the sponsor's privileges
 struct CfgEtc {
   i64 reborn_boss_per_day;
 };
@@ -83,12 +84,12 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   const auto monster = boss ? getMonster(boss) : nullptr;
   return monster ? monster->spend_km_num : 0;
 }
-bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{reviving}) && revivesLeft() > 0; }
+bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && revivesLeft() > 0; }
 void Me::dealTheBossReborn1() {
   if (wish.toRevive) dealTheBossReborn(0, wish.toRevive);
 }
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
-  if (!ask(Ask::isHaveActSCZLTeQuan{reviving})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
+  if (!ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
   const i64 map = mapId ? mapId : the<MainPlayData>().mapId, boss = monsterType ? monsterType : getRebornMonsterType(map);
   if (!boss) return;
   const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));

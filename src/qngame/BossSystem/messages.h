@@ -14,7 +14,7 @@ enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES,
 constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
 enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
-constexpr i64 BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL
+constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL: the tier that may revive them, and how many it did
 
 constexpr HudButton MODULE_KUAFU{7};
 namespace ChatViewTips {

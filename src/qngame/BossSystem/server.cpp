@@ -248,6 +248,7 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   constexpr i64 aDay = 3;
   const i64 times = moduleValue(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY);
+  if (!moduleValue(s, MODULE_TYPE_SCZL, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
   if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, times + 1);

@@ -116,4 +116,35 @@ const OnKill fallen{[](Session& s, i64 monster) {
     setModule(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN,
               moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) | i64(1) << floorOfAbyss(map->mapId));
 }};
+
+// --- realms whose bosses take strength: where nothing is taken at the door, it is when one falls
+
+struct Toll {
+  ModuleType module{};
+  i64 key = 0, amount = 0;
+  std::string_view name{};
+};
+Toll tollOf(i64 monster) {
+  const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
+  const auto boss = getMonster(monster);
+  switch (map && boss ? map->kind() : BossType()) {
+    case ZQBOSS:
+    case WINGBOSS:
+    case LUNHUIBOSS: return {MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, boss->spend_value, "异界体力"};
+    case DRAGONBOSS:
+    case SGBOSS:
+    case HDBOSS: return {MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, boss->spend_value, "神力值"};
+    case HLBOSS: return {MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, boss->spend_phy_power, "体力值"};
+    default: return {};
+  }
+}
 }  // namespace
+
+bool payForSpoils(Session& s, i64 monster) {
+  const Toll toll = tollOf(monster);
+  if (!toll.amount) return true;
+  const i64 left = moduleValue(s, toll.module, toll.key) - toll.amount;
+  if (left < 0) return s.refuse(text("%s不足，首领没有留下战利品", toll.name)), false;
+  setModule(s, toll.module, toll.key, left);
+  return true;
+}

@@ -11,6 +11,7 @@
 #include "qngame/AI/AIController.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Privileges/tequanController.h"
+#include "qngame/Scene/DropController.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
@@ -231,7 +232,7 @@ TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
   step(0.4);
   EXPECT_TRUE(the<AIController>().isNoAI());
 }
-TEST_F(Boss, theWantedBossIsInReach) {
+TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   login(Warrior, 300);
   setTurns(session(), false, 30);
   getServer().calendar.ahead += 86400;
@@ -240,6 +241,12 @@ TEST_F(Boss, theWantedBossIsInReach) {
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
     const i64 map = (series == WANTED_BY_MOUNTS ? 900 : 800) + the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
     EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
+    for (bool wanted : {true, false}) {
+      World(session()).enterMap(wanted ? map : map - 1);
+      step(1);
+      EXPECT_EQ(the<ViewManager>().isOpened("WantedTaskPreview"), wanted) << map;
+      step(8);
+    }
   }
 }
 
@@ -516,6 +523,38 @@ TEST_F(BossFalls, itsRealmGoesOn) {
   EXPECT_EQ(
       Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
       "20:30:00");
+}
+/// The otherworlds, the ruins and the tomb take strength for each boss; without it nothing is left.
+TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
+  struct Realm {
+    i64 boss;
+    ModuleType module;
+    i64 key, takes;
+  };
+  constexpr Realm realms[] = {{8010200, MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, 10},
+                              {7180200, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 3},
+                              {7210220, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 10},
+                              {20800200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 5},
+                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // paid at the door
+  for (auto& realm : realms) {
+    setModule(session(), realm.module, realm.key, realm.takes);
+    EXPECT_TRUE(payForSpoils(session(), realm.boss)) << realm.boss;
+    EXPECT_EQ(moduleValue(session(), realm.module, realm.key), 0) << realm.boss;
+    EXPECT_EQ(payForSpoils(session(), realm.boss), !realm.takes) << realm.boss;
+  }
+  const auto spoils = [this](i64 strength) {
+    setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, strength);
+    World(session()).enterMap(801);
+    step(0.5);
+    World(session()).beatFoes(1'000'000'000);
+    step(0.5);
+    return the<DropController>().getDrops().size();
+  };
+  const size_t ofTheirCompanions = spoils(9);
+  getServer().calendar.ahead += 1900;  // they are back
+  step(1);
+  EXPECT_GT(spoils(50), ofTheirCompanions + 5 * 5);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
 TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
   const i64 money = player.getPlayerMoneyByType(YuanBao);

@@ -18,6 +18,7 @@ BossWantedController::BossWantedController() {
   replies<&Me::getBossProgress, &Me::hasFirstDrop>(this);
   listen<&Me::onSuccess>();
   on<Event::ModuleInfoChange, MODULE_TYPE_VALUE_TYPE, &Me::setBossBlastCount>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_MONSTER_WANTED, &Me::onFirstKills>();
   redDots<&Me::checkBossWantedRed, &Me::checkBlastTqRed>(this);
 }
 Found<SuperPrivilegeData> BossWantedController::getCurHightstTqConf() const {
@@ -38,6 +39,7 @@ void BossWantedController::setBossBlastCount() {
   the<TipController>().showEffect(shine);
   gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png"); });
 }
+void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// The privilege is new: its window shows what it brings.
 void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
   const auto* window = the<ViewManager>().rowOf("BossWantedPage");

@@ -27,6 +27,7 @@ class BossWantedController : public BaseController {
   bool hasFirstDrop(const Ask::hasFirstDrop& q);
   void trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m);
   void setBossBlastCount();
+  void onFirstKills();
   void onSuccess(const Event::OPTION_SUC& e);
   std::optional<i64> bossBlastCount;  // big drops, as last told
   Judged privilege{

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/chance.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -31,13 +32,17 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
                    }});
 }};
 
-/// What a boss of the secret area leaves: three of the things that it shows.
+/// What a boss of the secret area leaves: three of the things that it shows, each time others.
 s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
+  const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)], playerOf(s));
+  List things = drops ? drops->drop_show_item : List();
   s2c::sd_secret_area_result loot;
-  if (const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)], playerOf(s)))
-    for (i64 item : drops->drop_show_item)
-      if (loot.item_types.size() < 3) loot.item_types.push_back(item), loot.item_nums.push_back(1);
-  for (i64 item : loot.item_types) Belongings(s).give(item);
+  for (int n = 0; n < 3 && !things.empty(); ++n) {
+    const auto thing = things.begin() + below(std::ssize(things));
+    Belongings(s).give(*thing);
+    loot.item_types.push_back(*thing), loot.item_nums.push_back(1);
+    things.erase(thing);
+  }
   return loot;
 }
 bool mayEnter(Session& s, i64 layer) {

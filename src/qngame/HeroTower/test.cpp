@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/HeroTower/HeroTowerController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
 #include "seen.h"
 
 namespace {
@@ -67,6 +68,15 @@ TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
   click("HeroMysteryView", "btnChallenge");
   step(0.5);
   EXPECT_EQ(TowerProgress(myself()).left(), 0);
+}
+TEST_F(Tower, sweepsBringAllThatABossShows) {
+  for (int day = 0; day < 20; ++day) {
+    set(20, 0, 1);
+    send<c2s::sd_mt_secret_area>(i64(1));
+    step(0.1);
+  }
+  const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
+  for (i64 item : shown->drop_show_item) EXPECT_GT(myself().owned(item), 0) << item;
 }
 TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {
   std::vector<List> told;

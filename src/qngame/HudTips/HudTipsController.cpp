@@ -1,12 +1,15 @@
 #include "qngame/HudTips/HudTipsController.h"
 
+#include "core/data/config.h"
 #include "core/ui/view.h"
+#include "qngame/HudTips/Rumor.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 
 static const Module<HudTipsController> module{123};
 
 HudTipsController::HudTipsController() {
+  receive<&HudTipsController::rumor>();
   listen<&HudTipsController::onAttributes>();
   replies<&HudTipsController::playerAttrChange, &HudTipsController::playerFightChange>(this);
 }
@@ -51,6 +54,13 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
 
 void HudTipsController::addZoneThreeTip(std::string text) { open(Open::HudTextTips{std::move(text)}); }
 void HudTipsController::showRunTip(std::string text, i64 times) { open(Open::HudRunTips{std::move(text), times}); }
+void HudTipsController::rumor(const s2c::rumor& m) {
+  const auto row = table<RumorConfig>().find(m.id);
+  if (!row || row->utype < RUMOR_BANNER || row->utype > RUMOR_BANNER_AND_MARQUEE) return;
+  const std::string text = rumorText(row->msg, m.values);
+  addZoneThreeTip(text);
+  if (row->utype == RUMOR_BANNER_AND_MARQUEE) showRunTip(text);
+}
 void HudTipsController::showProgress(double seconds, std::function<void()> onFinish) {
   open(Open::TipProgressView{seconds, std::move(onFinish)});
 }

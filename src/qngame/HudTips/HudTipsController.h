@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/HudTips/messages.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Ask.h"
@@ -46,6 +47,7 @@ class HudTipsController : public BaseController {
   bool playerAttrChange(const Ask::playerAttrChange& q);
   bool playerFightChange(const Ask::playerFightChange& q);
   void onAttributes(const Event::AttributesChange& e);
+  void rumor(const s2c::rumor& m);
   void show(HudGain gain);
   std::optional<Attributes> known;  // as last told
   double delayed = 0;

@@ -59,6 +59,8 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   game.isInScene = true;
   game.isRelogin = game.autoLogin = false;
   game.clearSwithInfo();
+  if (again) the<ViewManager>().close("QuestionView");  // whether to go on trying
+  onAlive({});
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
   if (first) dispatch(Event::GAME_START{});
@@ -86,8 +88,10 @@ void LoginController::onDisconnect(const Event::DisconnectEvent&) {
 void LoginController::onFailed(const Event::ConnectionFailed&) {
   constexpr double pause = 3;
   if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试");
+  onLost({});
   again = after(pause, [] {
-    if (!the<GameData>().getSwithInfo()) the<Connection>().loginDoConnect();
+    the<GameData>().clearSwithInfo();  // who doesn't reach a cross server stays at home
+    the<Connection>().loginDoConnect();
   });
 }
 void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>().showAutoConnectView(); }

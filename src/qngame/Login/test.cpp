@@ -159,6 +159,19 @@ TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
   errors().clear();  // there is no web back-end to ask for the servers
   login();
 }
+TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
+  login();
+  for (int frames : {1, 2, 3}) {
+    getServer().sendAbroad(session(), 77);
+    step(0.05 * frames);
+    line().cut();
+    step(0.2);
+    EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+    step(5);
+    EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << frames;
+    EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+  }
+}
 TEST_F(Login, someMessagesStayHome) {
   login();
   game.setKuaFuServerID(7);

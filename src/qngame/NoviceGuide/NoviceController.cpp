@@ -116,8 +116,9 @@ void NoviceController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
 }
 void NoviceController::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
   constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
-  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad || WZZFController::isWZZFMap()) return;
-  if (!held || !begun || ((*held)->id == activity.id && !activity.shown)) return the<ViewManager>().close("guide_force_active");
+  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
+  const bool heard = held && (*held)->id == activity.id && !activity.shown;
+  if (!held || !begun || heard || WZZFController::isWZZFMap()) return the<ViewManager>().close("guide_force_active");
   if (canshow && (*held)->show_state) open(Open::guide_force_active{(*held)->id});
 }
 bool NoviceController::isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }

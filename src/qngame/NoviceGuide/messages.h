@@ -61,6 +61,9 @@ struct guide_top_message {
 struct guide_force_active {
   i64 activity = 59;
 };
+struct guide_vipzc_view {
+  i64 stage = 0;  // of the gifts for members; 0: the first one with a gift left
+};
 }  // namespace Open
 
 namespace s2c {

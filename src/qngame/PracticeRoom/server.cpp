@@ -4,6 +4,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/PracticeRoom/PracticeRoomController.h"
 #include "qngame/PracticeRoom/constData/PracticeRoomConst.h"
@@ -30,7 +31,7 @@ const OnDay newDay{187, [](Session& s) {
 
 void spend(Session& s, Stay& stay) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(stay.map);
-  const i64 level = s.character.level, exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(level), level * 100);
+  const i64 exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(s, false), s.character.level * 100);
   addPoints(s, -1);
   gainExperience(s, exp);
   ++stay.spent.spend_value;
@@ -57,7 +58,7 @@ const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_dril
   if (const Can entered = enterDrillGround(s, m.map_id, none); !entered) s.refuse(entered.why);
 }};
 const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
-  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s.character.level) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
+  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, false) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
   if (points(s) >= Max_JingLi) return s.refuse("练功点已达上限");
   setModule(s, MODULE_TYPE_DAILY_VIM, 1, 1);
   addPoints(s, AWARD_NUM);

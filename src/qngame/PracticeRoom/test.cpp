@@ -1,4 +1,5 @@
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/PracticeRoom/PracticeRoomController.h"
@@ -51,6 +52,16 @@ TEST_F(DrillGround, aPointASecondBecomesExperience) {
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足，无法进入"});
+}
+TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
+  login(Warrior, 300);
+  setTurns(session(), false, 12);  // each turn adds to it
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
+  step(0.1);
+  const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
+  send<c2s::enter_drill_fround>(i64(527));
+  step(3);
+  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), std::to_string(value));
 }
 TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
   be(0, 100, 0);

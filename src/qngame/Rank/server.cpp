@@ -1,8 +1,9 @@
+#include "qngame/Rank/server.h"
+
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/HeroTower/HeroTowerController.h"
-#include "qngame/Rank/RankController.h"
 #include "qngame/YCTG/messages.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Item.h"
@@ -46,9 +47,8 @@ const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_in
   s.send(info);
 }};
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  const auto all = standings(s, m.rank_type);
-  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
-  s.send(me == all.end() ? s2c::my_rank_info{m.rank_type, 0, 0} : s2c::my_rank_info{m.rank_type, me->order, me->value});
+  const i64 rank = rankOf(s, m.rank_type);
+  s.send(s2c::my_rank_info{m.rank_type, rank, rank ? ownValue(s, m.rank_type) : 0});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
@@ -61,3 +61,9 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
   s.send(info);
 }};
 }  // namespace
+
+i64 rankOf(Session& s, i64 type) {
+  const auto all = standings(s, type);
+  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
+  return me == all.end() ? 0 : me->order;
+}

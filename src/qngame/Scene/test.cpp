@@ -1,15 +1,18 @@
 #include <random>
 
 #include <gtest/gtest.h>
+#include "core/ui/gamescene.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/FightStage.h"
+#include "qngame/Scene/GroundEffects.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/setController.h"
 
 struct Field : Playing {
   static constexpr i64 map = 101, me = 7;
@@ -195,4 +198,68 @@ TEST_F(Field, stepsLeadOverFreeGround) {
     }
     EXPECT_EQ(last, to);
   }
+}
+
+struct Underfoot : Field {
+  const std::vector<std::unique_ptr<Widget>>& there = the<GameScene>().layer(GameScene::BackEffects).children;
+  static constexpr i64 friendly = 8, effect = 79000;
+  void footprintOf(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
+};
+TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
+  appear(friendly, ACTOR_PLAYER, 0, {31, 10});
+  struct Case {
+    const char* name;
+    std::function<void()> given;
+    size_t mine, others;
+  };
+  const Case cases[] = {
+      {"on foot", [] {}, 1, 1},
+      {"only the own ones", [] { the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1); }, 1, 0},
+      {"riding",
+       [&] {
+         server(s2c::actor_look{me, {LOOK_RIDE}, {40001}});
+       },
+       0, 0},
+      {"a map without any",
+       [&] {
+         server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS}), appear(me, ACTOR_PLAYER, 0, {30, 10});
+       },
+       0, 0},
+  };
+  for (auto& c : cases) {
+    c.given();
+    footprintOf(me);
+    EXPECT_EQ(there.size(), c.mine) << c.name;
+    step(1);
+    EXPECT_EQ(there.size(), 0u) << c.name;
+    if (scene.getActorVo(friendly)) footprintOf(friendly);
+    EXPECT_EQ(there.size(), c.others) << c.name;
+    step(1);
+  }
+}
+TEST_F(Underfoot, warnsOfABlowAndIsCleanAgain) {
+  warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
+  step(0.5);
+  ASSERT_EQ(there.size(), 1u);
+  EXPECT_NEAR(there[0]->children.back()->scale, 0.55, 0.1);
+  step(1.4);
+  EXPECT_EQ(there.size(), 1u);
+  step(0.3);
+  EXPECT_EQ(there.size(), 0u);
+  warn(placeOf({30, 12}));
+  enter(103);  // it belongs to the map that was left
+  EXPECT_EQ(there.size(), 0u);
+}
+TEST_F(Underfoot, aWindowShowsATrail) {
+  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>());
+  addZuJiShowEffect({&node}, effect, {{10, 0}, {20, 0}});
+  step(0.3);
+  EXPECT_EQ(node.getMarks().size(), 1u);
+  step(2);
+  ASSERT_EQ(node.getMarks().size(), 3u);
+  EXPECT_EQ(node.getMarks()[1]->x, 20);
+  addZuJiShowEffect({&node}, effect);
+  EXPECT_EQ(node.getMarks().size(), 0u);
+  node.removeSelf();  // the rest never comes
+  step(1);
 }

@@ -1,12 +1,15 @@
 #include "qngame/Task/taskController.h"
 
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 static const Module<taskController> module{21};
 
+taskController::taskController() {
+  receive<&taskController::task_info>();
+  replies<&taskController::checkWZZLTask>(this);
+}
 void taskController::task_info(const s2c::task_info& m) {
   const i64 main = getMainTaskId();
   tasks.clear();

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/shared/common/Ask.h"
 
 enum TaskState : int { TASKSTATE_ING = 1, TASKSTATE_CANGET, TASKSTATE_WANCHENG };  // under way, its reward waits, its goal is reached
 enum TaskWish : int {                                                              // what a task asks for, among others
@@ -35,13 +36,13 @@ struct task_event {  // hands a task in, or goes on with it at its NPC
 }  // namespace c2s
 
 namespace Event {
-struct TaskChange {};
+struct TaskChange {};  // what the main screen tells of tasks is another
 }  // namespace Event
 
 /// The tasks that the player has taken on. What a task is stands in WorldData.h.
 class taskController : public BaseController {
  public:
-  taskController() { receive<&taskController::task_info>(); }
+  taskController();
   void userInfoReset() override { tasks.clear(); }
   Found<PlayerTask> getTaskById(i64 task) const;
   i64 getMainTaskId() const;  // 0: none
@@ -51,5 +52,6 @@ class taskController : public BaseController {
 
  private:
   void task_info(const s2c::task_info& m);
+  void checkWZZLTask(const Ask::checkWZZLTask&) { dispatch(Event::TaskChange{}); }
   std::vector<PlayerTask> tasks;
 };

@@ -6,9 +6,11 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/HudTips/server.h"
 #include "qngame/Record/server.h"
 #include "qngame/Tlby/Hunt.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
@@ -108,6 +110,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
     if (!great) continue;
     addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    spread(s, RUMOR_GREAT_FIND, getItemName(result.itemtypes.back()), result.itemtypes.back());
     countGoal(s, GreatFinds);
   }
   setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);

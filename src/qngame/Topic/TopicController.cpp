@@ -11,7 +11,7 @@ static constexpr std::string_view panel = "FestivalType20_1";
 
 TopicController::TopicController() {
   using Me = TopicController;
-  receive<&Me::festival_question_info, &Me::festival_sync_ans_aty_ans, &Me::answer_aty_rank, &Me::sync_ans_aty_score>();
+  receive<&Me::festival_question_info, &Me::festival_sync_ans_aty_ans, &Me::answer_aty_rank, &Me::sync_ans_aty_score, &Me::city_quiz>();
   listen<&Me::onMapChange, &Me::onActivity>();
 }
 void TopicController::userInfoReset() {
@@ -38,6 +38,12 @@ void TopicController::answer_aty_rank(const s2c::answer_aty_rank& m) {
 void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
   score = m.score;
   dispatch(Event::QuizRankChange{});
+}
+void TopicController::city_quiz(const s2c::city_quiz& m) {
+  if (m.until)
+    open(Open::CityQuizView{m});
+  else
+    the<ViewManager>().close("CityQuizView");
 }
 i64 TopicController::getMyRank() const {
   const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);

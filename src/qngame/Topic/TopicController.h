@@ -28,6 +28,7 @@ class TopicController : public BaseController {
   void festival_sync_ans_aty_ans(const s2c::festival_sync_ans_aty_ans& m);
   void answer_aty_rank(const s2c::answer_aty_rank& m);
   void sync_ans_aty_score(const s2c::sync_ans_aty_score& m);
+  void city_quiz(const s2c::city_quiz& m);
   void onMapChange(const Event::MapChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   s2c::festival_question_info question;

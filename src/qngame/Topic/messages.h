@@ -22,12 +22,26 @@ struct answer_aty_rank {  // the best players, the first one first
 struct sync_ans_aty_score {
   i64 score;
 };
+struct city_quiz {  // a question of the town's quiz, which has nothing to do with festivals
+  i64 number = 0;   // of the day's questions, 0: the first is still to come
+  i64 question = 0;
+  List order{};   // which of its answers stands at each place
+  i64 until = 0;  // when the right one is told, or the next question comes; 0: the quiz is over
+  i64 right = 0;  // its place, 0: not told yet
+  i64 score = 0;  // right answers so far
+};
 }  // namespace s2c
 
 namespace Event {
 struct QuizChange {};  // another question, an answer
 struct QuizRankChange {};
 }  // namespace Event
+
+namespace Open {
+struct CityQuizView {
+  s2c::city_quiz quiz{};
+};
+}  // namespace Open
 
 namespace TopicConst {
 constexpr i64 quiz = 21, quizMap = 103;  // the activity, and where it is held

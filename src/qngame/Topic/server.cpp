@@ -5,6 +5,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/Festival/FestivalController.h"
 #include "qngame/Topic/TopicController.h"
+#include "qngame/Topic/server.h"
 #include "qngame/shared/character/globalMessages.h"
 
 /// The quiz of a festival's evenings: a question after the other, as long as the hour lasts.
@@ -16,16 +17,8 @@ struct Riddle {
   std::vector<std::string> answer;  // the right one first: players see them in another order
 };
 /// The hours and questions of a day.
-struct Evening {
+struct Evening : QuizHours {
   const std::vector<Riddle>* bank;
-  i64 questions;
-  double start, end;
-
-  static constexpr double lobby = 60;  // before the first question and after the last one
-  double each() const { return (end - start - 2 * lobby) / double(questions); }
-  double beginOf(i64 number) const { return start + lobby + double(number - 1) * each(); }
-  double answerOf(i64 number) const { return beginOf(number) + each() * 0.6; }
-  i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
 };
 std::optional<Evening> eveningOf(const PlayerFacts& player) {
   const double now = player.now();
@@ -34,8 +27,9 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
     if (!stage || now < festival.begin || now >= festival.end) continue;
     for (auto& conf : getFestivalTable(festival.id)["modules"].list())
       if (conf["type"].number() == quizPage)
-        return Evening{&literal<std::vector<Riddle>>(conf["dm_conf"][stage]), conf["dm_max_num"].number(),
-                       Time::getTimeStampByStr(conf["dm_time"][1].text(), now), Time::getTimeStampByStr(conf["dm_time"][2].text(), now)};
+        return Evening{{conf["dm_max_num"].number(), Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
+                        Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},
+                       &literal<std::vector<Riddle>>(conf["dm_conf"][stage])};
   }
   return {};
 }
@@ -76,11 +70,8 @@ void tellRanks(Session& s, const Quiz& quiz) {
 }
 void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
   const i64 count = std::ssize(*evening.bank), which = (quiz.day + number) % count;
-  auto& order = quiz.question.ans_order;
-  order.resize((*evening.bank)[size_t(which)].answer.size());
-  std::iota(order.begin(), order.end(), 1);
-  std::ranges::rotate(order, order.begin() + upTo(order.size()) - 1);
-  quiz.right = std::ranges::find(order, 1) - order.begin() + 1;
+  const List order = mixAnswers((*evening.bank)[size_t(which)].answer.size());
+  quiz.right = rightPlaceOf(order);
   quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
   quiz.answer = {};
   s.send(quiz.question);

@@ -3,7 +3,9 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/ActManager/messages.h"
+#include "qngame/Topic/CityQuiz.h"
 #include "qngame/Topic/TopicController.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
 
@@ -60,6 +62,38 @@ TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
   EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
+}
+/// Who stands by the right answer when it is told is paid; a touch on it leads there.
+TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
+  constexpr i64 schoolmaster = 10334;
+  const auto press = [this] {
+    dispatch(Event::NPCClicked{schoolmaster});
+    widget("activityPopupView", "items").children.back()->child("btnEnter").clicked();
+    step(0.2);
+  };
+  const auto tells = [this](std::string_view words) { return text("CityQuizView", "lab_state").find(words) != std::string::npos; };
+  at(193030);
+  press();
+  ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+  EXPECT_FALSE(widget("CityQuizView", "btnAnswer_1").visible);
+  at(193101);
+  const auto right = [&] {
+    for (i64 place = 1; place <= 4; ++place)
+      for (auto& row : table<CityQuizData>().all())
+        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(3) == row.right &&
+            text("CityQuizView", "lab_question") == row.question)
+          return place;
+    return i64(0);
+  }();
+  ASSERT_TRUE(right);
+  const i64 coins = myself().owned(GoldCoin);
+  click("CityQuizView", ::text("btnAnswer_%s", right));
+  step(30);
+  EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
+  EXPECT_TRUE(tells("已答对1题"));
+  EXPECT_GT(myself().owned(GoldCoin), coins);
+  at(194001);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
 }
 TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
   server(s2c::festival_question_info{5, {1, 2}, 0, 3});

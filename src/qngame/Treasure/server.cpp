@@ -95,20 +95,39 @@ const Answer<c2s::enter_treasure_map> enterVault{[](Session& s, const c2s::enter
   showBoxes(s, *row);
 }};
 const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
-const Answer<c2s::open_treasure_box> openBox{[](Session& s, const c2s::open_treasure_box&) {
-  auto& dig = s.character.part<Digging>();
+/// What the next box of the vault costs; nothing when none is left, or the player is elsewhere.
+std::optional<i64> priceOfNext(Session& s, i64 map) {
+  const auto& dig = s.character.part<Digging>();
   const auto row = rowOf(s, dig.vault);
   const auto opened = size_t(std::ranges::count(dig.taken, true));
-  if (!row || World(s).getMap() != row->map_id || opened >= std::min(dig.taken.size(), row->prices.size()))
-    return s.refuse("没有可开启的宝箱");
-  if (!Belongings(s).spend(Diamond, row->prices[opened])) return s.refuse("钻石不足");
+  if (!row || map != row->map_id || opened >= std::min(dig.taken.size(), row->prices.size())) return {};
+  return row->prices[opened];
+}
+void openBox(Session& s) {
+  const auto price = priceOfNext(s, World(s).getMap());
+  if (!price) return s.refuse("没有可开启的宝箱");
+  if (!Belongings(s).spend(Diamond, *price)) return s.refuse("钻石不足");
+  auto& dig = s.character.part<Digging>();
+  const auto row = rowOf(s, dig.vault);
   size_t box = size_t(below(i64(dig.taken.size())));
   while (dig.taken[box]) box = (box + 1) % dig.taken.size();
   dig.taken[box] = true;
   countForEver(s, BoxesOpened);
   givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
   s.send(s2c::treasure_map_open_box{i64(box) + 1});
-}};
+}
+const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { openBox(s); }};
+/// The free box also stands in the vault itself, where auto-battle may open it.
+i64 boxOn(i64 map) { return map * 10000 + 1; }
+const Gathering freeBox{[](Session& s, i64 map) {
+                          std::vector<Gathering::Thing> things;
+                          if (priceOfNext(s, map) == 0) things.push_back({boxOn(map), "宝箱", World(s).getCell()});
+                          return things;
+                        },
+                        [](Session& s, i64 thing) {
+                          const i64 map = World(s).getMap();
+                          if (thing == boxOn(map) && priceOfNext(s, map) == 0) openBox(s);
+                        }};
 
 // ---- boxes on a wheel: the first use shows what is inside, the next draws
 

@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/TargetTask/messages.h"
 #include "qngame/Treasure/TreasureController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "seen.h"
 
@@ -71,6 +72,18 @@ TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
   click("TreasureAward", "btnEnter");
   step(0.5);
   EXPECT_NE(the<MainPlayData>().mapId, 444);
+}
+TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVault) {
+  own(60037003);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  const i64 before = diamonds();
+  the<setController>().setSetValue(SET_TYPE_SET_VIEW_SQ_TREASURE, 1);
+  click("HudSkillView", "btnAuto");
+  step(15);
+  EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
+  EXPECT_EQ(diamonds(), before);
 }
 TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
   for (i64 item : {60320009, 60016505}) {

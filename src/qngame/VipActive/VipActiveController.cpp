@@ -16,7 +16,7 @@ static const Module<VipActiveController> module{213};
 
 VipActiveController::VipActiveController() {
   using Me = VipActiveController;
-  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud>();
+  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onKilled, &Me::onRevived>();
   on<Event::ModuleInfoChange, MODULE_TYPE_VIP_PRIVILEGE, &Me::updateVipZcAD>();
   on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &Me::onPayment>();
   on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_RXSZ, &Me::onGodEquipment>();
@@ -100,6 +100,14 @@ void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG
 void VipActiveController::onMap(const Event::MapChange&) {
   const i64 map = the<MainPlayData>().mapId;
   showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
+  rise();
+}
+/// Who rises after a defeat, there or in town, hears of what would have helped.
+void VipActiveController::onKilled(const Event::Killed& e) {
+  if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
+}
+void VipActiveController::rise() {
+  if (std::exchange(state.isBeaten, false)) vipZcRebornShow();
 }
 void VipActiveController::showADByFlag(bool shown) {
   state.isMarkedMap = !shown;

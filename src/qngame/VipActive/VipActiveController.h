@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/ActManager/Act.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/Scene/messages.h"
 #include "qngame/VipActive/messages.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
@@ -46,6 +47,9 @@ class VipActiveController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onLogin(const Event::LoginFinish&);
   void onMap(const Event::MapChange&);
+  void onKilled(const Event::Killed& e);
+  void onRevived(const Event::Revived&) { rise(); }
+  void rise();
   void onHud(const Event::HudChange&) { buttonsChanged(); }
   void showHidden();
   void onPayment();
@@ -53,7 +57,7 @@ class VipActiveController : public BaseController {
   bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
   struct State {
     std::vector<HudButton> listed, seen;  // listed: accepted, though perhaps hidden
-    bool isMarkedMap = false, isRebornShown = false;
+    bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
     i64 stage = 0;
   } state;
   bool hasGiftForMe() const;

@@ -1,4 +1,5 @@
 #include "localserver/modules.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/Follow/FollowController.h"
 #include "qngame/Privileges/tequanController.h"
@@ -20,6 +21,22 @@ TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
   bubbles.setIsHaveShowedOnce(MODULE_VIPZC);
   EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+}
+TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  const auto fall = [this] {
+    the<VipActiveController>().closeADView(MOUDLE_SC);
+    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    World(session()).hurtPlayer(1'000'000'000);
+    step(0.5);
+    click("DeadView", "btnHere");
+    step(0.5);
+    return the<ViewManager>().isOpened("guide_vipzc_view");
+  };
+  EXPECT_TRUE(fall());
+  EXPECT_FALSE(fall());
 }
 TEST_F(Promoted, followGiftIsGivenOnce) {
   login(Warrior, 300);

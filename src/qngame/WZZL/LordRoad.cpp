@@ -84,6 +84,12 @@ Claim LordRoad::stateOf(const LordChapter& chapter) const {
   const bool all = std::ranges::all_of(chapter.tasks, [&](auto& task) { return stateOf(chapter, task) == Claim::Taken; });
   return claimOf(all && chapter.stage == getCurStage(), chapter.stage < getCurStage());
 }
+std::vector<const RoadTask*> LordRoad::tasksOf(const LordChapter& chapter) const {
+  std::vector<const RoadTask*> tasks;
+  for (auto& task : chapter.tasks) tasks.push_back(&task);
+  sortByClaim(tasks, [&](auto* task) { return stateOf(chapter, *task); });
+  return tasks;
+}
 bool LordRoad::checkRed() const {
   const auto* now = current();
   return now && (stateOf(*now) == Claim::Ready ||

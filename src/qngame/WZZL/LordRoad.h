@@ -59,14 +59,15 @@ struct LordRoad {
   const LordChapter* current() const;  // nothing after the last one
   i64 getTaskPro(const RoadTask& task) const;
   Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
-  Claim stateOf(const LordChapter& chapter) const;  // of its own prize
+  Claim stateOf(const LordChapter& chapter) const;                         // of its own prize
+  std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;  // what can be claimed first, what is claimed last
   bool checkRed() const;
   std::optional<i64> checkIsTargetMonster(i64 monster) const;  // the task that it counts for
   bool checkSysOpen_WZSL() const { return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE] > WZSL_OPEN_STAGE; }
 };
 
 struct TrialTaskData {
-  i64 code, req_value, award_type, award_num, jump_id;
+  i64 code, stage, req_value, award_type, award_num, jump_id;
   std::string_view des;
 };
 struct TrialStageData {

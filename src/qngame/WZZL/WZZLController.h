@@ -10,6 +10,7 @@ class WZZLController : public BaseController {
   bool checkRed() const { return red; }
   bool checkWzslRed() const { return wzslRed; }
   std::map<i64, List> getWZZLMonsterList(i64 map) const;  // the bosses of a map that count, by task
+  std::string getTaskLine() const;                        // for the main screen, when the player wants it there
 
  private:
   bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return bool(LordRoad(myself()).checkIsTargetMonster(q.monster)); }

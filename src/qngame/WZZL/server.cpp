@@ -11,13 +11,14 @@ void setRoad(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_ROA
 i64 trial(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_TRIAL, key); }
 void setTrial(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_TRIAL, key, value); }
 
-/// Four tasks that the stages before have not had last.
+/// After the last stage its tasks stay.
 void beginTrial(Session& s, i64 stage) {
-  const auto pool = table<TrialTaskData>().all();
-  for (i64 task = 1; task <= 4; ++task) {
-    setTrial(s, LORD_TRIAL_TASK + task, pool[size_t(stage * 3 + task * 2) % pool.size()].code);
-    setTrial(s, LORD_TRIAL_COUNT + task, 0);
-  }
+  i64 place = 0;
+  for (auto& task : table<TrialTaskData>().all())
+    if (task.stage == stage) {
+      setTrial(s, LORD_TRIAL_TASK + ++place, task.code);
+      setTrial(s, LORD_TRIAL_COUNT + place, 0);
+    }
   for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0},
                             {LORD_TRIAL_FIGHTS, 0},
                             {LORD_TRIAL_HP, 100},
@@ -38,13 +39,14 @@ const OnEnter known{25, [](Session& s) {
                       if (!road(s, LORD_ROAD_STAGE)) s.character.part<Modules>().player[MODULE_TYPE_LORD_ROAD].set(LORD_ROAD_STAGE, 1);
                     }};
 
-/// What the trial counts of a fallen monster: 101 bosses, 102 elites, 103 any, 104 those of one's own level.
+/// Which fallen monsters a task of the trial counts.
 bool counts(Session& s, i64 code, const MonsterTypeData& monster) {
   switch (code) {
     case 101: return monster.type == 2;
     case 102: return monster.type == 1;
     case 103: return true;
     case 104: return monster.level >= s.character.level;
+    case 105: return monster.boss_type == 1;
     default: return false;
   }
 }

@@ -45,6 +45,15 @@ TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
   EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than it asks
   EXPECT_FALSE(road().checkIsTargetMonster(boss));
 }
+TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
+  the<ViewManager>().open("WZZLView");
+  EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
+  click("WZZLView", "btn_check");
+  EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生首领"), std::string::npos);
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
+  EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
+}
 TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
   set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, i64(getLordRoadConf().size()) + 1}});
   EXPECT_FALSE(road().checkRed());

@@ -120,7 +120,10 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
     showTime();
   }
-  void showTime() { ui.my_act_time->setText("剩余" + timeLeft(endOfOpenDay(plan().conf->max_limit_open_start_day, myself()))); }
+  void showTime() {
+    ui.my_act_time->setVisible(!plan().isBought);
+    ui.my_act_time->setText("剩余" + timeLeft(endOfOpenDay(plan().conf->max_limit_open_start_day, myself())));
+  }
   void collect() {
     auto& tips = the<TipController>();
     if (!plan().isBought) return tips.showTip("当前未投资");

@@ -61,7 +61,10 @@ class RuneDhView : public FactsView<RuneExchange> {
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
     ui.attributes.show(attributes, job);
     const auto& formula = *entry.formula;
-    ui.gold->setText(formula.spend_money ? "消耗元宝：" + setTextColorExp(getFormatNum(formula.spend_money), entry.hasGold()) : "");
+    ui.gold->setText(!formula.spend_money
+                         ? ""
+                         : text("<font color=#cca349>消耗元宝：</font><img src ='common_gold.png'  valign = center></img>%s",
+                                setTextColorExp(getFormatNum(formula.spend_money), entry.hasGold())));
     ui.material->setText(formula.req_id.empty()
                              ? ""
                              : text("%s：%s", getItemName(formula.req_id[0]),

@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Arena/SuperKingRaceController.h"
+#include "qngame/Arena/WZZFController.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/Figures.h"
@@ -117,6 +118,7 @@ class SuperKingRaceScene : public BaseView {
   void skip() {
     skipped = true;
     the<SuperKingRaceController>().setJumpFlag(true);
+    if (WZZFController::isWZZFMap()) the<WZZFController>().setBackFlag();
     send<c2s::arena_skip_battle>();
   }
   /// The second of two quick taps gives the player his own hands back.

@@ -49,6 +49,7 @@ class BossRewardView : public BaseView {
     onClick<&Me::takeStarPrize>(ui.boxReward);
   }
   void updateView() {
+    ui.btnLJSX->wake();
     ui.taskList.show({1, 2, 3});
     showBottom();
   }
@@ -100,19 +101,24 @@ class BossRewardView : public BaseView {
   }
   void bindButtons(Card& card, i64 slot) {
     using Me = BossRewardView;
-    onClick<&Me::accept>(card.notAccept.btnJQRW, slot);
-    onClick<&Me::operate>(card.haveAccept.notFinish.btnLJWC, BOUNTY_FINISH, slot);
-    onClick<&Me::operate>(card.haveAccept.btnLQJL, BOUNTY_CLAIM, slot);
+    const W take = card.notAccept.btnJQRW, finish = card.haveAccept.notFinish.btnLJWC, claim = card.haveAccept.btnLQJL;
+    for (W button : {take, finish, claim}) button->wake();
+    onClick<&Me::accept>(take, take, slot);
+    onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
+    onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
     onClick<&Me::goAndKill>(card.haveAccept.notFinish.btnQWJS);
   }
 
-  void operate(BountyOperation what, i64 slot) { send<c2s::boss_reward_opr_task>(i64(what), slot); }
-  void accept(i64 slot) {
+  void operate(W button, BountyOperation what, i64 slot) {
+    button->rest();
+    send<c2s::boss_reward_opr_task>(i64(what), slot);
+  }
+  void accept(W button, i64 slot) {
     if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
-    if (bounty(BOUNTY_STAR + slot) >= 5) return operate(BOUNTY_ACCEPT, slot);
+    if (bounty(BOUNTY_STAR + slot) >= 5) return operate(button, BOUNTY_ACCEPT, slot);
     the<TipController>().showConfirm({.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
-                                      .onSecond = guard([this, slot] { operate(BOUNTY_ACCEPT, slot); }),
+                                      .onSecond = guard([this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); }),
                                       .firstText = "取  消",
                                       .secondText = "确  定"});
   }
@@ -138,7 +144,10 @@ class BossRewardView : public BaseView {
     ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
   }
   void refresh() {
-    const auto flush = [] { send<c2s::boss_reward_flush_task>(); };
+    const auto flush = guard([this] {
+      ui.btnLJSX->rest();
+      send<c2s::boss_reward_flush_task>();
+    });
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
     for (i64 slot = 1; slot <= bountySlots; ++slot)
       if (bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STAR + slot) == 5 && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED)

@@ -157,13 +157,14 @@ std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
     i64 key;  // a map or a kind
     std::array<MapDesc, 4> lines;
   };
-  constexpr std::string_view respawn = "首领每30分钟复活";
+  constexpr std::string_view respawn = "首领每30分钟复活", otherworld = "击杀首领消耗10点异界体力";
   static constexpr Lines all[] = {
-      {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏首领留下宝箱"}, {respawn}, {"天域神尊坐镇此地"}}}},
-      {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {"万妖之主坐镇此地"}}}},
-      {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {"太虚龙皇坐镇此地"}}}},
-      {HDBOSS, {{{"掉落神力丹"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
-      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {"天域神尊坐镇此地"}}}}};
+      {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
+      {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
+      {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {otherworld}}}},
+      {HDBOSS,
+       {{{"击杀首领消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
+      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}}};
   for (const i64 key : {mapId, i64(kind)})
     for (auto& entry : all)
       if (entry.key == key) return entry.lines;

@@ -14,6 +14,7 @@ enum BossType : int {
   LUNHUIBOSS = 11,       // samsara dream
   YWBOSS = 12, YBBOSS1 = 12,  // field
   GBBOSS = 13,           // high drops
+  DRAGONBOSS = 14,       // of the ancient ruins, too
   SGBOSS = 15,           // ancient ruins
   HDBOSS = 16,           // chaos
   HLBOSS = 17,           // imperial tomb

@@ -27,14 +27,6 @@ void setColoured(W label, std::string text, std::string_view colour) {
 
 static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
 
-/// A level can stand beside a stage of class change: both count.
-MapDemand levelDemand(const BossMapData& map) {
-  constexpr i64 stage = 1000000;
-  const i64 level = map.req_level % stage, stages = map.req_level - level;
-  if (!stages || !level) return judge(bossLevelDemand(map.kind(), map.req_level), map.req_level);
-  const auto one = judge(bossLevelDemand(map.kind(), level), level), other = judge(bossLevelDemand(map.kind(), stages), stages);
-  return {one.met && other.met, text("%s且%s", one.text, other.text)};
-}
 std::string detector_req_level(const BossMapData& map) {
   if (!map.req_level) return "";
   const auto demand = levelDemand(map);

@@ -56,11 +56,6 @@ inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
 }
 
 /// What a map asks of the player, in green or red; "" where it asks nothing.
-struct MapDemand {
-  bool met = true;
-  std::string text{};
-};
-MapDemand levelDemand(const BossMapData& map);
 std::string detector_req_level(const BossMapData& map);
 std::string detector_min_condition(const BossMapData& map);
 std::string detector_req_data(const BossMapData& map);

@@ -226,6 +226,7 @@ class LockedRealmView : public BossViewType1 {
     cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));
     showBossName(cover.unlockBossName, lock.boss);
     cover.unlockChallenge->flash(!lock.isOpen() && checkEnterBossMapLevel(lock.map));
+    showDemands();
   }
   void fight() {
     if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);

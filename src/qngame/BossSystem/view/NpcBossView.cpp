@@ -29,7 +29,7 @@ class NpcBossView : public BossBase {
     RowList<BossRow, AlikeBosses> bossList;
   };
   struct {
-    W condition, btnGoto, none;
+    W condition, btnGoto, none, img3;
     AwardList awardList;
     RowList<Floor, i64> floors;  // by map
   } ui = bound();
@@ -53,6 +53,7 @@ class NpcBossView : public BossBase {
  private:
   void showNpc() {
     getWindow().root().text = std::string(getNpc(npc->npc)->name);
+    ui.img3->setPictureName(text("ui/jpg/boss/hall_%s.jpg", npc->npc));
     List maps;
     for (auto& map : getBossMapConfig(npc->kind))
       if (checkMapIsOpen(*map)) maps.push_back(map->mapId);

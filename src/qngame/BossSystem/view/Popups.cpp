@@ -2,6 +2,7 @@
 #include "qngame/BossSystem/view/BossBase.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
+#include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -70,15 +71,20 @@ class TipGBBoss : public BaseView {
 };
 const View<TipGBBoss> tip{{.style = Style::None}};
 
+/// What today's wanted boss of a map brings: told for a moment to who comes there.
 class WantedTaskPreview : public BaseView {
   struct {
     AwardList awardList;
   } ui = bound();
+  Timer end;
 
  public:
-  void updateView(const Open::WantedTaskPreview& how) { ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId)); }
+  void updateView(const Open::WantedTaskPreview& how) {
+    ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId));
+    end = after(8, [this] { close(); });
+  }
 };
-const View<WantedTaskPreview> wanted{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const View<WantedTaskPreview> wanted{{.order = UI_ORDER_MAIN, .style = Style::None, .isSilent = silent}};
 const Sample task{Open::WantedTaskPreview{901}};
 
 class TipsGBBossSuc : public BaseView {

@@ -29,7 +29,7 @@ class CostlyPage : public TabView {
   void showResource() {
     const auto& shown = *std::ranges::find(resources, getName(), &Resource::page);
     const auto [current, maximum] = shown.read(myself());
-    ui.resource->setText(text("%s：<font color=#3ce50e>%s/%s</font>", shown.name, current, maximum));
+    ui.resource->setText(text("%s：%s", shown.name, Color::getNeedTxt(current > 0, text("%s/%s", current, maximum))));
   }
 };
 

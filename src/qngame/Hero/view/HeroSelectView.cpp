@@ -136,7 +136,7 @@ class HeroSelectView : public HeroChoice {
   i64 left = patience;
   Timer clock;
 };
-const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
 
 /// Another job for the hero that there is.
 class HeroReSelectView : public HeroChoice {

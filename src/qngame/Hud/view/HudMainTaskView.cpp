@@ -3,24 +3,29 @@
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/WZZL/WZZLController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// The main task; a touch goes on with it.
+/// The main task; a touch goes on with it. Below it stands the lord road, for whoever wants that.
 class HudMainTaskView : public BaseView {
   struct {
-    W task, name, des;
+    W task, name, des, road;
   } ui = bound();
   static constexpr float folded = 36;
+  bool isFolded = false;
 
  public:
   HudMainTaskView() {
     listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onGuide>();
     onClick<&HudMainTaskView::go>(ui.task);
+    ui.road->clicked = [] { TransportUtil::split_event_by_str("@use,3,15,1"); };
   }
   void updateView() {
+    showRoad();
     const i64 id = the<taskController>().getMainTaskId();
     const auto task = id ? getTask(id) : Found<TaskData>();
     ui.task->flash(false);
@@ -39,8 +44,15 @@ class HudMainTaskView : public BaseView {
   void onTask(const Event::TaskChange&) { updateView(); }
   /// While a guide wants the player's attention only the task's name shows.
   void onGuide(const Event::GuidePauses& e) {
+    isFolded = e.on;
     ui.des->setVisible(!e.on);
     ui.task->height = e.on ? folded : float(root().height);
+    showRoad();
+  }
+  void showRoad() {
+    const auto task = the<WZZLController>().getTaskLine();
+    ui.road->setVisible(!task.empty() && !isFolded);
+    ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   /// When no task is left, there is still something to look forward to.

@@ -74,11 +74,14 @@ class HudTextTips : public BaseView {
   void updateView(const Open::HudTextTips& how) {
     constexpr double rises = 10;
     if (how.text.empty()) return;
-    Widget& notice = root().add(ui.textNotice->clone());
+    for (auto& earlier : root().children)
+      if (earlier.get() != ui.textNotice.widget) earlier->setPosition(earlier->x, earlier->y - ui.textNotice->height);
+    Widget& place = root().add(std::make_unique<Widget>());
+    Widget& notice = place.add(ui.textNotice->clone());
     notice.setVisible(true);
     notice.child("normalNotice").setText(text("<font align = center>%s</font>", how.text));
     notice.runAction(Action::sequence(
-        {Action::moveBy(rises, 0, -notice.height), Action::fadeOut(fades), Action::call([&notice] { notice.removeSelf(); })}));
+        {Action::moveBy(rises, 0, -notice.height), Action::fadeOut(fades), Action::call([&place] { place.removeSelf(); })}));
     end = after(rises + fades, [this] { close(); });
   }
 };

@@ -1,7 +1,9 @@
 #include "core/data/language.h"
 #include "core/ui/tabs.h"
+#include "qngame/LegendEquip/messages.h"
 #include "qngame/LegendTuLong/view/DragonPanel.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -158,16 +160,21 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
 };
 const GrowthPages<LegendTLsynthesis> set;
 
+/// Who has found the way here needs no bubble that praises other pieces.
+struct DragonWindow : TabView {
+  DragonWindow() { ask(Ask::closeADView{MOUDLE_SHENZHUANG}); }
+};
+
 // clang-format off
 const TabWindow windows[] = {
     {{.name = "TLquipBaseView", .sys_id = {71, 1}}, Frame::Window, "屠龙神装", {
         {"屠龙", "LegendTLHCView", 100053200},
         {"合成", "LegendTLsynthesis"},
-        {"神兵", "LegendTuLongView"}}},
+        {"神兵", "LegendTuLongView"}}, madeOf<DragonWindow>},
     {{.name = "TLquipBaseView2", .sys_id = {71, 2}}, Frame::Window, "屠龙神装", {
         {"神装", "LegendTLUpView", 100053100},
         {"英雄合成", "HeroLegendTLsynthesis"},
-        {"英雄神兵", "HeroTulongView"}}},
+        {"英雄神兵", "HeroTulongView"}}, madeOf<DragonWindow>},
 };
 // clang-format on
 }  // namespace

@@ -19,6 +19,11 @@ std::string timeLeft(const Listing& listing) {
   return Time::getHMSByTime(std::max(0.0, double(listing.timeout) - the<GameData>().getCurServerTime()));
 }
 
+void showGoods(W holder, const Item& item, const CellOptions& options = {}) {
+  addGloabItemToNode(holder, item, options);
+  if (item.item_type) the<BagController>().setItemState(holder, item);
+}
+
 struct Kind {
   std::string_view name;
   bool (*passes)(i64 item_type);
@@ -40,16 +45,8 @@ class PaiMaiPageChildView_1 : public BaseView {
   struct Row {
     W icon, name, price, curPrice, time, myDes, noticeFlag, btn_jingPai, jingPai, btn_buy;
   };
-  struct KindRow {
-    W self;
-  };
-  struct Choice {
-    W self;
-    RowList<KindRow, const Kind*> bottomList;
-  };
   struct {
     RowList<Row, i64> saleList;  // ids
-    Choice listBg;
     W s_gold_num, add_btn_gold, btnRefresh, sel, noItemShow;
   } ui = bound();
   const Kind* kind = &kinds[0];
@@ -60,25 +57,14 @@ class PaiMaiPageChildView_1 : public BaseView {
     using Me = PaiMaiPageChildView_1;
     listen<&Me::onListings, &Me::onPlayer>();
     onClick<&Me::refresh>(ui.btnRefresh);
-    onClick<&Me::toggleKinds>(ui.sel);
+    onClick<&Me::chooseKind>(ui.sel);
     onClick<&Me::recharge>(ui.add_btn_gold);
     ui.saleList.onDraw([this](Row& row, i64 id) {
       if (const auto found = auction().getIsOnSaleItemData().find(id); found != auction().getIsOnSaleItemData().end())
         draw(row, found->second);
     });
-    ui.listBg.bottomList.onDraw([](KindRow& row, const Kind* each) { row.self->setText(std::string(each->name)); });
-    ui.listBg.bottomList.onClick([this](const Kind* each) {
-      kind = each;
-      ui.sel->setText(std::string(kind->name));
-      toggleKinds();
-      show();
-    });
   }
   void updateView() {
-    std::vector<const Kind*> all;
-    for (auto& each : kinds) all.push_back(&each);
-    ui.listBg.bottomList.show(std::move(all));
-    ui.listBg.self->setVisible(false);
     show();
     showMoney();
   }
@@ -100,7 +86,7 @@ class PaiMaiPageChildView_1 : public BaseView {
     ui.saleList.show(std::move(ids));
   }
   void draw(Row& row, const Listing& listing) {
-    addGloabItemToNode(row.icon, listing.item);
+    showGoods(row.icon, listing.item);
     row.name->setText(getItemNameTxt(listing.item.item_type));
     row.price->setText(std::to_string(listing.fixed_price));
     row.curPrice->setText(std::to_string(nextBid(listing)));
@@ -123,7 +109,18 @@ class PaiMaiPageChildView_1 : public BaseView {
     ui.btnRefresh->rest(5);
     the<TipController>().showTip("成功刷新商品");
   }
-  void toggleKinds() { ui.listBg.self->setVisible(!ui.listBg.self->visible); }
+  void chooseKind() {
+    std::vector<std::string> names;
+    for (auto& each : kinds) names.emplace_back(each.name);
+    the<TipController>().showGlobalSelectTip({.parent = ui.sel,
+                                              .showTab = std::move(names),
+                                              .callFunc = guard([this](i64 n) {
+                                                kind = &kinds[n - 1];
+                                                ui.sel->setText(std::string(kind->name));
+                                                show();
+                                              }),
+                                              .offy = int(ui.sel->height)});
+  }
   void recharge() { TransportUtil::split_event_by_str("@use,3,12,2"); }
 };
 const View<PaiMaiPageChildView_1> onSale;
@@ -152,7 +149,7 @@ class PaiMaiPageChildView_2 : public BaseView {
       open(Open::PaiMaiPageChildView_2_ChildTip_2{own[place]});
     });
     ui.myItemList.onDraw([](Cell& cell, const Item& item) {
-      addGloabItemToNode(cell.icon, item, {.noEnable = true});
+      showGoods(cell.icon, item, {.noEnable = true});
       cell.self->grey = !auction().getIsCanAuctionItemData(item);
       cell.self->clicked = [item] { the<TipController>().showItemCommTips(item); };
       cell.self->doubleClicked = [item] {
@@ -181,7 +178,7 @@ class PaiMaiPageChildView_2 : public BaseView {
   void draw(Slot& slot, size_t place) {
     const bool filled = place < own.size();
     slot.noneState->setVisible(!filled);
-    addGloabItemToNode(slot.itemParent, filled ? own[place].item : Item(), {.noEnable = true});
+    showGoods(slot.itemParent, filled ? own[place].item : Item(), {.noEnable = true});
     slot.lab_name->setText(filled ? getItemNameTxt(own[place].item.item_type) : "");
     slot.lab_cur_price->setText(filled ? text("起拍 %s", own[place].low_price) : "");
     slot.lab_fixed_price->setText(filled ? text("一口价 %s", own[place].fixed_price) : "");
@@ -349,14 +346,14 @@ class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
     const auto& notice = auction().getCacheNoticeItemData();
     if (!notice) return;
     ui.name->setText(getItemNameTxt(notice->item.item_type));
-    addGloabItemToNode(ui.itemBase, notice->item);
+    showGoods(ui.itemBase, notice->item);
   }
 
  private:
   void onClose() override { auction().clearCacheNoticeItemData(); }
   void go() {
     close();
-    TransportUtil::split_event_by_str("@use,3,38,1,1");
+    TransportUtil::split_event_by_str("@use,3,38,9,1");
   }
 };
 const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};

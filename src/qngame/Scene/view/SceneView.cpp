@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "core/data/mapconfigdata.h"
+#include "core/run/game.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/view.h"
 #include "platform/art/ground.h"
@@ -61,7 +62,7 @@ Colour colourOf(const ActorVo& a) {
 class SceneView : public Owner {
  public:
   SceneView() {
-    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch>();
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch, &SceneView::onKey>();
     auto& scene = the<GameScene>();
     scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
     scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
@@ -82,7 +83,11 @@ class SceneView : public Owner {
     document = getScene(e.mapId)->mapdoc;
     following = false;
     written.clear();
+    the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
     the<ResourceLoader>().clearScene();
+  }
+  void onKey(const Event::KeyReleased& e) {
+    if (e.key == functionKey(1)) showsWalls = !showsWalls;
   }
   void onFrame(const Event::SceneFrame& e) {
     const auto me = the<SceneController>().getMainPlayerVo();
@@ -130,8 +135,17 @@ class SceneView : public Owner {
     const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
     if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
   }
+  /// Where nobody can walk, for developers.
+  void drawWalls(Brush& brush) const {
+    const float wide = float(map->tileWidth), tall = float(map->tileHeight);
+    for (int row = 0; row < int(map->mapHeight); ++row)
+      for (int column = 0; column < int(map->mapWidth); ++column)
+        if (const Rect at{float(column) * wide, float(row) * tall, wide, tall}; brush.sees(at) && !map->rows.isFree(row, column))
+          brush.fill(at.grown(-1), enemyRed.with(0.35));
+  }
   void drawGroundThings(Brush& brush) {
     names.clear(), newNames = 0;
+    if (showsWalls) drawWalls(brush);
     for (auto& [id, cell] : the<SceneController>().getTraps()) {
       const auto at = placeOf(map->getPixelByGrid(cell));
       const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
@@ -322,7 +336,7 @@ class SceneView : public Owner {
   std::unordered_set<std::string> written;
   int newNames = 0;
   double time = 0, followAgain = 0, tappedAt = -1;
-  bool following = false;
+  bool following = false, showsWalls = false;
   Place middle{}, finger{};  // of the screen; from there to the finger
   Place tapped{};
 };

@@ -51,7 +51,7 @@ class TreasureStorage : public BaseView {
   }
   /// Two quick touches take an item out, one shows it.
   void draw(Cell& cell, const Item& item) {
-    addGloabItemToNode(cell.icon, item, {.noEnable = true, .bgPath = "common_item_bg_1.png"});
+    addGloabItemToNode(cell.icon, item, {.noEnable = true});
     the<BagController>().setItemState(cell.icon, item);
     cell.self->clicked = [this, item] {
       the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出", .rightCallBack = guard([this, item] { take(item.item_id); })});

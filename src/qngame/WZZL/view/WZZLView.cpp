@@ -82,10 +82,7 @@ class WZZLView : public BaseView {
     curSelect = chapter;
     ui.stageList.redraw();
     const auto& row = *shown();
-    std::vector<const RoadTask*> tasks;
-    for (auto& task : row.tasks) tasks.push_back(&task);
-    sortByClaim(tasks, [&](auto* task) { return road().stateOf(row, *task); });
-    ui.taskList.show(std::move(tasks));
+    ui.taskList.show(road().tasksOf(row));
     ui.awardlist.show(asWorn(row.big_prize));
     ui.sel->setPictureName(text("wzzl_icon%s.png", row.stage));
     ui.name->setText(std::string(row.name));

@@ -58,7 +58,7 @@ class YCTGFightTips : public BaseView {
   };
   static std::string grailOf(i64 level) {
     for (auto& tier : table<HalLevelData>().group(1))
-      if (tier.req_level == level && ask(Ask::getShengWuLevelByType{1}) < tier.level) return text("解锁%s阶圣杯", tier.level);
+      if (tier.req_level == level && pass().getUnlockSWLevel() < tier.level) return text("解锁%s阶圣杯", tier.level);
     return "";
   }
   void showAwards() {

@@ -6,6 +6,7 @@
 #include "core/data/language.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -183,8 +184,8 @@ void BagController::useItem(const Item& item, i64 count) {
     send<c2s::use_item>(item.item_id, count, 0);
 }
 void BagController::equipPutOn(const Item& item) {
-  const auto use = getEquipUsedData(item);
-  if (!use.package) return refuse(Can("该装备不适合您穿戴"));
+  const auto use = wearableNow(item);
+  if (!use.package) return refuse(getEquipUsedData(item).package ? CheckCanEquipOn(item, wearerOf(item)) : Can("该装备不适合您穿戴"));
   send<c2s::put_on_equip>(item.item_id, i64(*use.package), use.position);
 }
 void BagController::equipPutOff(const Item& worn) {

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/item/Wearable.h"
 
 /// What could be worn or used, and how pieces show.
 
@@ -43,6 +44,14 @@ BagController::Use BagController::getEquipUsedData(const Item& item, bool forPla
     if (!best.package) best = use;
   }
   return best;
+}
+BagController::Use wearableNow(const Item& item) {
+  const auto can = [&](bool hero) { return bool(CheckCanEquipOn(item, characterOf(hero))); };
+  return the<BagController>().getEquipUsedData(item, can(false), can(true));
+}
+const CharacterData& wearerOf(const Item& item) {
+  const auto fits = [&](bool hero) { return packageFor(item.item_type, hero) && checkEquipBelong(item, characterOf(hero)); };
+  return characterOf(judge_is_ondress_equip(item) ? isHeroPackage(item.package_type) : !fits(false) && fits(true));
 }
 Can BagController::checkUseLevel(i64 item_type) const {
   const auto row = getItemData(item_type);

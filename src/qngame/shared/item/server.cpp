@@ -114,6 +114,8 @@ const Answer<c2s::put_on_equip> putOn{[](Session& s, const c2s::put_on_equip& m)
   const bool fits = position == m.position || (isTwoParts(position) && position + 1 == m.position);
   if (!fits || (packageFor(item->item_type) != package && packageFor(item->item_type, true) != package))
     return s.refuse("该装备不能穿戴在这里");
+  const Can can = judge_is_equip(*item) ? CheckCanEquipOn(*item, ServerPlayer(s).who(isHeroPackage(package))) : Can();
+  if (!can) return s.refuse(can.why);
   const auto worn = own.packages().find(package);
   if (sort == ITEM_SORT_DRAGON_SLAYER && !item->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP] && worn != own.packages().end())
     if (const auto there = worn->second.find(m.position); there != worn->second.end()) cover(own, Item(*item), Item(there->second));

@@ -98,6 +98,7 @@ TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
           << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
+  the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
   EXPECT_TRUE(the<ViewManager>().isOpened("ChangeTipView"));
   give(*this, {.item_id = 6, .item_type = 1011050, .grid = 2});  // waits
@@ -106,4 +107,16 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   step(0.2);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // worn in the meantime: something better
   ASSERT_EQ(sent<c2s::put_on_equip>().size(), 1u);
+}
+TEST_F(Bag, whatAsksForAHigherLevelWaits) {
+  constexpr i64 blade = 1011190;
+  auto& me = the<MainPlayData>();
+  ASSERT_GT(getItemData(blade)->level_require, 10000);
+  give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
+  bag.equipPutOn(*bag.getItemDataByItemId(5));
+  EXPECT_EQ(tipsSeen(*this), std::vector{check_level(getItemData(blade)->level_require).refusal()});
+  me.metemLevel = 99;
+  bag.equipPutOn(*bag.getItemDataByItemId(5));
+  EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }

@@ -4,6 +4,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/StarAttributes.h"
 
 namespace {
 struct ItemCells : testing::Test, TestClient {
@@ -38,4 +39,18 @@ TEST_F(ItemCells, tellWhatAnItemIs) {
     EXPECT_EQ(shown(c.part), c.text) << c.item.item_type << " " << c.part;
   }
   EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
+}
+
+TEST_F(ItemCells, starsWarmAsTheyNearTheirMost) {
+  constexpr i64 blade = 1011030;  // its stars add at most 5, 10, 15, 20 and 30 percent
+  auto& stars = holder.own<widgeUpstar>();
+  stars.show({.item_type = blade, .stars = {30, 65, 127, 0, 300}, .showPreTxt = true});
+  EXPECT_EQ(*holder.child("baseAttr").text,
+            "<font color=#0070c0>1星：基础属性+3%（上限5%）</font><br/>"
+            "<font color=#7030a0>2星：基础属性+6.5%（上限10%）</font><br/>"
+            "<font color=#e26b0a>3星：基础属性+12.7%（上限15%）</font><br/>"
+            "<font color=#969696>4星：基础属性+0%（上限20%）</font><br/>"
+            "<font color=#ff0000>5星：基础属性+30%（上限30%）</font><br/>");
+  stars.show({.item_type = 60020001});
+  EXPECT_EQ(shown("baseAttr"), "");
 }

@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 
 static const Module<changeTipController> module{108};
 
@@ -23,12 +24,12 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
-  if (the<BagController>().isBetter(item)) waiting.push_back({ChangeTip::Wear, item});
+  if (wearableNow(item).isBetter) waiting.push_back({ChangeTip::Wear, item});
 }
 static bool makesSense(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear && tip.kind != ChangeTip::Use) return true;
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
-  return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || the<BagController>().isBetter(*item));
+  return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || wearableNow(*item).isBetter);
 }
 void changeTipController::checkHaveDataNeedShow() {
   if (!hasRoom || the<ViewManager>().getOpenedUI("ChangeTipView")) return;

@@ -95,6 +95,10 @@ std::vector<Row> getLivenessData() {
   return held;
 }
 
+i64 getServerDay() {
+  const i64 opened = the<GameData>().getOpenTimeStamp();
+  return opened ? Time::daysBetween(double(opened), Time::now()) : 0;
+}
 bool checkOpenState(i64 mergeStart, i64 mergeEnd, i64 cntStart, i64 cntEnd) {
   const auto& server = the<GameData>();
   const i64 merges = server.getServerMergetCnt(), mergeDay = server.getServerMergetDay();

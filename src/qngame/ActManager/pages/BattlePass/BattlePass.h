@@ -72,6 +72,6 @@ struct PassTasks {
 
   explicit PassTasks(const Act& act);
   const auto& deals() const { return rows; }
-  bool isRed(const Act& act) const { return std::ranges::any_of(rows, isReady) && !(act.festival && pass.isTop()); }
+  bool isRed(const Act&) const { return std::ranges::any_of(rows, isReady) && !pass.isTop(); }
   bool operator==(const PassTasks&) const = default;
 };

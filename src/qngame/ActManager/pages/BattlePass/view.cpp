@@ -9,22 +9,19 @@
 namespace {
 class ActSubType_1 : public PassPage<BattlePass> {
   using Prize = BattlePass::Prize;
-  struct Row {
-    const Prize *free, *paid;
-  };
   struct Line {
     W self, des, ItemParent, itemParent_1, itemParent_2, flag, flagPaid, zhezhao;
   };
   struct {
-    RowList<Line, i64> awardList;  // levels
+    RowList<Line, i64> awardList;  // levels but the last one,
+    Line max_show_item;            // which is always in sight
     W show_item_2, lockText;
   } ui = bound();
-  bool placed = false;
+  std::optional<bool> unlocked;  // as last shown
 
  public:
   ActSubType_1() : PassPage(13) {
-    ui.awardList.onDraw(
-        [this](Line& line, i64 level) { draw(line, shown().prizes[size_t(2 * level - 2)], shown().prizes[size_t(2 * level - 1)]); });
+    ui.awardList.onDraw([this](Line& line, i64 level) { draw(line, level); });
     ui.show_item_2->clicked = [this] {
       if (!shown().unlocked) open(Open::ActSubType_1_BuyTip{getAct().id, getAct().festival}, this);
     };
@@ -32,18 +29,23 @@ class ActSubType_1 : public PassPage<BattlePass> {
 
  private:
   void show(const BattlePass& now) override {
+    const i64 last = std::ssize(*now.pass.levels);
     List levels;
-    for (i64 level = 1; level <= std::ssize(*now.pass.levels); ++level) levels.push_back(level);
+    for (i64 level = 1; level < last; ++level) levels.push_back(level);
     ui.awardList.show(std::move(levels));
-    if (!std::exchange(placed, true)) {
+    draw(ui.max_show_item, last);
+    if (!unlocked) {
       const auto ready = std::ranges::find_if(now.prizes, isReady);
-      ui.awardList.scrollTo(size_t(std::max<i64>(0, (ready == now.prizes.end() ? now.pass.level : ready->level) - 1)));
+      ui.awardList.scrollTo(size_t(std::clamp<i64>(ready == now.prizes.end() ? now.pass.level : ready->level, 1, last - 1) - 1));
     }
+    constexpr int opened = 79103;
+    if (!std::exchange(unlocked, now.unlocked).value_or(true) && now.unlocked) ui.show_item_2->effect(opened);
     ui.lockText->setText(now.unlocked ? "已解锁" : "点击解锁");
     ui.show_item_2->flash(!now.unlocked);
     showHead(now.pass);
   }
-  void draw(Line& line, const Prize& free, const Prize& paid) {
+  void draw(Line& line, i64 level) {
+    const Prize &free = shown().prizes[size_t(2 * level - 2)], &paid = shown().prizes[size_t(2 * level - 1)];
     const auto put = [this](W node, const Prize& prize, size_t n) {
       node->setVisible(n < prize.goods.size());
       if (n >= prize.goods.size()) return;
@@ -56,9 +58,9 @@ class ActSubType_1 : public PassPage<BattlePass> {
     put(line.itemParent_2, paid, 1);
     line.flag->setVisible(free.claim == Claim::Taken);
     line.flagPaid->setVisible(paid.claim == Claim::Taken);
-    line.zhezhao->setVisible(free.level > shown().pass.level);
+    line.zhezhao->setVisible(level > shown().pass.level);
     line.self->redDot = isReady(free) || isReady(paid);
-    line.des->setText(text("%s级奖励", free.level));
+    line.des->setText(text("%s级奖励", level));
   }
 };
 

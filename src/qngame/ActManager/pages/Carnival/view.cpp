@@ -18,6 +18,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     RowList<Line, Row> list;
     W value, nextIcon, btnGet;
   } ui = bound();
+  std::optional<size_t> next;  // reward, as last shown
 
  public:
   ActSubType_112() {
@@ -42,12 +43,14 @@ class ActSubType_112 : public ActPage<Carnival> {
     showNext(now);
   }
   void showNext(const Carnival& now) {
-    const auto next = std::ranges::find_if(now.prizes, [](auto& prize) { return prize.claim != Claim::Taken; });
-    const bool any = next != now.prizes.end();
+    const auto at = std::ranges::find_if(now.prizes, [](auto& prize) { return prize.claim != Claim::Taken; });
+    const bool any = at != now.prizes.end();
+    const size_t place = any ? size_t(at - now.prizes.begin()) : 0;
+    if (std::exchange(next, place) != place) ui.rewards.scrollTo(place);
     ui.value->setVisible(any);
-    showDeal(ui.btnGet, any ? *next : now.prizes.back(), {"领取大礼", "领取大礼", "已领完"}, [] { refuse("狂欢值不足"); });
+    showDeal(ui.btnGet, any ? *at : now.prizes.back(), {"领取大礼", "领取大礼", "已领完"}, [] { refuse("狂欢值不足"); });
     if (!any) return;
-    const auto& reward = rewards()[size_t(next - now.prizes.begin())];
+    const auto& reward = rewards()[place];
     ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));
     ui.nextIcon->setPictureName(reward.prize_icon);
   }

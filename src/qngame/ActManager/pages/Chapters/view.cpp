@@ -5,6 +5,8 @@
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Chapters/Chapters.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -21,7 +23,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   struct {
     RowList<Part, i64> part_list;  // chapters
     RowList<Line, Row> targetList;
-    W showItem, showDes, targetFlag, btnGo;
+    W modelNode, showItem, showDes, targetFlag, btnGo;
   } ui = bound();
 
  public:
@@ -67,13 +69,20 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     const auto& chapter = (*now.chapters)[size_t(n - 1)];
     std::vector<Row> rows;
     std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
+    const auto isFinished = [](auto& row) { return row.claim == Claim::Taken && row.have >= row.conf->req_value; };
+    const i64 finished = std::ranges::count_if(rows, isFinished), all = std::ssize(rows);
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.targetList.show(std::move(rows));
     showPrize(now.prizes[size_t(n - 1)]);
-    const i64 taken = now.taken(n), all = std::ssize(chapter.target);
+    showModel(chapter.modelId);
     ui.showDes->setText(
-        text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", taken, all), taken == all)));
-    ui.btnGo->clicked = [this, command = chapter.jum_act] { leadTo(command); };
+        text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // of the chapter's day
+  }
+  void showModel(i64 clothes) {
+    const CharacterData& hero = characterOf(true);
+    const auto row = getItemData(getMainPlayerEquip(clothes, {hero.job, hero.sex}));
+    addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = hero.sex});
   }
   void showPrize(const Row& prize) {
     CellOptions how;

@@ -21,6 +21,6 @@ struct DiceBoard {
   bool isAtEnd() const { return cell == size; }
   bool isDone() const { return isAtEnd() && layer == std::ssize(*layers); }
   bool canGo() const { return !isDone() && (isAtEnd() || points >= conf().cost_num); }
-  bool isRed(const Act& act) const { return canGo() || !act.seen; }
+  bool isRed(const Act& act) const { return !isDone() && (canGo() || !act.seen); }
   bool operator==(const DiceBoard&) const = default;
 };

@@ -1,7 +1,7 @@
 #include "qngame/ActManager/server.h"
-#include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "qngame/ActManager/pages/LevelRace/LevelRace.h"
+#include "qngame/Rank/server.h"
 
 namespace {
 void countPrize(ActDesk desk, const Deal& deal) {
@@ -18,9 +18,9 @@ void crown(ActDesk desk) {
   const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
   if (!isReady(great)) return;
   desk.set(great.key, great.value);
-  if (desk.session.character.level < rivalAt(1).level) return;
+  if (rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
   desk.give(great.goods);
-  desk.session.refuse("恭喜您夺得等级榜第一名，榜首大奖已放入背包");
+  desk.session.refuse(text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title));
 }
 const OnDay over{21, [](Session& s) {
                    const ServerPlayer player(s);

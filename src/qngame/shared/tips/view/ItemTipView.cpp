@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/fittedArea.h"
 
@@ -15,12 +16,12 @@ namespace {
 std::string requirements(const Item& item) {
   Needs needs;
   const auto row = getItemData(item.item_type);
-  const auto& player = the<MainPlayData>();
+  const CharacterData& who = wearerOf(item);
   if (row && row->level_require) {
-    const auto level = check_level(row->level_require);
+    const auto level = check_level(row->level_require, who);
     needs.add(level.met, text("等级：%s", level.need));
   }
-  if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == player.job, text("职业：%s", JOB_NAME(job)));
+  if (const i64 job = getJobByItemType(item.item_type)) needs.add(job == who.job, text("职业：%s", JOB_NAME(job)));
   return needs.text();
 }
 std::string attributesOf(const Item& item) {

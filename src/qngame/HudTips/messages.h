@@ -1,0 +1,9 @@
+#pragma once
+#include "core/net/message.h"
+
+namespace s2c {
+struct rumor {  // what everybody hears of: a row of RumorConfig, and what stands for its places
+  i64 id;
+  std::vector<std::string> values;
+};
+}  // namespace s2c

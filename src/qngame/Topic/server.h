@@ -1,0 +1,25 @@
+#pragma once
+#include <numeric>
+
+#include "localserver/chance.h"
+
+/// When the questions of a quiz come: one after the other, with a minute before the first and after the last one.
+struct QuizHours {
+  i64 questions;
+  double start, end;
+
+  static constexpr double lobby = 60;
+  double each() const { return (end - start - 2 * lobby) / double(questions); }
+  double beginOf(i64 number) const { return start + lobby + double(number - 1) * each(); }
+  double answerOf(i64 number) const { return beginOf(number) + each() * 0.6; }
+  i64 numberAt(double now) const { return now < beginOf(1) ? 0 : std::min(questions, i64((now - beginOf(1)) / each()) + 1); }
+};
+
+/// Which of so many answers stands at each place. The right one is 1, wherever it stands.
+inline List mixAnswers(size_t count) {
+  List order(count);
+  std::iota(order.begin(), order.end(), 1);
+  std::ranges::rotate(order, order.begin() + upTo(count) - 1);
+  return order;
+}
+inline i64 rightPlaceOf(const List& order) { return std::ranges::find(order, 1) - order.begin() + 1; }
