@@ -29,8 +29,8 @@ class ConfigManager {
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
   std::map<std::pair<const Sheet*, int>, std::unique_ptr<const Records>> tables;  // by the type that reads them, too
-  std::vector<const Records*> byType;                                            // those that bear the type's own name
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                // by their fields
+  std::vector<const Records*> byType;                                             // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                 // by their fields
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 
