@@ -46,20 +46,22 @@ class ActSubType_QBAwardView : public BaseView {
     RowList<Group, i64> groups;
     W closeBtn;
   } ui = bound();
-  const Act* act = nullptr;
+  const Value* offers = nullptr;
 
  public:
   ActSubType_QBAwardView() {
     ui.groups.onDraw([this](Group& row, i64 n) {
-      row.title->setText(std::string((*act)["all_show"][n]["title"].text("奖励")));
-      row.awards.show(itemsOf(literal<std::vector<Goods>>((*act)["all_show"][n]["items"])));
+      const Value& group = (*offers)[n];
+      row.title->setText(std::string(group["title"].text("奖励")));
+      row.awards.show(itemsOf(literal<std::vector<Goods>>(group["items"])));
     });
   }
   void updateView(const Open::ActSubType_QBAwardView& how) {
-    act = the<ActManagerController>().findAct(how.badge);
     List groups;
-    if (act)
-      for (i64 n = 1; (*act)["all_show"][n]; ++n) groups.push_back(n);
+    if (const Act* act = the<ActManagerController>().findAct(how.badge)) {
+      offers = &(*act)["all_show"];
+      for (i64 n = 1; (*offers)[n]; ++n) groups.push_back(n);
+    }
     ui.groups.show(std::move(groups));
   }
 };

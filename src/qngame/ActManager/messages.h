@@ -108,6 +108,9 @@ struct RXQBAwardTip {
 struct ActSubType_QBAwardView {
   i64 badge = 0;  // of the act
 };
+struct ActSubType_43_child {
+  std::vector<Item> prizes{};  // by floor
+};
 struct ActSubType_65_child_1 {
   struct Option {
     i64 index, itemtype, num, req_times;

@@ -16,6 +16,7 @@
 #include "qngame/Guild/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -147,6 +148,65 @@ TEST_F(Hall, aLinkFindsThePageOfTheseDaysOrSaysThatThereIsNone) {
   EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
   go(24);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
+}
+
+TEST_F(Hall, aDrawStopsAtWhatIsRareForWhoeverWearsIt) {
+  constexpr i64 armour = 30021011, plain = 60036801;
+  beDay(2);
+  the<MainPlayData>().sex = Female;
+  ASSERT_NE(getMainPlayerEquip(armour), armour);
+  go(66);
+  const auto stopsAt = [this](i64 prize) {
+    server(s2c::rxqb_result{{prize}, {1}});
+    step(1);
+    const bool stops = the<ViewManager>().isOpened("RXQBAwardTip");
+    the<ViewManager>().close("RXQBAwardTip");
+    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    return stops;
+  };
+  EXPECT_TRUE(stopsAt(armour));
+  EXPECT_FALSE(stopsAt(plain));
+}
+
+TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
+  beDay(2);
+  Belongings(session()).give(YuanBao, 10000);
+  go(66);
+  const auto stored = [this] {
+    click("ActSubTypeRXQB", "btnGo_1");
+    step(2);
+    the<ViewManager>().close("RXQBAwardTip");
+    step(1);
+    widget("ActSubTypeRXQB", "img_MB2").clicked();
+    return myself().package(PACKAGE_TYPE_TREASURE).size();
+  };
+  const size_t before = myself().package(PACKAGE_TYPE_TREASURE).size();
+  EXPECT_EQ(stored(), before + 1);
+  click("ActSubTypeRXQB", "btn_auto");
+  EXPECT_EQ(stored(), before + 1);
+}
+
+TEST_F(Hall, luckyBagsOutliveTheirDays) {
+  constexpr i64 bag = 60400001;
+  beDay(2);
+  Belongings(session()).give(bag, 1);
+  step(0.1);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(bag).front());
+  step(0.1);
+  EXPECT_EQ(owned({bag, 1}), 1);
+}
+
+TEST_F(Hall, eachCellThatIsToldJoinsTheOthersUntilTheNextFloor) {
+  constexpr i64 prize = 60036801, floor = 70;
+  beDay(22, 1);
+  go(46);
+  for (i64 cell : {1, 2}) server(s2c::activity_qmwb_info{{cell}, {prize}, {1}, 0});
+  step(0.1);
+  const auto isCovered = [this](const char* cell) { return widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible; };
+  EXPECT_FALSE(isCovered("0") || isCovered("1"));
+  setModule(session(), hall.findAct(100350046)->module, floor, 2);
+  step(0.2);
+  EXPECT_TRUE(isCovered("0") && isCovered("1"));
 }
 
 TEST_F(Hall, waysToClosedPagesAreLeftOut) {
@@ -400,7 +460,8 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   for (const i64 day : {7, 8, 9}) {
     getServer().calendar.ahead += 86400;
     beDay(day);
-    for (i64 race : {levels, power}) EXPECT_EQ(owned(prizeOf(race)), day < 8 ? 0 : prizeOf(race).num) << race << " on day " << day;
+    EXPECT_EQ(owned(prizeOf(levels)), day < 8 ? 0 : prizeOf(levels).num) << day;
+    EXPECT_EQ(owned(prizeOf(power)), 0) << "others are stronger";
   }
 }
 

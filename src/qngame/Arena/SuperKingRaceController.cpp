@@ -128,12 +128,12 @@ void SuperKingRaceController::onMap(const Event::MapChange&) {
 void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
 void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
 void SuperKingRaceController::closeMainView(bool hidden) {
+  for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
   the<NoviceController>().setGuideBubbleTipShowFlag(!hidden);
   the<NoviceController>().showSmallNoticeViewInJJ(!hidden);
   the<VipActiveController>().showADByFlag(!hidden);
-  for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
 }
 void SuperKingRaceController::king_result(const s2c::king_result& m) {
   constexpr double lastWords = 2;

@@ -100,6 +100,7 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
     step(0.2);
     send<c2s::arena_match>(i64(0));
     step(3);
+    EXPECT_FALSE(isOpen("guide_main_notice"));  // nothing stands over the fight
     click("SuperKingRaceScene", "btnJump");
     step(0.3);
     EXPECT_TRUE(isOpen(result));

@@ -1,8 +1,12 @@
+#include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/run/loader.h"
+#include "core/sdk/sdkinfo.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
+#include "onlineclient.h"
 #include "playing.h"
 #include "qngame/BossSystem/BossSystemController.h"
 #include "qngame/Festival/FestivalController.h"
@@ -234,4 +238,22 @@ TEST_F(Festivals, whoComesBackSeesOtherThings) {
     const ReturningPlayer me(myself());
     EXPECT_EQ((std::array{me.sees(1), me.sees(42), me.sees(43), me.sees(46)}), (std::array{true, c.sees42, c.sees43, c.sees46}));
   }
+}
+
+/// The platform's word comes while the player still chooses a server.
+struct ComingBack : testing::Test, OnlineClient {};
+TEST_F(ComingBack, whoIsNotConfirmedIsLedToANewServer) {
+  start();
+  ASSERT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
+  web.setServers({{.id = 100001, .recommended = false}, {.id = 100002}});
+  the<SdkInfo>().userId = "acc";
+  the<WebUtil>().requestLogin();
+  const auto& servers = the<GameData>().serverList;
+  ASSERT_TRUE(until([&] { return servers.size() == 2; }));
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
+  frames(30);
+  EXPECT_EQ(servers.size(), 2u) << "the confirmed ones choose";
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
+  ASSERT_TRUE(until([&] { return servers.size() == 1; }));
+  EXPECT_TRUE(servers.contains(100002));
 }

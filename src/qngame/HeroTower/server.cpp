@@ -25,8 +25,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
                      if (end.won) {
                        const auto row = table<MonsterTowerData>().find(floor);
                        set(session, TOWER_HIGHEST, floor);
-                       for (size_t i = 0; i < row->prize_types.size(); ++i)
-                         Belongings(session).give(row->prize_types[i], row->prize_nums[i]);
+                       givePrizes(session, row->prize_types, row->prize_nums);
                      }
                      session.send(s2c::chall_mt_result{floor, end.won});
                    }});

@@ -7,7 +7,10 @@ static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuV
 static const HudNotice pill{ChatViewTips::JingyanZs1, "主角直升", "JingyanZsView"};
 static const HudNotice heroPill{ChatViewTips::JingyanZs2, "英雄直升", "HeroJingyanZsView"};
 
-JuLingZhuController::JuLingZhuController() { listen<&JuLingZhuController::onFacts>(); }
+JuLingZhuController::JuLingZhuController() {
+  receive<&JuLingZhuController::exp_bead_trigger>();
+  listen<&JuLingZhuController::onFacts>();
+}
 void JuLingZhuController::reset() {
   clock.stop();
   beadRests = 0;

@@ -10,6 +10,7 @@ class JuLingZhuController : public BaseController {
   void resetJlzDelayRefreshTimer();  // the bead has been looked at
 
  private:
+  void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // what it gave is seen by the experience
   void onFacts(const Event::FactsChange&) { offerAll(); }
   void offerAll();
   double beadRests = 0;  // until then, server time

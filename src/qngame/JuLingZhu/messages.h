@@ -12,6 +12,12 @@ namespace ChatViewTips {
 constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; pills for the player and for the hero
 }  // namespace ChatViewTips
 
+namespace s2c {
+struct exp_bead_trigger {  // a bead has burst, and will so many times more
+  static constexpr MsgId id{10006};
+  i64 add_exp, times;
+};
+}  // namespace s2c
 namespace c2s {
 struct take_item_exp {};  // what the bead holds
 }  // namespace c2s

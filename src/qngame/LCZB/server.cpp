@@ -69,12 +69,12 @@ const OnKill flags{[](Session& s, i64 monster) {
   battle.score(s, forFlag);
 }};
 
-void givePrizes(Session& s, i64 rank, i64 tier) {
+void award(Session& s, i64 rank, i64 tier) {
   constexpr i64 ranked = 10;
   auto prizes = LCBZ_AWARD()[size_t(tier)];
   if (rank <= ranked)
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
-  for (auto& item : prizes) Belongings(s).give(item.item_type, item.item_num);
+  givePrizes(s, prizes);
 }
 /// The best guild holds the city from now on, its five best fighters are its officers.
 void settle(Session& s) {
@@ -94,7 +94,7 @@ void settle(Session& s) {
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))
-    givePrizes(s, rank, officers[0] == s.character.id ? Lord : guildOf(s).guild_id == winner->id ? Member : Others);
+    award(s, rank, officers[0] == s.character.id ? Lord : guildOf(s).guild_id == winner->id ? Member : Others);
   if (World(s).getMap() == city) s.send(s2c::cdc_end{});
 }
 }  // namespace

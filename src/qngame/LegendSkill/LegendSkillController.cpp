@@ -25,7 +25,8 @@ const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) c
 bool LegendSkillController::checkSkillCanUp(i64 skill) const {
   const auto state = getSkillState(skill, false);
   if (state.isTop() || !state.need || the<BagController>().getItemCount(state.book) < state.books) return false;
-  return state.level < state.limit && (!state.level || state.exp >= state.needExp);
+  const List fromBooks = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
+  return std::ranges::count(fromBooks, skill) || (state.level < state.limit && (!state.level || state.exp >= state.needExp));
 }
 bool LegendSkillController::IsCanAdcenceOne(i64 skill) const {
   if (getAdvenceLevel(skill) + 1 >= std::ssize(getMagicAdvenceConf(skill))) return false;

@@ -54,6 +54,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
     step(0.1);
     return tipsSeen(*this).size();
   };
+  EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
   read(bookOfAxe);
   EXPECT_EQ(levelOf(axe), 1);
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TASK_37), 1);

@@ -21,10 +21,28 @@ void LunhuiController::setFirstOpenFlag(bool hero) {
   if (!std::exchange(state.isfirstopen[hero], true)) the<FactsController>().change();
 }
 template <class M> void LunhuiController::take(const M& m, bool hero) {
-  if (m.role_id != the<MainPlayData>().playerId) return;
-  auto all = myself().record<SamsaraRecasts>();
-  for (size_t i = 0; i < m.attr_type.size(); ++i) all.of(hero).set(SamsaraRecasts::keyOf(m.pos, m.attr_type[i]), valueAt(m.attr_value, i));
-  the<FactsController>().keep(all);
+  Numbers recasts;
+  for (size_t i = 0; i < m.attr_type.size(); ++i) recasts.set(SamsaraRecasts::keyOf(m.pos, m.attr_type[i]), valueAt(m.attr_value, i));
+  if (m.role_id == the<MainPlayData>().playerId) {
+    auto all = myself().record<SamsaraRecasts>();
+    for (auto [key, value] : recasts) all.of(hero).set(key, value);
+    the<FactsController>().keep(all);
+  }
+  Told& role = state.roles[{m.role_id, hero}];
+  role.level = m.level, role.unlocked[m.pos] = m.pos_lock > 0, role.recasts[m.pos] = std::move(recasts);
+}
+const LunhuiController::Told& LunhuiController::told(i64 roleId, bool hero) const {
+  static const Told nothing;
+  const auto at = state.roles.find({roleId, hero});
+  return at == state.roles.end() ? nothing : at->second;
+}
+bool LunhuiController::getOtherLockState(i64 roleId, i64 place, bool hero) const {
+  const auto& all = told(roleId, hero).unlocked;
+  return all.contains(place) && all.at(place);
+}
+std::vector<SamsaraRecast::Line> LunhuiController::getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero) const {
+  const auto& all = told(roleId, hero).recasts;
+  return SamsaraRecast::linesOf(all.contains(place) ? all.at(place) : Numbers(), place, job);
 }
 void LunhuiController::onModule(const Event::ModuleInfoChange& e) {
   for (const bool hero : {false, true})

@@ -77,30 +77,30 @@ Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job) {
   const auto row = std::ranges::find(rows, jobIndex(job), &SamsaraAdditionData::job);
   return row == rows.end() ? nullptr : &*row;
 }
-static Attributes gainsOf(const Grower& who, i64 place) {
+static Attributes gainsOf(const Numbers& recasts, i64 place, i64 job) {
   Attributes gains;
-  if (const auto row = getSamsaraAddition(place, who.data().job))
-    for (i64 type : row->attri_types)
-      gains[attributeOf(type)] = double(who.player.record<SamsaraRecasts>().of(who.hero)[SamsaraRecasts::keyOf(place, type)]);
+  if (const auto row = getSamsaraAddition(place, job))
+    for (i64 type : row->attri_types) gains[attributeOf(type)] = double(recasts[SamsaraRecasts::keyOf(place, type)]);
   return gains;
 }
 Attributes getRecastGains(const Grower& who) {
   Attributes all;
-  for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) all = all + gainsOf(who, place);
+  for (i64 place = 1; place <= EQUIP_MAX_POS; ++place)
+    all = all + gainsOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job);
   return all;
 }
-static std::vector<SamsaraRecast::Line> linesOf(const Grower& who, i64 place) {
-  const auto row = getSamsaraAddition(place, who.data().job);
+std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, i64 place, i64 job) {
+  const auto row = getSamsaraAddition(place, job);
   if (!row) return {};
   Attributes most, first;
   for (size_t i = 0; i < row->attri_types.size(); ++i) {
     most[attributeOf(row->attri_types[i])] = double(valueAt(row->final_attri_value, i));
     first[attributeOf(row->attri_types[i])] = double(valueAt(row->init_attri_value, i));
   }
-  const Attributes gains = gainsOf(who, place);
-  std::vector<SamsaraRecast::Line> lines;
-  for (auto& entry : getTheAttrFormatTable(most, {.job = int(who.data().job)})) {
-    SamsaraRecast::Line line{std::string(entry.name), i64(gains[entry.key]), i64(entry.low), i64(first[entry.key])};
+  const Attributes gains = gainsOf(recasts, place, job);
+  std::vector<Line> lines;
+  for (auto& entry : getTheAttrFormatTable(most, {.job = int(job)})) {
+    Line line{std::string(entry.name), i64(gains[entry.key]), i64(entry.low), i64(first[entry.key])};
     if (const Attr second = Attr(int(entry.key) + 1); entry.high)
       line.value2 = i64(gains[second]), line.most2 = i64(entry.high), line.first2 = i64(first[second]);
     lines.push_back(std::move(line));
@@ -115,7 +115,7 @@ SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
   const auto& side = samsaraSides[who.hero];
   for (auto& [place, worn] : who.player.package(side.package)) {
     const i64 times = who.player.numbers(side.module)[SAMSARA_RECASTS + place];
-    Piece piece{{.place = place, .level = times}, worn, linesOf(who, place)};
+    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job)};
     const bool isFull =
         !piece.lines.empty() && std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
     if (isFull) {

@@ -90,5 +90,6 @@ struct SamsaraRecast {
   };
   std::vector<Piece> steps;
   SamsaraRecast(const Grower& who, const Kind&);
+  static std::vector<Line> linesOf(const Numbers& recasts, i64 place, i64 job);
   bool operator==(const SamsaraRecast&) const = default;
 };

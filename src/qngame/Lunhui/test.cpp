@@ -63,6 +63,21 @@ TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
   EXPECT_EQ(getLunhuiLevelName(0), "0重生境");
 }
 
+TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
+  constexpr i64 other = 4711, place = 1;
+  const auto types = getSamsaraAddition(place, Mage)->attri_types;
+  const i64 own = the<LunhuiController>().getLunhuiLevel();
+  server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
+  const auto& samsara = the<LunhuiController>();
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other, true), 0);  // the hero's is another matter
+  EXPECT_TRUE(samsara.getOtherLockState(other, place));
+  EXPECT_FALSE(samsara.getOtherLockState(other, 2));
+  EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
+  EXPECT_EQ(samsara.getLunhuiLevel(), own);
+  EXPECT_EQ(SamsaraRecast::linesOf(myself().record<SamsaraRecasts>().of(false), place, Mage).front().value, 0);
+}
+
 TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
   const auto& heroIs = characterOf(true);
   const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {heroIs.job, heroIs.sex}); };

@@ -6,12 +6,12 @@
 
 namespace {
 using namespace NightFightConst;
-void givePrizes(Session& s);
-const Battlefield night{nightBattle, nightMap, {.ended = givePrizes}};
+void settle(Session& s);
+const Battlefield night{nightBattle, nightMap, {.ended = settle}};
 
-void givePrizes(Session& s) {
-  const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id));
-  for (size_t i = 0; prize && i < prize->item_types.size(); ++i) Belongings(s).give(prize->item_types[i], prize->item_nums[i]);
+void settle(Session& s) {
+  if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))
+    givePrizes(s, prize->item_types, prize->item_nums);
 }
 void tellRanks(Session& s, i64 first, i64 last) {
   const auto all = night.getRanks(s);

@@ -8,6 +8,7 @@
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/shared/character/Judged.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/ActivityData.h"
@@ -99,6 +100,7 @@ class NoviceController : public BaseController {
   void onMap(const Event::MapChange&) { cachedState.reset(); }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onMainTask(const Event::AddMainTask& e);
+  void onTaskChange(const Event::TaskChange&);
   void onViewClosed(const Event::UICloseEnd& e);
   void be_kill(const Event::Killed& e);
   void offerOpenings();

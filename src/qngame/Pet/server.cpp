@@ -145,13 +145,19 @@ const Gives attributes{[](Session& s, bool hero) {
     if (pet.level) all.push_back(pet.now);
   return all;
 }};
-/// Each boss out in the field has what another one of the nine needs to come, and all of them grow by.
+/// A pet that hasn't come yet.
+bool waitsFor(Session& s, i64 egg) {
+  const ServerPets pets(s);
+  const auto waits = [egg](const PetSkin& pet) { return !pet.level && pet.cost().itemtype == egg; };
+  return std::ranges::any_of(HolyBeasts({pets}).steps, waits) || std::ranges::any_of(SpiritPets({pets}).steps, waits);
+}
+/// Each boss out in the field has what another one of the nine needs to come, once, and what all of them grow by.
 const OnKill boss{[](Session& s, i64 monster) {
   constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
   const auto row = getMonster(monster);
   if (!row || !row->type || isActivityMap(World(s).getMap())) return;
   Belongings own(s);
-  own.give(eggs[size_t(monster) % std::size(eggs)]);
+  if (const i64 egg = eggs[size_t(monster) % std::size(eggs)]; !own.count(egg) && waitsFor(s, egg)) own.give(egg);
   own.give(growth, 2);
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};

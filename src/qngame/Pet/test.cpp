@@ -118,6 +118,19 @@ TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);
   EXPECT_EQ(pets.getShownPetType(), 102);
 }
+TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
+  constexpr i64 boss = 7530201, egg = 60061102, beast = 101;
+  const auto fall = [this] {
+    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+    step(0.2);
+    return Belongings(session()).count(egg);
+  };
+  EXPECT_EQ(fall(), 1);
+  EXPECT_EQ(fall(), 1);
+  ask<c2s::up_pet_skin_level>(beast);
+  EXPECT_EQ(pets.getPetSkinLv(beast), 1);
+  EXPECT_EQ(fall(), 0);
+}
 TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
   give(60061301);

@@ -9,9 +9,11 @@
 #include "qngame/shared/common/Item.h"
 
 namespace {
+i64 powerOf(const Rival& o) { return o.level * 7000; }  // as players of that level have
+
 /// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass. Nobody is ranked with nothing.
 i64 valueOf(const Rival& o, i64 type) {
-  if (type == RANK_TYPE_COMBAT_POWER) return o.level * 1200;
+  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o);
   if (type == RANK_TYPE_MONSTER_TOWER) return std::max<i64>(0, 61 - 2 * o.order);
   if (type == RANK_TYPE_HEAVEN_PASS) return std::max<i64>(0, 46 - 3 * o.order);
   return o.level;
@@ -53,7 +55,7 @@ const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_ra
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
   if (!o) return;
-  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level, o->level * 1200, {}, {}, {}};
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level, powerOf(*o), {}, {}, {}};
   for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));

@@ -113,7 +113,7 @@ Can canEnter(Session& s, i64 map, i64 grade) {
 void reward(Session& s, i64 map, i64 grade) {
   countGoal(s, MaterialRuns);
   const auto row = gradeOf(map, grade);
-  for (size_t i = 0; i < std::min(row->prize_types.size(), row->nums.size()); ++i) Belongings(s).give(row->prize_types[i], row->nums[i]);
+  givePrizes(s, row->prize_types, row->nums);
   s.send(s2c::material_fb_result{true, List(row->prize_types.begin(), row->prize_types.end()), List(row->nums.begin(), row->nums.end())});
 }
 const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_material_fb& m) {

@@ -101,8 +101,7 @@ void end(Session& s, Quiz& quiz) {
   s.send(s2c::activity_status{TopicConst::quiz, false});
   const auto all = standingsOf(s, quiz);
   const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
-  if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered)
-    for (size_t i = 0; i < award->item_types.size(); ++i) Belongings(s).give(award->item_types[i], award->item_nums[i]);
+  if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered) givePrizes(s, award->item_types, award->item_nums);
 }
 void follow(Session& s) {
   auto& quiz = s.character.passing<Quiz>();

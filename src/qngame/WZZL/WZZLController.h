@@ -13,7 +13,8 @@ class WZZLController : public BaseController {
   std::string getTaskLine() const;                        // for the main screen, when the player wants it there
 
  private:
-  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return bool(LordRoad(myself()).checkIsTargetMonster(q.monster)); }
+  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q);
   void onFacts(const Event::FactsChange&);
   bool red = false, wzslRed = false;
+  std::map<i64, bool> targets;  // monsters that have been asked for
 };

@@ -52,8 +52,10 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
   the<FactsController>().keep(m);
   dispatch(Event::BlindBoxInfo{});
 }
+void OpenServerActController::clearQMWBAwardInfo() { the<FactsController>().keep(DigGrid{}); }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
-  DigGrid grid{.best = m.jp_index};
+  DigGrid grid = myself().record<DigGrid>();  // the server may tell only what is new
+  grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
   the<FactsController>().keep(grid);
 }

@@ -11,6 +11,7 @@ class OpenServerActController : public BaseController {
   bool checkOpenSerAct() const;  // there is a page to show
   void openServeTeHuiView();     // on its first page
   std::optional<BossFeast> getBSSYOpenIndex() const;
+  void clearQMWBAwardInfo();  // the dig goes on a floor lower
 
  private:
   void cz_blind_box_info(const s2c::cz_blind_box_info& m);

@@ -225,7 +225,10 @@ class ChangeJobReachView : public BaseView {
   Timer end;
 
  public:
-  ChangeJobReachView() { onClick<&ChangeJobReachView::lead>(ui.btn_ck); }
+  ChangeJobReachView() {
+    onClick<&ChangeJobReachView::lead>(ui.btn_ck);
+    root().clicked = [this] { lead(); };
+  }
   void updateView() {
     const auto row = table<TurnPostData>().find(myself().numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE] + 1);
     if (!row) return;

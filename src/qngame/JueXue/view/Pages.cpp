@@ -35,7 +35,10 @@ class JueXueView : public GrowthPage<JueXue> {
     raises(ui.act_btn);
     ui.btn_add->clicked = [this] { ::refuse(JueXueConst::JH_GET_ID(getStep().place)); };
   }
-  void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
+  void changPageIndex(i64 index) override {
+    ui.chatBg->setVisible(false);
+    choose(std::clamp(index, kind.first, kind.last));
+  }
   void onClose() override {
     guide.end();
     if (guide.hasBegun()) ask(Ask::startToDoTask{});
@@ -47,12 +50,12 @@ class JueXueView : public GrowthPage<JueXue> {
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    updataXingXing(ui.stars, {.lit = star, .side = 34});
+    updataXingXing(ui.stars, {.lit = star, .litEffect = 79856, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top);
     ui.btn_up->setText(step.level ? "升  级" : "激  活");
     ui.lab_max->setVisible(step.top);
-    ui.chatBg->setVisible(false);
+    if (step.top) ui.chatBg->setVisible(false);
     if (!step.top) showDemands(step);
     showGains(step);
   }
@@ -80,6 +83,10 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.chatBg->setVisible(now - beforeLast < 1);
     beforeLast = std::exchange(last, now);
     send<c2s::up_god_weapon_level>(step.place);
+  }
+  void refused(const Step& step) override {
+    ui.chatBg->setVisible(false);
+    GrowthPage::refused(step);
   }
   FirstLevelGuide guide;
   double last = 0, beforeLast = 0;

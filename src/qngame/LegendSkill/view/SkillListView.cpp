@@ -61,7 +61,6 @@ class LegendSkillView : public BaseView {
     if (!conf) return;
     const std::string status = statusOf(state);
     drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level), status);
-    row.self->redDot = canUp(skill);
     row.skill_pro->setVisible(state.level > 0 && status.empty());
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));

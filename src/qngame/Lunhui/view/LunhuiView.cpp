@@ -90,7 +90,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
     ui.btnDh->setEnabled(true);
-    ui.btnDh->redDot = now.exchange.isReady();
+    ui.btnDh->redDot = calls && now.exchange.isReady();
     ui.lab_buy->setVisible(now.purchasesLeft > 0);
   }
   /// What an exchange has brought flies into the gauge, which fills up.
@@ -109,6 +109,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     const Step& step = shown().exchange;
     if (!step.isReady()) return refuse(step.can());
     exchanging.begin(1);
+    calls = false;
     ui.btnDh->rest();
     getSide().exchange();
   }
@@ -137,6 +138,7 @@ class LunhuiView : public GrowthPage<Samsara> {
   }
   Asked exchanging, unlocking;
   i64 cultivation = 0;
+  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // to exchange, until the player has
 };
 const GrowthPages<LunhuiView> pages;
 

@@ -266,8 +266,15 @@ class SceneView : public Owner {
     };
     if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
-    const bool dropsMore = (a.isBoss() || a.isJinyin()) && ask(Ask::hasFirstDrop{a.getId()});
-    writeName(brush, dropsMore ? "[首爆]" + a.getName() : a.getName(), colourOf(a), {middle, top - 22}, important);
+    writeName(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+  }
+  /// Of bosses with what makes them worth a fight: more prizes for the first victory, a goal of the lord road.
+  static std::string nameOf(const ActorSo& a) {
+    std::string name = a.getName();
+    if (!a.isBoss() && !a.isJinyin()) return name;
+    if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
+    if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;
+    return name;
   }
   Rect figureOf(const ActorVo& a) const {
     const float side = sideOf(a);

@@ -88,7 +88,7 @@ class TreasureBoxView : public BaseView {
     for (auto queue : {QUEUE_1, QUEUE_2}) the<SourceTipController>().setQueueRemoveBlock(queue, on);
   }
 
-  // ---- three full rounds, then on to the drawn place, slower in the last
+  // ---- three full rounds, then on to the drawn place, slower once it is within the next round
   void onDrawn(const Event::BoxDrawn& e) {
     answer.stop();
     const i64 places = i64(ui.item_wt1.data().size());
@@ -96,18 +96,19 @@ class TreasureBoxView : public BaseView {
     steps = 3 * places + (target > lit ? target - lit : places - lit + target);
     if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1) return finish();
     ui.btnEnter->setEnabled(false);
-    wheel = after(pause(), [this] { turn(); });
+    pause = places == 4 ? slow : 0.05;
+    wheel = after(pause, [this] { turn(); });
   }
+  static constexpr double slow = 0.15;
   i64 target = 0;
-  double pause() const {
-    const i64 places = i64(ui.item_wt1.data().size());
-    return places == 4 || steps <= places ? 0.15 : 0.05;
-  }
+  double pause = slow;
   void turn() {
-    lit = lit % i64(ui.item_wt1.data().size()) + 1;
+    const i64 places = i64(ui.item_wt1.data().size());
+    lit = lit % places + 1;
     ui.item_wt1.redraw();
     if (--steps <= 0) return finish();
-    wheel = after(pause(), [this] { turn(); });
+    if (lit == 1 && steps <= places) pause = slow;
+    wheel = after(pause, [this] { turn(); });
   }
   void finish() {
     drawn = target;

@@ -37,12 +37,17 @@ Can buy(ActDesk desk, i64, const std::string&) {
   desk.give({{content}});
   return {};
 }
+Can handPrize(ActDesk desk, i64 n, const std::string&) {
+  handDeal(desk.session, desk.act.view, BlindBox::prizesFrom + n);
+  return {};
+}
 void beginDay(ActDesk desk) {
   for (i64 key : desk.act.keys) desk.set(key, 0);
 }
 const ActServer steps{
     {"ActSubType_4"},
-    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}}, .day = beginDay}};
+    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
+     .day = beginDay}};
 const Answer<c2s::query_cz_blind_box> query{
     [](Session& s, const c2s::query_cz_blind_box&) { s.send(s.character.part<s2c::cz_blind_box_info>()); }};
 }  // namespace

@@ -27,6 +27,8 @@ class ActSubType_4 : public ActPage<BlindBox> {
                               setTextColorExp(text("%s/%s", shown().counted, row.needs), shown().counted >= row.needs)));
       line.awards.show(itemsOf(row.goods));
       showDeal(line.btn, row);
+      if (isReady(row))
+        line.btn->clicked = [this, btn = line.btn, n = row.operation - BlindBox::prizesFrom] { request(btn, n, {.index = "prize_index"}); };
     });
     onClick<&ActSubType_4::press>(ui.btnOpen, BlindBox::Open);
     onClick<&ActSubType_4::press>(ui.btnRenew, BlindBox::Renew);
@@ -51,8 +53,9 @@ class ActSubType_4 : public ActPage<BlindBox> {
     ui.btnOpen->setVisible(!opened);
     ui.btnOpen->setEnabled(true);
     for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened), button->setEnabled(true);
-    ui.btnRenew->setText(text("%s元宝刷新", getAct()["cost_gold"].number()));
-    ui.btnBuy->setText(text("%s钻石购买", now.box.buy_price));
+    const i64 renewal = getAct()["cost_gold"].number(), price = now.box.buy_price;
+    ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
+    ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));
     auto rows = now.rows;
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.list.show(std::move(rows));

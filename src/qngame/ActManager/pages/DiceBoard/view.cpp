@@ -38,8 +38,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     for (i64 place = 1; place <= now.size; ++place) places.push_back(place);
     ui.board.show(std::move(places));
     ui.cur_layer->setText(text("<font align=center>当前层数:%s/%s</font>", now.layer, std::ssize(*now.layers)));
-    ui.lab_newprice->setText(
-        text("<font align=center>消耗积分:%s</font>", setTextColorExp(text("%s/%s", now.points, now.conf().cost_num), now.canGo())));
+    ui.lab_newprice->setText(text("<font align=center>消耗积分:%s</font>",
+                                  setTextColorExp(text("%s/%s", now.points, now.conf().cost_num), now.isAtEnd() || now.canGo())));
     ui.btnBuy->setText(now.isDone() ? "已通关" : now.isAtEnd() ? "下一层" : "摇一摇");
     ui.btnBuy->setEnabled(!now.isDone());
     ui.btnBuy->flash(now.canGo());
@@ -48,6 +48,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   void roll(i64 steps) {
     constexpr int diceEffect = 78794, firstSide = 5;
     constexpr double falls = 1.5, goes = 0.2;
+    ui.btnBuy->flash(false);
+    ui.btnBuy->setEnabled(false);
     ui.dice->setPictureName("");
     ui.dice->effect(diceEffect);
     walk = after(falls, [this, steps] {

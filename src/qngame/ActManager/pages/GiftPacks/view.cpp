@@ -19,6 +19,12 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     ui.partList.onDraw([this](Line& line, const Pack& pack) { draw(line, pack); });
   }
 
+  void jump(std::span<const i64> path) override {  // to a pack
+    const auto& packs = ui.partList.data();
+    const auto at = std::ranges::find_if(packs, [&](auto& pack) { return !path.empty() && pack.operation == path[0]; });
+    if (at != packs.end()) ui.partList.scrollTo(size_t(at - packs.begin()));
+  }
+
  private:
   static bool isOffered(const GiftPacks::Conf& conf) {
     return the<MainPlayData>().metemLevel >= conf.showLevel.value_or(0) &&

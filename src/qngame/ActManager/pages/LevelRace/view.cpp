@@ -17,7 +17,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     AwardList firstAward;
     W req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
-  bool asked = false;
+  i64 asked = 0;  // the rank that the server has been asked for: two races may share this page
 
  public:
   ActTypeQMCJ() {
@@ -38,7 +38,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
     showFirst();
-    if (std::exchange(asked, true)) return;
+    if (std::exchange(asked, rankType()) == rankType()) return;
     the<RankController>().query_rank_info(rankType(), 1, 1);
     the<RankController>().query_my_rank_info(rankType());
   }

@@ -5,11 +5,12 @@
 #include "qngame/ActManager/pages/LuckyBags/LuckyBags.h"
 
 namespace {
+void giveBack(Session& s, i64 quality, const char* why) {  // it was handed over already
+  giveGoods(s, {{{LuckyBags::lowest + quality - 1, 1}}});
+  s.refuse(why);
+}
 void openBag(ActDesk desk, i64 quality) {
-  if (!LuckyBags(desk.act).left) {
-    desk.give({{{LuckyBags::lowest + quality - 1, 1}}});  // it was handed over already
-    return desk.session.refuse("今日开启次数不足");
-  }
+  if (!LuckyBags(desk.act).left) return giveBack(desk.session, quality, "今日开启次数不足");
   const auto& prizes = desk.act.table<Prize>("award_show");
   const auto [item_type, item_num] = prizes[size_t(upTo(prizes.size()) - 1)];
   const i64 num = std::max<i64>(1, item_num * quality / 10);
@@ -20,7 +21,8 @@ void openBag(ActDesk desk, i64 quality) {
 const UseItem bags{LuckyBags::lowest, LuckyBags::best, [](Session& s, i64 quality) {
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
-                       if (act.open && act.view == "ActSubType_19") openBag({s, act}, quality);
+                       if (act.open && act.view == "ActSubType_19") return openBag({s, act}, quality);
+                     giveBack(s, quality, "活动未开启");
                    }};
 const ActServer steps{{"ActSubType_19"}, {.killed = [](ActDesk desk, i64) {
                         if (upTo(10) == 1) desk.give({{{LuckyBags::lowest, 1}}});

@@ -1,5 +1,6 @@
 #include "core/ui/motion.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/WheelHand.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/Record/RecordController.h"
@@ -26,6 +27,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     the<RecordController>().clearRecordByType(RECORD_TYPE_LUCKY_SPIN);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
     onClick<&ActSubType_118::spin>(ui.btn_arrow);
+    drawHand(ui.actArraw);
     ui.btnJump->clicked = [this] {
       constexpr i64 merged = 96000002, toDraw = 35000027;
       leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
@@ -58,11 +60,15 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void turn(const LuckySpin& now) {
     constexpr double speed = 720;
     const double degrees = 3 * 360 + step * double(now.last - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
+    for (W cell : ui.cell) removeSelect(cell);
     runRotation(ui.actArraw, degrees / speed, degrees);
     turning = after(degrees / speed, [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {
-    if (now.last) ui.actArraw->rotation = float(step * double(now.last - 1));
+    if (now.last) {
+      ui.actArraw->rotation = float(step * double(now.last - 1));
+      addSelect(ui.cell[size_t(now.last - 1)]);
+    }
     for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
   }
   void spin() {

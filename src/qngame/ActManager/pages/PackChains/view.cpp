@@ -26,7 +26,12 @@ class ActTypeMRJH : public ActPage<PackChains> {
       tab.name->setText(day->titleName);
       tab.self->redDot = shown().hasOffer(day->index);
     });
-    ui.dayList.onSelect([this](const Day* day) { choose(*day); });
+    ui.dayList.onSelect([this](const Day* day) {
+      choose(*day);
+      const auto& rows = ui.list.data();
+      const auto next = std::ranges::find_if(rows, [](auto& row) { return row.claim != Claim::Taken; });
+      if (next != rows.end()) ui.list.scrollTo(size_t(next - rows.begin()));
+    });
     ui.list.onDraw([this](Line& line, const Row& row) { draw(line, row); });
   }
   void jump(std::span<const i64> path) override {  // to a day

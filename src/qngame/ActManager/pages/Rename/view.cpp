@@ -68,10 +68,12 @@ class RenamePopup : public BaseView {
   } ui = bound();
 
  protected:
-  RenamePopup(std::string_view title, i64 card, size_t least, size_t most) {
+  RenamePopup(std::string_view title, const char* hint, i64 card, size_t least, size_t most) {
     ui.title->setText(std::string(title));
     for (W button : {ui.btn_right, ui.closebtn}) button->clicked = [this] { close(); };
+    ui.s_input_name->editing->hint = hint;
     ui.btn_left->clicked = [this, card, least, most] {
+      if (const Can can = mayRename(); !can) return refuse(can);
       const std::string name = the<Fonts>().drawable(*ui.s_input_name->text);
       ui.s_input_name->setText(name);
       if (name.empty()) return refuse("请输入新名字");
@@ -83,12 +85,13 @@ class RenamePopup : public BaseView {
       sendName(name);
     };
   }
+  virtual Can mayRename() const { return {}; }
   virtual Can mayTake(const std::string& name) const = 0;
   virtual void sendName(const std::string& name) const = 0;
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", renameCard, 3, 7) {}
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", renameCard, 3, 7) {}
 
  private:
   Can mayTake(const std::string& name) const override {
@@ -98,7 +101,9 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", guildRenameCard, 2, 8) { listen<&GuildRenameView::onGuildInfoChange>(); }
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildRenameCard, 2, 8) {
+    listen<&GuildRenameView::onGuildInfoChange>();
+  }
 
  private:
   const std::string gName = ask(Ask::getGuildName{});
@@ -107,10 +112,8 @@ class GuildRenameView : public RenamePopup {
     close();
     the<TipController>().showTip("行会名字修改成功");
   }
-  Can mayTake(const std::string& name) const override {
-    if (!isLeader()) return "您不是行会会长";
-    return name == gName ? Can("与当前名字相同") : Can();
-  }
+  Can mayRename() const override { return isLeader() ? Can() : "您不是行会会长"; }
+  Can mayTake(const std::string& name) const override { return name == gName ? Can("与当前名字相同") : Can(); }
   void sendName(const std::string& name) const override { send<c2s::C2S_GUILD_CHNAGE_NAME>(name); }
 };
 const View<roleRenameView> character{{.order = UI_ORDER_TIP, .style = Style::Modal}};

@@ -21,7 +21,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {
       const auto& tier = *ware.tier;
       const bool rich = shown().diamonds >= tier.req_diamond;
-      const auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
+      auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
+      if (whole + tenths == "00") tenths = "1";  // nothing is sold for nothing
       cell.name->setText(tier.name);
       cell.items.show(itemsOf(ware.goods));
       cell.sale_txt->setText(text("%s.%s折", whole, tenths));
@@ -46,7 +47,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
  private:
   void show(const TimedSale& now) override {
     auto wares = now.wares;
-    sortByClaim(wares, [](auto& ware) { return ware.claim; });
+    std::ranges::stable_partition(wares, [](auto& ware) { return ware.left > 0; });
     ui.list.show(std::move(wares));
   }
 };

@@ -1,5 +1,8 @@
 #include "core/ui/format.h"
+#include "core/ui/sample.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/messages.h"
+#include "qngame/ActManager/pages/OpenServerActController.h"
 #include "qngame/ActManager/pages/TreasureDig/TreasureDig.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -20,17 +23,16 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.cells.onClick([this](i64 cell) { press(cell); });
     onClick<&ActSubType_43::takeHoes>(ui.btnHoe);
     onClick<&ActSubType_43::go>(ui.btnDo);
-    ui.btnPreview->clicked = [this] {
-      std::vector<ItemGain> prizes;
-      for (auto& prize : *shown().floors) prizes.push_back({getMainPlayerEquip(prize.itemtype), prize.num});
-      the<TipController>().showBoxAwards({.parent = ui.btnPreview, .award = std::move(prizes)});
-    };
+    ui.btnPreview->clicked = [this] { open(Open::ActSubType_43_child{itemsOf(*shown().floors)}, this); };
   }
 
  private:
   i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // in a day
   void show(const TreasureDig& now) override {
-    if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
+    if (floor && floor != now.floor) {
+      the<OpenServerActController>().clearQMWBAwardInfo();
+      the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
+    }
     if (floor && now.hoesToday > hoesToday)
       the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, mostHoes() - now.hoesToday));
     floor = now.floor;
@@ -61,6 +63,8 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     if (shown().taken[size_t(cell - 1)]) return;
     if (shown().isReady(cell)) return request(ui.btnDo, TreasureDig::TakePrize, {.text = text("%s", cell)});
     if (!shown().hoes) return refuse("您的矿锄不足");
+    constexpr int dust = 79488;
+    if (Widget* dug = ui.cells.rowOf(cell)) dug->effect(dust);
     request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
   }
   void takeHoes() {
@@ -75,4 +79,26 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
 };
 const ActView<ActSubType_43> page;
+
+/// The great prize of each floor.
+class ActSubType_43_child : public BaseView {
+  struct Floor {
+    W icon, number;
+  };
+  struct {
+    RowList<Floor, Item> floors;
+    W closeBtn;
+  } ui = bound();
+
+ public:
+  ActSubType_43_child() {
+    ui.floors.onDraw([](Floor& row, const Item& prize, size_t i) {
+      addGloabItemToNode(row.icon, prize, {.bgPath = "common_item_high_bg_3.png"});
+      row.number->setText(text("第%s层", i + 1));
+    });
+  }
+  void updateView(const Open::ActSubType_43_child& how) { ui.floors.show(how.prizes); }
+};
+const View<ActSubType_43_child> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample sample{Open::ActSubType_43_child{{{.item_type = 60021031, .item_num = 5}, {.item_type = 60035001, .item_num = 10}}}};
 }  // namespace

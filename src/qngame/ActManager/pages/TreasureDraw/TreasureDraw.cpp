@@ -26,7 +26,8 @@ bool TreasureDraw::Special::holdsFor(const PlayerFacts& player) const {
             last = merge_times || end_merge_times ? player.mergeDay() : player.openDay();
   return merge_times <= merges && merges <= end_merge_times && first >= startDay && last <= endDay;
 }
-bool TreasureDraw::isRare(i64 itemtype) const {
-  constexpr i64 always[] = {11110050, 11120050, 11140050, 11150050, 11160050, 11170050, 30011010, 30021011};
-  return std::ranges::count(always, itemtype) || (special && std::ranges::count(special->itemtypes, itemtype));
+List TreasureDraw::rareItems() const {
+  List rare{11110050, 11120050, 11140050, 11150050, 11160050, 11170050, 30011010, 30021011};
+  if (special) rare.insert(rare.end(), special->itemtypes.begin(), special->itemtypes.end());
+  return rare;
 }

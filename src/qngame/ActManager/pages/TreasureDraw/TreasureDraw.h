@@ -32,7 +32,7 @@ struct TreasureDraw {
   bool offersSecond() const {
     return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
   }
-  bool isRare(i64 itemtype) const;
+  List rareItems() const;  // as tables name them: equipment is a warrior's
   bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
   bool operator==(const TreasureDraw&) const = default;
 };

@@ -3,6 +3,7 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/Record/server.h"
+#include "qngame/shared/common/setController.h"
 
 namespace {
 Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
@@ -17,9 +18,18 @@ Goods drawFrom(const TreasureDraw& now) {
     return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
   }
   auto others = now.conf->reward_show;
-  std::erase_if(others, [&](auto& prize) { return now.isRare(prize.itemtype); });
+  std::erase_if(others, [rare = now.rareItems()](auto& prize) { return std::ranges::count(rare, prize.itemtype); });
   const auto& prize = others[size_t(upTo(others.size()) - 1)];
   return {prize.itemtype, prize.num};
+}
+/// Into the storage, or into the bag while there is room and the player wants it so.
+void hand(Session& s, const Goods& prize) {
+  Belongings own(s);
+  const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
+  if (moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1 && own.freeCell())
+    own.give(item, prize.num);
+  else
+    own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
@@ -31,7 +41,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   for (i64 n = forGold ? 1 : 5; n > 0; --n) {
     Goods prize = drawFrom(now);
     if (now.doubled) prize.num *= 2;
-    Belongings(desk.session).store(PACKAGE_TYPE_TREASURE, getMainPlayerEquip(prize.itemtype, playerOf(desk.session)), prize.num);
+    hand(desk.session, prize);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
   }
   countHunts(desk.session, std::ssize(result.itemtypes));

@@ -6,6 +6,7 @@
 #include "qngame/ActManager/pages/TreasureDraw/Orbit.h"
 #include "qngame/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/Record/RecordController.h"
+#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PrizeFlight.h"
 #include "qngame/shared/tips/TipController.h"
@@ -31,7 +32,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   struct {
     RowList<Prize, DrawPrize> Reward_show;
     RowList<Winner, s2c::record_info> records;
-    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, lab_release, btn_help, btn_bag, all_reward;
+    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, dsLab2, lab_release, btn_help, btn_bag, btn_auto, all_reward;
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
@@ -54,24 +55,40 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     flight.onOpen = [this] { ui.img_MB2.actionBox->effect(openedBox); };
     flight.onEnd = [this] { ui.img_MB2.actionBox->setVisible(false); };
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
-    ui.btn_help->clicked = [this] { the<TipController>().showTextTips(lang(shown().conf->activityID)); };
+    ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
+    ui.btn_auto->checked = takesOut();
+    ui.btn_auto->clicked = [this] {
+      the<setController>().setSetValue(SET_TYPE_RXQB_CQYS, !takesOut());
+      ui.btn_auto->checked = takesOut();
+    };
     ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
     the<RedDotManager>().bandRedDot(101300000, ui.btn_bag);
     ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
   }
 
  private:
+  static bool takesOut() { return the<setController>().getValueByKey(SET_TYPE_RXQB_CQYS) == 1; }
+  std::string getHelp() const {
+    std::string help = lang(shown().conf->activityID) + "<br/>";
+    for (auto& rate : getAct()["rate_conf"][the<GameData>().getServerMergetCnt()].list())
+      help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
+    return help;
+  }
   void onRecord(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_RXQB_DRAW) return;
     auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW);
     std::erase_if(records, [](auto& record) { return record.data.empty(); });
     ui.records.show(std::move(records));
   }
+  static std::string discountOf(i64 price, const List& prices) {
+    const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
+    return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
+  }
   void show(const TreasureDraw& now) override {
     ui.Reward_show.show(now.conf->reward_show);
-    const i64 price = now.goldPrice(), full = now.conf->x_req_gold_cfg.back();
-    const auto [whole, tenths] = getDiscountTab(double(price), double(full));
-    ui.dsLab->setText(price < full ? text("%s.%s折", whole, tenths) : "");
+    const i64 price = now.goldPrice();
+    ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
+    ui.dsLab2->setText(now.hasSecond && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
     ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
     ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldToday, now.conf->x_gold_daily_max_times)
                                                              : "");
@@ -91,7 +108,9 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   }
   void onDrawn(const Event::TreasureDrawn& e) {
     std::vector<PrizeFlight::Prize> prizes;
-    for (auto& item : e.awards) prizes.push_back({item, shown().isRare(item.item_type)});
+    const auto rare = shown().rareItems();
+    for (auto& item : e.awards)
+      prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
     ui.img_MB2.actionBox->setVisible(true);
     if (std::exchange(ui.img_MB2.self->visible, true))
       flight.showAll(std::move(prizes));

@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/WheelHand.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/shared/common/setController.h"
@@ -12,7 +13,7 @@
 namespace {
 class ActSubType_24 : public ActPage<Turntable> {
   struct Tab {
-    W self, icon;
+    W self, icon, title;
   };
   struct {
     RowList<Tab, size_t> wheels;
@@ -28,17 +29,27 @@ class ActSubType_24 : public ActPage<Turntable> {
     ui.wheels.onDraw([this](Tab& tab, size_t i) {
       const auto& wheel = shown().wheels[i];
       addGloabItemToNode(tab.icon, {.item_type = getMainPlayerEquip(wheel.conf->spacail_award)}, {.noEnable = true});
+      tab.title->setPictureName(text("merge_server_act_title%s.png", i + 1));
+      tab.title->setText(text("%s级转盘", std::array{"初", "中", "高"}[std::min<size_t>(i, 2)]));
       tab.self->redDot = wheel.isReady();
     });
     ui.wheels.onSelect([this](size_t i) {
-      if (!turning) chosen = i, draw();
+      if (!turning)
+        chosen = i, draw();
+      else if (i != chosen)
+        ui.wheels.selectAt(chosen);
     });
     onClick<&ActSubType_24::spin>(ui.btn_arrow);
+    drawHand(ui.actArraw);
     ui.btn_gou->checked = skips();
     ui.btn_gou->clicked = [this] {
       the<setController>().setSetValue(SET_VIEW_SET_HFACT24_KEY, !skips());
       ui.btn_gou->checked = skips();
     };
+  }
+
+  void jump(std::span<const i64> path) override {  // to a wheel
+    if (!path.empty()) ui.wheels.selectAt(size_t(path[0] - 1));
   }
 
  private:
