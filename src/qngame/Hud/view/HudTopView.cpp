@@ -44,12 +44,16 @@ class HudTopView : public BaseView {
 
  private:
   static const ViewRow* windowOf(HudButton button) {
-    const SysId system{HudController::systemOf(button)};
+    const int system = HudController::systemOf(button);
     for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id == system) return row;
+      if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
   }
-  void showTime() { ui.time->setText(Time::getTimeStamp3(the<GameData>().getCurServerTime())); }
+  void showTime() {
+    const i64 fps = the<HudController>().battle().fps;
+    const std::string now = Time::getTimeStamp3(the<GameData>().getCurServerTime());
+    ui.time->setText(fps ? text("%s　%s帧", now, fps) : now);
+  }
   void tick() {
     ui.offers.redraw();
     showTime();
