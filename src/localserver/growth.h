@@ -11,6 +11,7 @@ i64 vipOf(Session& session);
 void gainExperience(Session& session, i64 amount);  // the player, and the hero as much
 void gainExperienceAlone(Session& session, bool hero, i64 amount);
 void spendExperience(Session& session, bool hero, i64 amount);
+i64 lessonOf(Session& session);                                           // what a monster of the player's level teaches
 [[nodiscard]] bool raiseLevels(Session& session, bool hero, i64 levels);  // without experience; false: there are no more
 i64 heroLevelOf(Session& session);      // the player's, less what the hero has paid with and not won back yet
 void tellGrowth(Session& session);      // what follows from the level

@@ -4,7 +4,7 @@
 
 /// Every code is good here, once.
 static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_code& m) {
-  if (m.type != GIFT_CODE) return;
+  if (m.type != GIFT_CODE) return s.refuse("该激活码在此无效");
   if (moduleValue(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN)) return s.refuse("已经领取过了");
   setModule(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN, 1);
   const auto& gift = table<FollowAccessData>().all().front();

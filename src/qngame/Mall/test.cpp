@@ -57,6 +57,12 @@ TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
   EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
 }
 
+TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,9,2"));
+  EXPECT_FALSE(widget("mallPaiMaiView", "none").visible);
+  EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
+}
+
 TEST_F(Mall, itsTablesFitTogether) {
   std::map<std::pair<i64, i64>, double> prices;  // of one item, by money: the same on all pages
   for (auto& page : table<MallData>().all()) {

@@ -17,7 +17,7 @@ static const Module<NoviceController> module{116};
 NoviceController::NoviceController() {
   using Me = NoviceController;
   listen<&Me::onFirstEntry, &Me::onEntry, &Me::onModule, &Me::onMap, &Me::onPlayer, &Me::onMainTask, &Me::onViewClosed, &Me::be_kill,
-         &Me::onDay, &Me::onActivity>();
+         &Me::onDay, &Me::onActivity, &Me::onTaskChange>();
   replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::onStop, &Me::isXinShou>(this);
   redDots<&Me::isSystemOpenRed, &Me::checkWanFaYuGao>(this);
 }
@@ -91,6 +91,11 @@ void NoviceController::onMainTask(const Event::AddMainTask& e) {
   if (!the<GameData>().isInScene) return;
   if (!guiding) startToDoTask();
   tellTask(e.taskid);
+}
+/// In the trial field auto-battle hunts for its own sake; what the player was there for leads on.
+void NoviceController::onTaskChange(const Event::TaskChange&) {
+  const auto& tasks = the<taskController>();
+  if (!guiding && isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) startToDoTask();
 }
 void NoviceController::tellTask(i64 task) {
   if (const auto told = table<TaskScripData>().find(task)) showGuideTextTip(std::string(told->scrip));

@@ -7,6 +7,7 @@
 #include "qngame/NoviceGuide/Openings.h"
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/Scene/messages.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/ActivityData.h"
@@ -98,6 +99,7 @@ class NoviceController : public BaseController {
   void onMap(const Event::MapChange&) { cachedState.reset(); }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onMainTask(const Event::AddMainTask& e);
+  void onTaskChange(const Event::TaskChange&);
   void onViewClosed(const Event::UICloseEnd& e);
   void be_kill(const Event::Killed& e);
   void offerOpenings();

@@ -188,6 +188,9 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, 426);
   EXPECT_FALSE(guide.isGuidingNovice());
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+  server(s2c::task_info{{100006}, {TASKSTATE_WANCHENG}, {10}});
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // it hands the task in
   server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
   EXPECT_FALSE(isOpen("guide_map_open"));  // once

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
@@ -19,13 +20,14 @@ const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
 }};
 /// Passion points: who holds out is paid, who beats others is paid more.
 struct Pay {
-  i64 item_type, num;  // for a point
+  i64 item_type, num;
 };
-constexpr Pay pays[] = {{GoldCoin, 5000}, {Badge, 20}};
+/// For a point. Whoever beats somebody learns as much as from a monster.
+std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {GoldCoin, 5000}, {Badge, 20}}}; }
 void pay(Session& s, const Combatant& who, bool kill) {
   constexpr i64 forKill = 10;
   if (who.id != s.character.id) return;
-  for (auto& [type, num] : pays) Belongings(s).give(type, kill ? forKill * num : num);
+  for (auto& [type, num] : payOf(s)) Belongings(s).give(type, kill ? forKill * num : num);
 }
 void tellResult(Session& s);
 const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
@@ -34,7 +36,7 @@ void tellResult(Session& s) {
   const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
   if (me == all.end() || World(s).getMap() != passion.map) return;
   s2c::bubble_end result{.kill_count = me->kills};
-  for (auto& [type, num] : pays) result.prize_types.push_back(type), result.prize_nums.push_back(num * me->score);
+  for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * me->score);
   s.send(result);
   World(s).leave();
 }

@@ -141,6 +141,7 @@ TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
   ASSERT_TRUE(auction.getCacheNoticeItemData());
   EXPECT_EQ(auction.getCacheNoticeItemData()->item.item_type, BAG_ITEM_TYPE_ID_ZFY);
   the<ViewManager>().open("PaiMaiPageChildView_3_ChildTip_1");
-  the<ViewManager>().close("PaiMaiPageChildView_3_ChildTip_1");
+  click("PaiMaiPageChildView_3_ChildTip_1", "btnGo");
   EXPECT_FALSE(auction.getCacheNoticeItemData());
+  EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
 }

@@ -6,6 +6,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/Festival/FestivalPart.h"
 #include "qngame/HudTips/server.h"
 #include "qngame/Record/server.h"
 #include "qngame/Tlby/Hunt.h"
@@ -18,6 +19,28 @@ using namespace TlbyConst;
 i64 get(Session& s, HuntKey key) { return moduleValue(s, MODULE_TYPE_XBXT_DATA, key); }
 void set(Session& s, HuntKey key, i64 value) { setModule(s, MODULE_TYPE_XBXT_DATA, key, value); }
 void setScore(Session& s, HuntScoreKey key, i64 value) { setModule(s, MODULE_TYPE_RXDR_DATA, key, value); }
+
+// ---- what joins the hunt
+
+/// The activity whose prizes can be found now, 0: none.
+i64 activityOf(const PlayerFacts& player) {
+  const auto pools = table<TlbyExtraData>().all();
+  for (auto& act : getActs(player))
+    if (act.open && !act.festival && std::ranges::count(pools, act.id, &TlbyExtraData::act)) return act.id;
+  return 0;
+}
+void tellActivity(Session& s) {
+  const i64 act = activityOf(ServerPlayer(s));
+  s.send(s2c::sync_aty_xunbao_pool{act, act > 0});
+}
+/// At a festival twenty hunts at once bring something of it as well: what it gives to everybody on its first day.
+void addFestivalYield(Session& s) {
+  for (auto& festival : s.character.part<std::vector<Festival>>()) {
+    const i64 type = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1][1][1]["itemtype"].number();
+    Belongings(s).store(PACKAGE_TYPE_TREASURE, type, 1);
+    s.send(s2c::fest_xunbao_result{type, 1});
+  }
+}
 
 // ---- chapters: the whole server's, of which the local one has only this player
 
@@ -41,6 +64,7 @@ const OnEnter enter{
         s.send(s2c::module_info{type, false, {}, {}});
       unseal(s);
       tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
+      tellActivity(s);
     }};
 const OnTick unsealing{208, [](GameServer& server, double) {
                          for (auto& s : server.getSessions())
@@ -48,6 +72,7 @@ const OnTick unsealing{208, [](GameServer& server, double) {
                        }};
 /// With each day another stage may begin, with everything anew.
 const OnDay newDay{208, [](Session& s) {
+                     if (s.inGame) tellActivity(s);
                      set(s, HUNT_FREE_USED, 0);
                      setScore(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
@@ -96,7 +121,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
   if (isFree) set(s, HUNT_FREE_USED, 1);
   auto pool = itemsOf(row->pool_types, row->pool_nums);
-  for (auto* extra : hunt.extraPools())
+  for (auto* extra : hunt.extraPools(activityOf(player)))
     for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
   s2c::xunbao_draw_result result;
   i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);
@@ -117,6 +142,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
   countHunts(s, m.count);
   s.send(result);
+  if (m.count == 20) addFestivalYield(s);
 }};
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
   const ServerPlayer player(s);

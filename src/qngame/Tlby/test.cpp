@@ -81,6 +81,24 @@ TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
       return found.second.item_type == prize.item_type;
     })) << prize.item_type;
 }
+TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
+  const auto extraOn = [this](i64 day) {
+    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = day;
+    getServer().sendCalendar();
+    step(0.1);
+    return the<TlbyController>().getActXunBao().items.size();
+  };
+  ASSERT_EQ(extraOn(8), 2u);
+  the<ViewManager>().open("TlbyMibaoView");
+  click("TlbyMibaoView", "link_act");
+  step(0.2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubType_42"));
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
+  send<c2s::xlmb_draw>(i64(20));
+  step(0.3);
+  EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
+  EXPECT_EQ(extraOn(20), 0u);
+}
 TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
   for (auto view : {"TlbyMibaoView", "TlbyDaren", "XunBaoZZView", "xunBaoBZView"}) EXPECT_TRUE(the<ViewManager>().open(view)) << view;

@@ -2,6 +2,7 @@
 #include "localserver/activities.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/Topic/CityQuiz.h"
@@ -40,8 +41,10 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   pupil.told.until = i64(number < hours.questions ? hours.beginOf(number + 1) : hours.end);
   if (pupil.place == pupil.right) {
     const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));  // seconds
-    Belongings(s).give(GoldCoin, 20000 + 1000 * early);
-    Belongings(s).give(Badge, 50 + 2 * early);
+    Belongings own(s);
+    own.give(Badge, 50 + 2 * early);
+    own.give(TASK_PRIZE_TYPE_EXP, lessonOf(s) * (10 + early) / 10);
+    own.give(YuanBao, 100 + 10 * early);
     ++pupil.told.score;
     countGoal(s, RightAnswers);
   }

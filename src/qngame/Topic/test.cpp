@@ -86,12 +86,12 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
     return i64(0);
   }();
   ASSERT_TRUE(right);
-  const i64 coins = myself().owned(GoldCoin);
+  const i64 before = myself().owned(YuanBao);
   click("CityQuizView", ::text("btnAnswer_%s", right));
   step(30);
   EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
   EXPECT_TRUE(tells("已答对1题"));
-  EXPECT_GT(myself().owned(GoldCoin), coins);
+  EXPECT_GT(myself().owned(YuanBao), before);
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
 }

@@ -19,7 +19,7 @@ class BossSDView : public BossBase {
     W self, bossName, icon, refreshTime;
   };
   struct PublicHead {
-    W self, bossName, refreshTime;
+    W self, icon, bossName, refreshTime;
   };
   struct Drops {
     W self;
@@ -132,6 +132,7 @@ class BossSDView : public BossBase {
     if (!publicId) return;
     const auto monster = getMonster(publicId);
     ui.boss_head4.bossName->setText(text("%s[%s]", monster->name, monster->level));
+    for (W head : {ui.boss_head4.icon, ui.publicBoss.img9}) head->setPictureName(getMonsterCircleIcon(publicId));
     ui.dropNode_2.dropList_2.show(firstDrops(publicId));
     ui.dropNode_2.rlab2->setText(std::string(BossSystemConst::boss_sd_public_tips(publicMap)));
   }

@@ -31,6 +31,7 @@ struct newMallBaseView : TabView {
 const TabWindow window{
     {.name = "newMallBaseView", .sys_id = {SYS_MALL}, .red_dot = 100120000}, Frame::Window, "商    城", {}, madeOf<newMallBaseView>};
 
+/// Goods of one page: the yuanbao auction, which also stands beside that for diamonds.
 class MallPage : public BaseView {
   struct Card {
     W name, price, limit, btnBuy;
@@ -47,8 +48,10 @@ class MallPage : public BaseView {
     ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
   }
   void updateView() { refresh(); }
-  void changPageIndex(i64 index) override {
-    page = table<MallData>().all()[size_t(index - 1)].id;
+
+ protected:
+  void show(i64 wanted) {
+    page = wanted;
     refresh();
   }
 
@@ -81,8 +84,12 @@ class MallPage : public BaseView {
   void onChange(const Event::FactsChange&) { refresh(); }
   i64 page = auctionPage;
 };
-const View<MallPage> views[] = {{{.name = "mallPageView", .layout = "mallPageView"}},
-                                {{.name = "mallPaiMaiView", .layout = "mallPageView"}}};
+const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
+
+class PageOfMall : public MallPage {
+  void changPageIndex(i64 tab) override { show(table<MallData>().all()[size_t(tab - 1)].id); }
+};
+const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
 class MallBuyView : public BaseView {
   struct {

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/BossSystem/messages.h"
+#include "qngame/FirstCharge/chongzhiController.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/NoviceGuide/NoviceController.h"
 #include "qngame/Privileges/tequanController.h"
@@ -119,7 +120,7 @@ class guide_cssj_view : public OfferView {
 };
 const View<guide_cssj_view> legend{popup};
 
-/// What is in the pack for new players.
+/// What a new player's first payment brings.
 class guide_equip_gift_tip : public OfferView {
   struct {
     AwardList awardList;
@@ -128,9 +129,8 @@ class guide_equip_gift_tip : public OfferView {
  public:
   guide_equip_gift_tip() : OfferView({"btnGoto", firstPayment}) {}
   void updateView() {
-    constexpr i64 gifts[] = {1011070, 1021071, 1031060, 1041060, 1051060, 1061060, 1081060, 1091060};
     std::vector<Item> items;
-    for (i64 gift : gifts) items.push_back({.item_type = adaptationEquipJob(gift)});
+    for (i64 gift : table<FirstchargePrizeData>().find(1)->prize_item) items.push_back({.item_type = adaptationEquipJob(gift)});
     ui.awardList.show(std::move(items), {.bgPath = "common_item_high_bg_8.png"});
   }
 };

@@ -65,7 +65,7 @@ class YCTGFightTips : public BaseView {
     auto awards = itemsOf(row->prize_types, row->prize_nums);
     for (i64 drop : row->drop_show) awards.push_back({.item_type = drop});
     ui.awardList.show(std::move(awards));
-    const bool taken = pass().passed() >= row->level;
+    const bool taken = pass().getTheLvStarNum(row->level) > 0;  // the tenth of a chapter may have been left out
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
   }
   void goTo() {

@@ -205,6 +205,7 @@ static void tellGain(Session& s, bool risen) {
   tellFight(s);
   World(s).grow();
 }
+i64 lessonOf(Session& s) { return needOf(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
   const bool heroRises = heroGains(s, amount);
   tellGain(s, playerGains(s, amount) || heroRises);

@@ -10,7 +10,7 @@
 namespace {
 class ActSubType_95 : public ActPage<Jigsaw> {
   struct {
-    std::array<W, 8> part;
+    std::array<W, 8> part, whole;  // a part is a window onto the whole picture
     W itemBig, doneMark, cost, btnDo, btnGet;
     AwardList awards;
   } ui = bound();
@@ -32,9 +32,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     addGloabItemToNode(ui.itemBig, itemsOf({&now.conf().items, 1}).front());
     ui.doneMark->setVisible(now.done);
     ui.awards.show(itemsOf(now.conf().items2));
+    const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
+    for (W whole : ui.whole) whole->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
     for (i64 n = 1; n <= now.parts; ++n) {
       W part = ui.part[size_t(n - 1)];
-      const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
       part->grey = !now.done && !(now.lit >> n & 1);

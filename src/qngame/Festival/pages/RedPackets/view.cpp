@@ -42,7 +42,7 @@ class FestivalType16 : public ActPage<RedPackets> {
   }
   void draw(Line& line, const Packet& packet) {
     const bool waits = !packet.sum && packet.daysLeft >= 0;
-    line.back->setPictureName(waits ? "ui/jpg/Festival_01/st_fs1_19.png" : "ui/jpg/Festival_01/st_fs1_20.png");
+    line.back->setPictureName(waits ? "ui/jpg/Festival_01/st_fs1_19.png" : "row.png");
     for (W part : {line.desc, line.money_bg, line.btnGet}) part->setVisible(waits);
     line.desc->setText(packet.daysLeft > 0 ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
                                            : text("<font align=center>%s</font>", packet.conf->item_desc));
