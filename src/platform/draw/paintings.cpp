@@ -29,6 +29,14 @@ Part painted(const SDL_Surface& s) {
   if (right <= left) return {0, 0, float(s.w), float(s.h)};
   return {float(left), float(top), float(right - left), float(bottom - top)};
 }
+/// Where a line from top to bottom has as much of what can be seen at its left as at its right.
+float middle(const SDL_Surface& s, const Part& of) {
+  std::vector<int> seen(size_t(s.w));
+  for (int y = int(of.y); y < std::min(s.h, int(of.y + of.height)); ++y)
+    for (int x = 0; x < s.w; ++x) seen[size_t(x)] += row(&s, y)[x] >> 24 > 100;
+  int left = std::accumulate(seen.begin(), seen.end(), 0) / 2;
+  return float(std::ranges::find_if(seen, [&](int n) { return (left -= n) < 0; }) - seen.begin());
+}
 
 /// How a painting is cut for a square, or, of landscapes, for any place.
 struct Cut {
@@ -56,7 +64,9 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   if (p.head) {
     const bool person = half && all.height > 0.9f * all.width;
     const float face = person ? std::min(all.width, all.height) * 0.62f : side * 0.92f;
-    return {{all.x + (all.width - face) / 2, person ? all.y : all.y + (all.height - face) / 2, face, face}};
+    if (!person) return {{all.x + (all.width - face) / 2, all.y + (all.height - face) / 2, face, face}};
+    const float x = middle(s, {all.x, all.y, all.width, face}) - face / 2;  // beside a weapon or a wing
+    return {{std::clamp(x, all.x, all.x + all.width - face), all.y, face, face}};
   }
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half};
