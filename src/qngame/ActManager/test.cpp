@@ -186,16 +186,6 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   EXPECT_EQ(stored(), before + 1);
 }
 
-TEST_F(Hall, aLinkToTheStorageLeadsOnToTheDraw) {
-  beDay(2);
-  TransportUtil::split_event_by_str("@use,3,148");
-  step(0.1);
-  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubType_QBCK"));
-  the<ViewManager>().close("ActSubTypeQBCKBase");
-  step(0.1);
-  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubTypeRXQB"));
-}
-
 TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
   beDay(15);
   recharge(session(), 107);

@@ -1,6 +1,5 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
-#include "core/ui/tabs.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/messages.h"
@@ -11,7 +10,6 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PrizeFlight.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 constexpr int openedBox = 78779;
@@ -128,15 +126,4 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   }
 };
 const ActView<ActSubTypeRXQB> page;
-
-/// The storage as a window, for links. Whoever leaves it is at the draw again.
-class ActSubTypeQBCKBase : public TabView {
- public:
-  void onClose() override { TransportUtil::split_event_by_str("@use,3,35,66"); }
-};
-const TabWindow storage{{.name = "ActSubTypeQBCKBase", .sys_id = {SYS_RXQBCK}},
-                        Frame::Window,
-                        "角    色",
-                        {{"仓库", "ActSubType_QBCK", 101300000}},
-                        madeOf<ActSubTypeQBCKBase>};
 }  // namespace
