@@ -86,7 +86,12 @@ TEST_F(DevTools, aClickThatTakesLongIsToldOnTheScreen) {
 TEST_F(DevTools, theOverlayRefreshesEachSecond) {
   the<Config>().SHOWMEM = true;
   restart();
-  const Widget& label = the<Screen>().getRoot().child("memory");
+  Widget& root = the<Screen>().getRoot();
+  ::report("here", Error("no such thing"));
   step(1.2);
-  EXPECT_NE(label.text->find("frame:50.0 ms"), std::string::npos) << *label.text;
+  EXPECT_NE(root.child("memory").text->find("frame:50.0 ms"), std::string::npos) << *root.child("memory").text;
+  EXPECT_EQ(*root.child("fault").text, "here: no such thing");
+  EXPECT_EQ(the<Screen>().click(root.child("btnGm")), "");
+  EXPECT_TRUE(the<ViewManager>().isOpened("GmView"));
+  errors().clear();
 }

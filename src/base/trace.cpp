@@ -60,11 +60,6 @@ static std::string print(const Stack& stack) {
   return out;
 }
 std::string thrownTrace() { return print(thrown); }
-std::string currentTrace() {
-  Stack here;
-  here.take(1);
-  return print(here);
-}
 
 // Stands before the runtime library's own function of this name and hands on to it.
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {

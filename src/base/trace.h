@@ -4,8 +4,6 @@
 /// Where the latest exception of this thread was thrown: one function a line, with file and line number.
 /// At the catch the stack is gone, so it is noted at the throw.
 std::string thrownTrace();
-/// The stack at this moment.
-std::string currentTrace();
 
 /// The same as bare places, cheap to take and to keep.
 struct Stack {

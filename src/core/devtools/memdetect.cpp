@@ -30,7 +30,6 @@ static thread_local constinit Memdetect* recording = nullptr;
 
 size_t Memdetect::heapInUse() { return mallinfo2().uordblks; }
 size_t Memdetect::allocations() { return allocated; }
-bool Memdetect::isRecording() const { return recording; }
 Memdetect::~Memdetect() { recording = nullptr; }
 
 void Memdetect::note(size_t size) {

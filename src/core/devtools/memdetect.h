@@ -11,7 +11,6 @@ class Memdetect {
   ~Memdetect();
   void StartRecordAlloc(bool ignoreLine = false);  // by file only; while it runs, it stops it instead
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
-  bool isRecording() const;
 
   static size_t allocations();  // of the whole program since the start
   static size_t heapInUse();    // bytes

@@ -1,6 +1,7 @@
 #include "core/devtools/memdetect.h"
 #include "core/run/game.h"
 #include "core/run/settings.h"
+#include "core/ui/view.h"
 #include "platform/widget/screen.h"
 
 namespace {
@@ -10,28 +11,40 @@ size_t countNodes(const Widget& w) {
   return n;
 }
 
-/// Memory, widgets and the longest frame of each second, in the lower right corner. For developers, by the setting SHOWMEM.
+/// Memory, widgets and the longest frame of each second, in the lower right corner; what was reported last, in the left one; and the way
+/// to the commands of the development server for who has no keyboard. For developers, by the setting SHOWMEM.
 class Overlay : public Owner {
  public:
   Overlay() {
     listen<&Overlay::onFrame>();
-    Widget& root = the<Screen>().getRoot();
-    label = &root.add(std::make_unique<Widget>(Widget::Kind::Label, "memory"));
-    label->setSize(220, 90);
-    label->setPosition(root.width - 230, root.height - 100);
-    showMemUsage();
-    timer = every(1, [this] { showMemUsage(); });
+    button.text = "GM";
+    button.clicked = [] { the<ViewManager>().open("GmView"); };
+    refresh();
+    timer = every(1, [this] { refresh(); });
   }
-  ~Overlay() { label->removeSelf(); }
+  ~Overlay() {
+    for (auto* w : {&memory, &fault, &button}) w->removeSelf();
+  }
 
  private:
-  void onFrame(const Event::Frame& e) { longest = std::max(longest, e.delta); }
-  void showMemUsage() {
-    constexpr double megabyte = 1 << 20;
-    label->setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", double(Memdetect::heapInUse()) / megabyte, countNodes(the<Screen>().getRoot()),
-                        std::exchange(longest, 0) * 1000));
+  static Widget& add(Widget::Kind kind, std::string name, Rect place) {
+    Widget& w = the<Screen>().getRoot().add(std::make_unique<Widget>(kind, std::move(name)));
+    w.setSize(place.width, place.height);
+    w.setPosition(place.x, place.y);
+    return w;
   }
-  Widget* label;
+  void onFrame(const Event::Frame& e) { longest = std::max(longest, e.delta); }
+  void refresh() {
+    constexpr double megabyte = 1 << 20;
+    memory.setText(text("mem:%.3f\nnode:%d\nframe:%.1f ms", double(Memdetect::heapInUse()) / megabyte, countNodes(the<Screen>().getRoot()),
+                        std::exchange(longest, 0) * 1000));
+    const auto& reports = the<ErrorLog>().reports;
+    if (!reports.empty()) fault.setText(escapeMarkup(reports.back()));
+  }
+  const float right = the<Screen>().getRoot().width, bottom = the<Screen>().getRoot().height;
+  Widget& memory = add(Widget::Kind::Label, "memory", {right - 230, bottom - 100, 220, 90});
+  Widget& fault = add(Widget::Kind::Label, "fault", {10, bottom - 100, 600, 90});
+  Widget& button = add(Widget::Kind::Button, "btnGm", {right - 90, 80, 80, 40});
   Timer timer;
   double longest = 0;
 };

@@ -82,6 +82,27 @@ TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   }
   EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
 }
+TEST_F(Login, whoComesBackTheNextMorningHearsOfTheNewDay) {
+  struct Mornings : Owner {
+    Mornings() { listen<&Mornings::onDay>(); }
+    void onDay(const Event::IsOtherDayChange&) { ++count; }
+    int count = 0;
+  };
+  getServer().calendar.set(20261223'235000);
+  login();
+  const Mornings mornings;
+  const auto away = [&](double seconds) {
+    the<Game>().applicationDidEnterBackground();
+    the<Clock>().step(seconds);
+    the<Game>().applicationWillEnterForeground();
+    step(1);
+  };
+  away(300);
+  EXPECT_EQ(mornings.count, 0);
+  ++getServer().calendar.openDay;
+  away(8 * 3600);
+  EXPECT_EQ(mornings.count, 1);
+}
 TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   login(1, 80);
   the<Config>().channel = "1";

@@ -55,21 +55,20 @@ void GlobalController::system_info(const s2c::system_info& m) {
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();
-  const auto day = [&] {
-    return std::array{game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
-  };
-  const auto before = day();
+  if (!known) known = today();
   game.setServerTime(double(m.time));
   game.setCalendar({m.open_time, m.merge_count, m.merge_time, m.cross_time, m.cross_merge_count});
   game.setKuaFuServerID(m.cross_server);
-  awaitMidnight();
-  if (day() != before) dispatch(Event::IsOtherDayChange{});
+  noteDay();
 }
-void GlobalController::awaitMidnight() {
-  midnight = after(std::max(1., Time::GetNextDayTime() - Time::now()), [this] {
-    awaitMidnight();
-    dispatch(Event::IsOtherDayChange{});
-  });
+GlobalController::Today GlobalController::today() {
+  const auto& game = the<GameData>();
+  return {game.getCurrentDay(), game.getServerStartDay(), game.getServerMergetCnt(), game.getServerMergetDay()};
+}
+/// Midnight may also have passed while the player was away: no timer runs then.
+void GlobalController::noteDay() {
+  midnight = after(std::max(1., Time::GetNextDayTime() - Time::now()), [this] { noteDay(); });
+  if (const auto now = today(); std::exchange(known, now) != now) dispatch(Event::IsOtherDayChange{});
 }
 void GlobalController::activity_status(const s2c::activity_status& m) {
   std::erase(activities, m.type);

@@ -29,8 +29,14 @@ class GlobalController : public BaseController {
   bool getActIsOpen(const Ask::getActIsOpen& q) { return isRunning(q.activity); }
   bool getKuafuActivity(const Ask::getKuafuActivity& q) { return isRunning(q.activity); }
   PlayerInfo getPlayerInfo(const Ask::getPlayerInfo&);
-  void awaitMidnight();
+  void noteDay();
 
+  struct Today {
+    i64 date = 0, opened = 0, merges = 0, merged = 0;
+    bool operator==(const Today&) const = default;
+  };
+  static Today today();
+  std::optional<Today> known;  // the day that everybody has heard of
   Timer midnight;
   std::vector<i64> activities;  // that run
 };

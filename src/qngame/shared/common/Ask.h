@@ -45,21 +45,17 @@ struct getFirstKingName { using Answer = std::string; };
 // mounts, wings, god equipment and collections
 struct getWingLevel { using Answer = i64; bool hero = false; };
 struct get_ride_level { using Answer = i64; bool hero = false; };
-struct getFzPZ { using Answer = i64; i64 item_type = 0; };            // quality of what mounts and wings wear
 struct assistEquip_checkOpen { using Answer = bool; bool wing = false; i64 slot = 1; bool hero = false; };
-struct getShengWuLevelByType { using Answer = i64; i64 type = 0; };
 struct judgeShengWuIsUnlock { using Answer = bool; i64 type = 0; };
 
 // tasks, dungeons, hunting
 struct checkWZZLTask { using Answer = void; };
-struct checkWZSLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 struct getTodayOnLineTime { using Answer = i64; };                     // seconds
 struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where new players hunt
 
 // bosses
-struct showFubenEnterEffect { using Answer = bool; std::function<void()> func; };  // runs it after the way in; false: not shown, the caller goes on
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 
 // offers that stand beside their button on the main screen
