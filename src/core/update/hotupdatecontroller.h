@@ -23,7 +23,6 @@ class HotUpdateController : public Owner {
   void askDownload(i64 size);
   void startDownload();
   void saveDownload();
-  void finishUpdate();
   void restartGame();
   void openRetryUI(i64 step, i64 reason = 0, const FileMap& failedFiles = {});
 

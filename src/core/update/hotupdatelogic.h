@@ -33,7 +33,6 @@ class HotUpdateLogic : public Owner {
   void setSecondaryUpdate(bool value);
 
  private:
-  struct Pass;  // of a download
   void requestVersion();
   void onVersion(const HttpAnswer& answer);
   void preDiffFile();

@@ -50,7 +50,7 @@ class HudController : public BaseController {
   void showTJText(bool on) { set(&Battle::wantedNear, on); }
   SummonState getSummonState() const { return state.battle.summon; }
   void setSummonState(SummonState summon) { set(&Battle::summon, summon); }
-  void udpateFps(i64 rate) { set(&Battle::fps, rate); }
+  void udpateFps(i64 rate) { state.battle.fps = rate; }  // it changes all the time, and shows once a second
 
   // parts that hide while something else needs the place
   void hideMainUI(std::string_view part, bool hidden);

@@ -4,6 +4,7 @@
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
+#include "qngame/AI/SkillChoice.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
@@ -63,6 +64,13 @@ TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
   }
 }
 
+TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
+  login(Taoist, 300);
+  click("HudSkillView", "btnSummon");
+  EXPECT_FALSE(SkillChoice::isCanAutoZH());
+  click("HudSkillView", "btnSummon");
+  EXPECT_TRUE(SkillChoice::isCanAutoZH());
+}
 TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
   std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
   the<Loader>().startLoading({steps[0]});

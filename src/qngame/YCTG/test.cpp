@@ -120,3 +120,11 @@ TEST_F(HeavenPasses, boxesOpenOnce) {
   EXPECT_EQ(pass().dayBox(), Claim::Taken);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
 }
+TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
+  for (i64 passed : {299, 300}) {
+    set({{HEAVEN_PASS_LEVELS, passed}});
+    the<ViewManager>().open("YCTGDayBoxAwardView");
+    EXPECT_EQ(text("YCTGDayBoxAwardView", "next_str").empty(), passed == 300);
+    the<ViewManager>().close("YCTGDayBoxAwardView");
+  }
+}

@@ -24,7 +24,7 @@ class HudSkillView : public BaseView {
   };
   struct {
     RowList<Slot, SkillSlot> skills;
-    W btnAttack, btnAuto;
+    W btnAttack, btnAuto, btnSummon, guaJi;
   } ui = bound();
   Timer clock = every(0.1, [this] { ui.skills.redraw(); });
 
@@ -35,6 +35,7 @@ class HudSkillView : public BaseView {
     ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
+    onClick<&HudSkillView::switchSummon>(ui.btnSummon);
   }
   Widget* buttonOf(i64 index) {
     const auto& skills = ui.skills.data();
@@ -46,6 +47,7 @@ class HudSkillView : public BaseView {
       if (set.type == BAG_BOX || !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set);
     ui.skills.show(std::move(skills));
     onAI({the<AIController>().getAIStata()});
+    showBattle();
   }
 
  private:
@@ -88,8 +90,18 @@ class HudSkillView : public BaseView {
   }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }
   void onHud(const Event::HudChange&) {
-    root().setVisible(isShow() && !the<HudController>().getOpenState());
-  }  // the unfolded menu needs the place
+    root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
+    showBattle();
+  }
+  void showBattle() {
+    const bool on = the<HudController>().battle().guaJi;
+    ui.guaJi->setVisible(on);
+    ui.guaJi->loop(on ? EFFECT_ID_99951 : 0);
+    const auto& skills = the<SkillController>();
+    ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
+    ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");
+  }
+  void switchSummon() { the<HudController>().setSummonState(SkillChoice::isCanAutoZH() ? SUMMON_STATE_SLEEP : SUMMON_STATE_FIGHT); }
 };
 const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 

@@ -49,7 +49,11 @@ class HudTopView : public BaseView {
       if (row->sys_id == system) return row;
     return nullptr;
   }
-  void showTime() { ui.time->setText(Time::getTimeStamp3(the<GameData>().getCurServerTime())); }
+  void showTime() {
+    const i64 fps = the<HudController>().battle().fps;
+    const std::string now = Time::getTimeStamp3(the<GameData>().getCurServerTime());
+    ui.time->setText(fps ? text("%s　%s帧", now, fps) : now);
+  }
   void tick() {
     ui.offers.redraw();
     showTime();

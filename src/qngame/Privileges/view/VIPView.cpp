@@ -50,12 +50,16 @@ class VIPView : public BaseView {
     for (auto& row : rows()) levels.push_back(row.vip_level);
     ui.levels.show(std::move(levels));
   }
-  void updateView() { ui.levels.select(std::max<i64>(1, reached())); }
+  void updateView() { choose(std::max<i64>(1, reached())); }
   void jump(std::span<const i64> path) override {
-    if (!path.empty()) ui.levels.select(path[0]);
+    if (!path.empty()) choose(path[0]);
   }
 
  private:
+  void choose(i64 level) {
+    ui.levels.select(level);
+    ui.levels.scrollInto(ui.levels.indexOf(*ui.levels.selected()));
+  }
   static std::span<const VipPrivileges> rows() { return table<VipPrivileges>("VipPrivilegeData").all(); }
   static i64 score() { return myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]; }
   static i64 reached() { return vipLevelOf(score()); }

@@ -9,6 +9,7 @@
 #include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 
 using Skin::Sign;
 
@@ -128,6 +129,7 @@ class BattleEffects : public Owner {
   }
   void onDropRemoved(const Event::DropRemoved& e) {
     if (e.taker != the<MainPlayData>().playerId) return;
+    if (!judge_is_equip(e.item_type)) the<Gains>().isSeen({e.item_type, e.count});
     const auto name = getItemName(e.item_type);
     say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
   }

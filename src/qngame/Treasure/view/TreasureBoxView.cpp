@@ -8,6 +8,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
@@ -85,6 +86,8 @@ class TreasureBoxView : public BaseView {
 
   /// The prize is in the bag before the wheel stands: its tips wait.
   static void holdTips(bool on) {
+    constexpr double longest = 10;
+    the<Gains>().waitFor(on ? longest : 0);
     for (auto queue : {QUEUE_1, QUEUE_2}) the<SourceTipController>().setQueueRemoveBlock(queue, on);
   }
 

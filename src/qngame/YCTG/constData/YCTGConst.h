@@ -15,7 +15,7 @@ struct DailyPrize {
   std::string_view unlockStr;
   std::array<i64, 3> prize_item, prize_num;
 };
-constexpr DailyPrize YCTG_DAILY_PRIZE[] = {
+inline constexpr DailyPrize YCTG_DAILY_PRIZE[] = {
     {5, "简单", {60011902, 60012001, 1}, {1, 1, 2000}},    {30, "简单", {60011902, 60012001, 1}, {2, 2, 5000}},
     {60, "简单", {60011903, 60012002, 1}, {1, 1, 8000}},   {100, "简单", {60011903, 60012002, 1}, {2, 2, 12000}},
     {150, "普通", {60011903, 60012003, 1}, {3, 1, 20000}}, {200, "普通", {60011904, 60012003, 1}, {1, 2, 30000}},

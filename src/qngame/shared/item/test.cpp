@@ -1,7 +1,9 @@
 #include "core/data/config.h"
+#include "core/data/gamedata.h"
 #include "give.h"
 #include "playing.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -110,13 +112,13 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
 }
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;
-  auto& me = the<MainPlayData>();
   ASSERT_GT(getItemData(blade)->level_require, 10000);
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   bag.equipPutOn(*bag.getItemDataByItemId(5));
   EXPECT_EQ(tipsSeen(*this), std::vector{check_level(getItemData(blade)->level_require).refusal()});
-  me.metemLevel = 99;
-  bag.equipPutOn(*bag.getItemDataByItemId(5));
+  the<GameData>().isInScene = true;
+  server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
+  click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }

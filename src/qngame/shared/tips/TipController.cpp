@@ -8,6 +8,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -111,10 +112,11 @@ void TipController::onItems(const Event::UpdateItemEnd& e) {
   std::erase_if(state.expected, [](auto& wish) { return wish.second < gameTime(); });
   for (auto& item : e.items) {
     const bool expected = std::erase_if(state.expected, [&](auto& wish) { return wish.first == item.item_type; });
+    const i64 gained = e.package_type == PACKAGE_TYPE_NORMAL ? the<Gains>().grow(item) : 0;
     if (expected && item.type != ITEM_INFO_DELETE)
       showBagAddItem(item);
-    else if (e.package_type == PACKAGE_TYPE_NORMAL && item.type == ITEM_INFO_ADD)
-      showGain({item.item_type, item.item_num});
+    else if (gained > 0)
+      the<Gains>().add({item.item_type, gained});
   }
 }
 void TipController::showGain(ItemGain gain) { open(Open::GainTips{gain}); }

@@ -1,5 +1,6 @@
 #include "qngame/shared/tips/changeTipController.h"
 
+#include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -20,6 +21,13 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     if (judge_is_equip(item)) dealOneTypeEquipData(item);
     if (canBeOpened(item.item_type)) waiting.push_back({ChangeTip::Use, item});
   }
+  checkHaveDataNeedShow();
+}
+/// What waited in the bag for it can be worn now.
+void changeTipController::onTurn(RoleAttribute changed) {
+  if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
+    if (judge_is_equip(item)) dealOneTypeEquipData(item);
   checkHaveDataNeedShow();
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {

@@ -26,7 +26,7 @@ struct offerToCarry {  // whether the piece was offered to one that is worn over
 /// Shows these offers one after the other. What has lost its sense when its turn comes is left out.
 class changeTipController : public BaseController {
  public:
-  changeTipController() { listen<&changeTipController::onItems>(); }
+  changeTipController() { listen<&changeTipController::onItems, &changeTipController::onPlayer, &changeTipController::onHero>(); }
   void reset() override { waiting.clear(); }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
   void saveShowTipData(ChangeTip tip) { waiting.push_back(std::move(tip)); }
@@ -37,6 +37,9 @@ class changeTipController : public BaseController {
 
  private:
   void onItems(const Event::UpdateItemEnd& e);
+  void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
+  void onTurn(RoleAttribute changed);
   std::vector<ChangeTip> waiting;
   bool hasRoom = true;
 };

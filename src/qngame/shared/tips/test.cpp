@@ -2,7 +2,8 @@
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -99,4 +100,44 @@ TEST_F(Tips, jumpCommands) {
     EXPECT_EQ(TransportUtil::split_event_by_str(c.command), c.seen.empty()) << c.command;
     EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;
   }
+}
+TEST_F(Tips, gainsAreToldOnceTheWheelStands) {
+  const auto win = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {1}, {1}, {}, {}, {}}); };
+  const auto lose = [&] { server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {9}, {60020001}, {0}, {1}, {}, {}, {}}); };
+  for (bool toldFirst : {false, true}) {  // the wheel may hear of it before the bag does
+    if (toldFirst) the<Gains>().waitFor(2);
+    win();
+    if (!toldFirst) the<Gains>().waitFor(2);
+    step(1.9);
+    EXPECT_FALSE(open("GainTips"));
+    step(0.2);
+    EXPECT_TRUE(open("GainTips"));
+    the<ViewManager>().close("GainTips");
+    lose();
+  }
+  win();
+  step(0.2);
+  EXPECT_TRUE(open("GainTips"));
+}
+TEST_F(Tips, allThatComesIntoTheBagIsTold) {
+  const auto stack = [&](i64 cell, i64 num) {
+    server(s2c::bag_update{PACKAGE_TYPE_NORMAL, {cell}, {60020001}, {num}, {cell}, {}, {}, {}});
+  };
+  const auto told = [&] {
+    step(0.2);
+    const std::string line = open("GainTips") ? plainText(text("GainTips", "line_1.lab")) : "";
+    the<ViewManager>().close("GainTips");
+    return line;
+  };
+  server(s2c::bag_synchro{PACKAGE_TYPE_NORMAL, {1}, {60020001}, {5}, {1}, {}, {}, {}});
+  EXPECT_EQ(told(), "");
+  stack(1, 8);
+  EXPECT_EQ(told(), "获得 强化石 ×3");  // more of what there was
+  stack(1, 6);
+  EXPECT_EQ(told(), "");
+  stack(1, 10), stack(2, 4);
+  EXPECT_EQ(told(), "获得 强化石 ×8");
+  stack(1, 11);
+  the<Gains>().isSeen({60020001, 1});  // rose over the player's head
+  EXPECT_EQ(told(), "");
 }

@@ -3,6 +3,7 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/DiceBoard/DiceBoard.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/Gains.h"
 
 namespace {
 class ActSubType_110 : public ActPage<DiceBoard> {
@@ -48,6 +49,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   void roll(i64 steps) {
     constexpr int diceEffect = 78794, firstSide = 5;
     constexpr double falls = 1.5, goes = 0.2;
+    the<Gains>().waitFor(falls + goes * double(steps));
     ui.btnBuy->flash(false);
     ui.btnBuy->setEnabled(false);
     ui.dice->setPictureName("");

@@ -5,7 +5,7 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Jigsaw/Jigsaw.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Gains.h"
 
 namespace {
 class ActSubType_95 : public ActPage<Jigsaw> {
@@ -66,6 +66,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (!takesResult()) return;
     if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
     constexpr double quick = 0.03, slow = 0.15, all = 2;
+    the<Gains>().waitFor(all);
     wandering = every(quick, [this] { markNext(); });
     slowing = after(3 * double(Jigsaw::parts) * quick,
                     [this, part = e.part] { wandering = every(slow, [this, part] { marked == part ? wandering.stop() : markNext(); }); });

@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/pages/LuckyEggs/LuckyEggs.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Gains.h"
 
 namespace {
 class ActSubType_20 : public ActPage<LuckyEggs> {
@@ -52,7 +52,9 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     if (!shown().smashes) return offerRecharge("砸蛋次数不足，是否前往充值？");
     row.eggItem->setPictureName("atw_pic_2.png");
     row.egg_effect->effect(smashEffect);
-    smashing = after(0.7, [this] { show(shown()); });
+    constexpr double breaks = 0.7;
+    smashing = after(breaks, [this] { show(shown()); });
+    the<Gains>().waitFor(breaks);
     request(row.self, place);
   }
 };

@@ -5,6 +5,7 @@
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/Record/RecordController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -62,6 +63,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     const double degrees = 3 * 360 + step * double(now.last - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
     for (W cell : ui.cell) removeSelect(cell);
     runRotation(ui.actArraw, degrees / speed, degrees);
+    the<Gains>().waitFor(degrees / speed);
     turning = after(degrees / speed, [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {

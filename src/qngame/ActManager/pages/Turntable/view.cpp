@@ -8,7 +8,7 @@
 #include "qngame/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Gains.h"
 
 namespace {
 class ActSubType_24 : public ActPage<Turntable> {
@@ -90,6 +90,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     const double degrees = 3 * 360 + step * double(slot - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
     const double seconds = skips() ? 0.01 : degrees / speed;
     runRotation(ui.actArraw, seconds, degrees);
+    the<Gains>().waitFor(seconds);
     turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {

@@ -5,6 +5,7 @@
 #include "qngame/Festival/pages/Draws/DrawParts.h"
 #include "qngame/Festival/pages/Draws/Draws.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
 
 namespace {
 DrawParts::Records getGreatOnes() {  // among all that have been won
@@ -50,13 +51,14 @@ class FestivalType13 : public ActPage<Wishes> {
     shake(ui.item[std::random_device{}() % ui.item.size()], e);
   }
   void shake(W thing, const Event::PuzzleResult& e) {
-    constexpr double swing = 0.3, rise = 0.5, away = 0.5;
+    constexpr double swing = 0.3, rise = 0.5, away = 0.5, all = 4 * swing + rise + away;
     constexpr float height = 120;
     const auto turn = [](double degrees) { return Action::rotateBy(swing, degrees).smooth(); };
     ui.btnGo->setEnabled(false);
     thing->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), Action::moveBy(rise, 0, -height), Action::show(false),
                                        Action::rotateBy(0, 15), Action::moveBy(0, 0, height), Action::delay(away), Action::show(true)}));
-    shaking = after(4 * swing + rise + away, [this, e] { celebrate(e); });
+    shaking = after(all, [this, e] { celebrate(e); });
+    the<Gains>().waitFor(all);
   }
   void celebrate(const Event::PuzzleResult& e) {
     parts.holdsBack = false;
