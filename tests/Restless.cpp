@@ -79,7 +79,7 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
     step(upTo(2));
     login(1 << random() % 3, 40 + i64(random() % 1000));
   }
-  /// Whoever finds himself at the login enters again; anywhere else the way back is the client's affair.
+  /// Whoever finds himself at the login enters again, and in the end answers what he is asked; else the way back is the client's affair.
   void stayInTheGame() {
     constexpr double patience = 60;
     const double now = the<Clock>().now();
@@ -87,6 +87,8 @@ struct Restless : testing::TestWithParam<unsigned>, TestClient {
       lastPlayed = now;
     else if (the<ViewManager>().isOpened("LoginView"))
       login(1 << random() % 3, 40 + i64(random() % 1000));
+    else if (the<ViewManager>().isOpened("QuestionView") && now - lastPlayed > patience / 2)
+      click("QuestionView", "btnFirst");  // among all that he can touch he seldom hits it
     else if (now - lastPlayed > patience)
       throw Error(::text("out of the game for a minute, before%s", openViews()));
   }

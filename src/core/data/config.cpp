@@ -29,8 +29,9 @@ const Value& ConfigManager::literal(std::string_view name) {
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
 const Records& ConfigManager::records(int type, std::string_view name, reflect::Fields fields, size_t size) {
-  auto& known = tables[{std::string(name), type}];
-  if (!known) known = std::make_unique<const Records>(sheet(name), fields, size);
+  const Sheet& content = sheet(name);
+  auto& known = tables[{&content, type}];
+  if (!known) known = std::make_unique<const Records>(content, fields, size);
   return *known;
 }
 namespace {

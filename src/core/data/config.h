@@ -28,9 +28,9 @@ class ConfigManager {
   template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
-  std::map<std::pair<std::string, int>, std::unique_ptr<const Records>> tables;  // by name and the type that reads them
-  std::vector<const Records*> byType;                                            // those that bear the type's own name
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                // by their fields
+  std::map<std::pair<const Sheet*, int>, std::unique_ptr<const Records>> tables;  // by the type that reads them, too
+  std::vector<const Records*> byType;                                             // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                 // by their fields
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 

@@ -1,9 +1,6 @@
 #include "platform/os/resourceloader.h"
 
 #include <SDL_image.h>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 #include "base/parts.h"
 #include "platform/os/clock.h"
@@ -11,14 +8,6 @@
 #include "platform/widget/shown.h"
 
 static const Service<ResourceLoader> service{Life::Process, 25};
-
-/// Large pictures come and go: each has memory of its own, which the system gets back at once.
-ResourceLoader::ResourceLoader() {
-#ifdef __GLIBC__
-  constexpr int large = 128 << 10;
-  mallopt(M_MMAP_THRESHOLD, large);
-#endif
-}
 
 /// In the one form that all drawing here knows.
 SDL_Surface* ResourceLoader::read(const std::filesystem::path& file) {

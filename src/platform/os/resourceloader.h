@@ -11,7 +11,6 @@ struct SDL_Surface;
 /// Reads and draws pictures beside the main thread, the most urgent first, so that no frame waits for them.
 class ResourceLoader {
  public:
-  ResourceLoader();
   enum Priority : int { PRIORITY_MAP, PRIORITY_UI, PRIORITY_ROLE, PRIORITY_COUNT };
   /// Gives a picture, or nothing. It runs beside the main thread, so it holds all that it needs and asks for nothing else.
   using Make = std::function<SDL_Surface*()>;

@@ -27,7 +27,7 @@ void offer(Session& s) {
   }
 }
 void takeStarPrize(Session& s) {
-  const auto extra = BossRewardConst::X_EXTRA_PRIZE();
+  const auto& extra = BossRewardConst::X_EXTRA_PRIZE();
   if (get(s, BOUNTY_PRIZE_TAKEN) || get(s, BOUNTY_STARS) < extra.req_star) return;
   for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
   set(s, BOUNTY_PRIZE_TAKEN, 1);

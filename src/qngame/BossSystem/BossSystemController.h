@@ -5,6 +5,7 @@
 #include "qngame/BossSystem/BossEntry.h"
 #include "qngame/BossSystem/messages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
@@ -58,8 +59,8 @@ class BossSystemController : public BaseController {
   bool checkZhuZaiBossRed() const;
   bool checkXyRed(i64 kind) const;
   bool checkSyBossRed1() const;
-  bool checkSyBossRed2() const;
-  bool checkSyBossRed3() const;
+  bool checkSyBossRed2();
+  bool checkSyBossRed3();
   bool checkSDBossRed() const;
   bool checkSGBossRed() const;
   bool checkTqBossRed() const;
@@ -147,5 +148,6 @@ class BossSystemController : public BaseController {
     std::set<i64> visited;  // bosses of that map
     Timer move;
   } wish;  // of the player
+  JudgedEach<bool> mayEnter{[](i64 map) { return bool(checkEnterBossMapLevel(map)); }};
   Debounce storageChanged{this, 0.2, [this] { updatePrizeStorage(); }};
 };

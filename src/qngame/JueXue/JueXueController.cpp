@@ -24,7 +24,6 @@ i64 JueXueController::getJueXueAllLevel() const {
 bool JueXueController::isActiveJueXueSkill(i64 line) const {
   return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, line >= 1 && line <= 3 ? line : 1) > 0;
 }
-bool JueXueController::checkJueXueRed(i64 line) const { return stepOfArts({myself()}, line).isReady(); }
 bool JueXueController::checkJueXueSkillRed(i64 line) const {
   const i64 item = JueXueConst::JXSKILL_REQ_ITEM(line);
   return item && !isActiveJueXueSkill(line) && the<BagController>().getItemCount(item) > 0;

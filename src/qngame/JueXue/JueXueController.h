@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/JueXue/JueXue.h"
+#include "qngame/shared/character/Judged.h"
 
 class JueXueController : public BaseController {
  public:
@@ -12,7 +13,7 @@ class JueXueController : public BaseController {
   i64 getJueXueAllLevel() const;
   TierStar getJie(i64 line) const { return getLvstr(getJueXueLevel(line)); }
   bool isActiveJueXueSkill(i64 line) const;
-  bool checkJueXueRed(i64 line) const;
+  bool checkJueXueRed(i64 line) { return canRise(line); }
   bool checkJueXueSkillRed(i64 line) const;  // its item is there
   void showMainPetSkillViewByID(i64 line);
 
@@ -22,6 +23,7 @@ class JueXueController : public BaseController {
   void shenbing_skill_info(const s2c::shenbing_skill_info& m);
   ArtsLines known;
   Numbers skills;  // as last told
+  JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};
 };
 
 namespace Open {

@@ -14,7 +14,7 @@ TEST(ArtsRules, tenLevelsAreATier) {
 namespace {
 struct Arts : Playing {
   Arts() { login(Warrior, 300); }
-  const JueXueController& arts = the<JueXueController>();
+  JueXueController& arts = the<JueXueController>();
 };
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {

@@ -6,9 +6,9 @@
 static const Module<LTimeTargetController> module{224};
 
 LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
-bool LTimeTargetController::getIsCanGetAward(i64 isSecond) const {
-  const Claim claim = TimedTarget(myself(), isSecond ? 2 : 1).claim;
-  return claim == Claim::Ready || (claim == Claim::Locked && !opened[isSecond != 0]);
+bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {
+  const Claim known = claim(isSecond ? 2 : 1);
+  return known == Claim::Ready || (known == Claim::Locked && !opened[isSecond != 0]);
 }
 
 TimedTarget::TimedTarget(const PlayerFacts& who, i64 line) {

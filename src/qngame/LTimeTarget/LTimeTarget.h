@@ -3,6 +3,7 @@
 #include "core/run/controller.h"
 #include "qngame/ActManager/Act.h"
 #include "qngame/TargetTask/Targets.h"
+#include "qngame/shared/character/Judged.h"
 
 /// Two lines of goals, each with at most one goal at a time, for some days.
 namespace c2s {
@@ -37,10 +38,11 @@ class LTimeTargetController : public BaseController {
   void reset() override { opened = {}; }
   i64 getCanGetState() const { return i64(TimedTarget(myself(), 1).claim); }
   i64 getCanGetState2() const { return i64(TimedTarget(myself(), 2).claim); }
-  bool getIsCanGetAward(i64 isSecond) const;
+  bool getIsCanGetAward(i64 isSecond);
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 
  private:
+  JudgedEach<Claim> claim{[](i64 line) { return TimedTarget(myself(), line).claim; }};
   std::array<bool, 2> opened{};
 };
 

@@ -72,7 +72,6 @@ bool Me::checkWFYGShow() {
     remember(MODULE_TYPE_YSBK_POS, {BOOK_OPENED, BOOK_ROWS}, {0, rows});
   return rows && !getWanFaYuGaoIsOpened();
 }
-bool Me::checkWanFaYuGao() const { return !getWanFaYuGaoIsOpened() && !getNewPlayingNoticeDatas().empty(); }
 
 bool Me::checkShouChongIsShow() const {
   return the<MainPlayData>().hasModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE) && TransportUtil::is_open_sys(SYS_FIRST_CHARGE) &&

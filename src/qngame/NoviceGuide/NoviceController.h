@@ -8,6 +8,7 @@
 #include "qngame/NoviceGuide/messages.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/ActivityData.h"
@@ -59,7 +60,7 @@ class NoviceController : public BaseController {
   bool checkWFYGShow();
   bool getWanFaYuGaoIsOpened() const;
   void setWanFaYuGaoIsOpened(bool opened);
-  bool checkWanFaYuGao() const;
+  bool checkWanFaYuGao() { return !getWanFaYuGaoIsOpened() && hasPages(); }
   bool checkShouChongIsShow() const;
   void setSCOpenTag(bool shown) { firstChargeShown = shown; }
   void showBSSYTipView(bool show);
@@ -110,6 +111,7 @@ class NoviceController : public BaseController {
   void setGuiding(bool on);
   Notice firstUnseen(Intension how) const;
 
+  Judged hasPages{[] { return !the<NoviceController>().getNewPlayingNoticeDatas().empty(); }};
   bool offered = false;  // the openings, since the tags came
   struct {
     i64 id = 0;

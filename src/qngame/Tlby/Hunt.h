@@ -20,8 +20,6 @@ struct Bonus {
 constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
 }  // namespace TlbyConst
 
-/// Keys of MODULE_TYPE_XBXT_DATA.
-enum HuntKey : int { HUNT_STAGE = 1, HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_FREE_USED };
 /// Keys of MODULE_TYPE_RXDR_DATA.
 enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
 constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // of MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG

@@ -82,3 +82,6 @@ struct WishedFor {
   i64 prize = 0;
 };
 }  // namespace Event
+
+/// Keys of MODULE_TYPE_XBXT_DATA.
+enum HuntKey : int { HUNT_STAGE = 1, HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES, HUNT_FREE_USED, HUNT_GIFTS_TAKEN = 101 };

@@ -128,7 +128,7 @@ i64 VipActiveController::getVipActiveStage() const {
   const auto first = std::ranges::find_if(stages, has);
   return first == stages.end() ? 0 : first - stages.begin() + 1;
 }
-bool VipActiveController::checkVipZcRed() const {
+bool VipActiveController::hasGiftForMe() const {
   const i64 stage = getVipActiveStage();
   return stage && the<MainPlayData>().vipLevel >= getVipStages()[size_t(stage - 1)].vipLevel;
 }

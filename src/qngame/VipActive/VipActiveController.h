@@ -5,6 +5,7 @@
 #include "qngame/Hud/HudController.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/VipActive/messages.h"
+#include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 
 /// A stage of the exclusive gifts for members.
@@ -36,7 +37,7 @@ class VipActiveController : public BaseController {
   void showADByFlag(bool shown);
 
   i64 getVipActiveStage() const;  // from 1; 0: no gift is left
-  bool checkVipZcRed() const;
+  bool checkVipZcRed() { return hasGift(); }
   void updateVipZcAD();
   void vipZcRebornShow();
 
@@ -59,5 +60,7 @@ class VipActiveController : public BaseController {
     bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
     i64 stage = 0;
   } state;
+  bool hasGiftForMe() const;
+  Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
   Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // the main screen has drawn them by then
 };

@@ -37,7 +37,7 @@ std::vector<Plan> Investments::getTzListData() const {
   return open;
 }
 
-HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_GIFT_DRAWS]) {
+HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
   const i64 today = who.openDay();
   for (auto& w : conf<HuntWindow>("gifts"))
     if (!window && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) window = &w;

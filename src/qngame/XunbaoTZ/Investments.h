@@ -1,6 +1,7 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/ActManager/Act.h"
+#include "qngame/Tlby/messages.h"
 
 /// Offers of a server's first weeks: plans that are bought once and pay something back day by day, and gifts for hunting treasure.
 namespace c2s {
@@ -13,8 +14,6 @@ struct take_hunt_treasure_gift {
 }  // namespace c2s
 
 /// Keys of MODULE_TYPE_INVESTMENT: under a plan's number the date of its purchase, and 100 further the flags of its days.
-/// Keys of MODULE_TYPE_XBXT_DATA.
-enum HuntGiftKey : int { HUNT_GIFT_DRAWS = 2, HUNT_GIFTS_TAKEN = 101 };
 
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;

@@ -49,7 +49,7 @@ TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
   EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
 }
 TEST_F(FirstWeeks, giftsComeWithDraws) {
-  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_GIFT_DRAWS, 5);
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
   step(0.2);
   the<ViewManager>().open("XunbaoTzView3");
   click("XunbaoTzView3", "list.0.btnGet");

@@ -25,6 +25,7 @@ std::vector<Item> BossRewardConst::X_PRIZE_CFG(i64 star, i64 stage) {
   if (star >= 5) prize.push_back({.item_type = YuanbaoChest, .item_num = 1});
   return prize;
 }
-BossRewardConst::ExtraPrize BossRewardConst::X_EXTRA_PRIZE() {
-  return {15, {{.item_type = YuanbaoChest, .item_num = 2}, {.item_type = SmallTraining, .item_num = 5}}};
+const BossRewardConst::ExtraPrize& BossRewardConst::X_EXTRA_PRIZE() {
+  static const ExtraPrize prize{15, {{.item_type = YuanbaoChest, .item_num = 2}, {.item_type = SmallTraining, .item_num = 5}}};
+  return prize;
 }

@@ -13,5 +13,5 @@ struct ExtraPrize {
   i64 req_star;
   std::vector<Item> award;
 };
-ExtraPrize X_EXTRA_PRIZE();
+const ExtraPrize& X_EXTRA_PRIZE();
 }  // namespace BossRewardConst

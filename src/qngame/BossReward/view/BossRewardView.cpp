@@ -155,7 +155,7 @@ class BossRewardView : public BaseView {
     flush();
   }
   void takeStarPrize() {
-    const auto prize = X_EXTRA_PRIZE();
+    const auto& prize = X_EXTRA_PRIZE();
     if (!bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= prize.req_star) return send<c2s::boss_reward_take_star_prize>();
     std::vector<ItemGain> award;
     for (auto& item : prize.award) award.push_back({item.item_type, item.item_num});

@@ -44,9 +44,9 @@ class HudTopView : public BaseView {
 
  private:
   static const ViewRow* windowOf(HudButton button) {
-    const SysId system{HudController::systemOf(button)};
+    const int system = HudController::systemOf(button);
     for (auto& [name, row] : the<ViewManager>().all())
-      if (row->sys_id == system) return row;
+      if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
     return nullptr;
   }
   void showTime() {

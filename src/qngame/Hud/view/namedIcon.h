@@ -6,6 +6,7 @@
 struct NamedIcon {
   W self, icon, name;
   void show(std::string_view text) {
+    if (*name->text == text) return;
     name->setText(std::string(text));
     icon->setPictureName(::text("main_icon_%s.png", text));
   }

@@ -36,7 +36,7 @@ constexpr bool isBeing(i64 effect) {
   return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
 }
 constexpr i64 kindOf(i64 look) { return look / 10000; }
-constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
+constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
   constexpr i64 npcs = 50, lords = 1102;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
@@ -75,12 +75,17 @@ struct PetTypeData {
   i64 look;
   std::string_view name;
 };
+struct CarriageData {
+  i64 look;
+  std::string_view name;
+};
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
   std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
-  std::unordered_map<i64, std::string_view> pets;                        // their names, by look
+  std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
   Menagerie() {
-    for (auto& pet : table<PetTypeData>().all()) pets[pet.look] = pet.name;
+    for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
+    for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindOf(monster.name);
       const Figure own{.kind = kind,
@@ -102,7 +107,7 @@ Figure figureOf(i64 look) {
 /// What the show of a look is of: somebody, or a thing to wear.
 std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
-  if (kindOf(look) == weapons) return Sign::Sword;
+  if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
   return figureOf(look);
 }
 /// What is known of a person's looks: job * 10 + sex, and how good the clothes are.
@@ -117,12 +122,13 @@ Painting paintingOf(i64 look) {
   if (isPerson(look)) return standIn("person", "", look);
   if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
+  if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) {
     const i64 job = look / 1000 % 10;
     return standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
   }
-  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
-  if (const auto pet = pets.find(look); pet != pets.end()) return standIn("pet", pet->second, look);
+  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
+  if (const auto pet = others.find(look); pet != others.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);
   constexpr std::string_view beast = "兽";  // what only a stage of a window shows
   return standIn("monster", monster == monsters.end() ? beast : monster->second->name, look);
@@ -143,9 +149,9 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
   if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
   if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
   if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
-  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
+  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
   if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
-  if (const auto pet = pets.find(look); pet != pets.end()) body.monster = pet->second;
+  if (const auto other = others.find(look); other != others.end()) body.monster = other->second;
   body.colour = figureOf(look).cloth;
   return body;
 }

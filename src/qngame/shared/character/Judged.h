@@ -16,3 +16,21 @@ class Judged {
   i64 judged = 0;
   bool last = false;
 };
+
+/// The same for each of several, by their numbers.
+///   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};
+template <class Answer> class JudgedEach {
+ public:
+  explicit JudgedEach(Answer (*is)(i64)) : is(is) {}
+  Answer operator()(i64 which) {
+    if (const i64 now = the<FactsController>().getChanges(); std::exchange(judged, now) != now) known.clear();
+    const auto [at, fresh] = known.try_emplace(which);
+    if (fresh) at->second = is(which);
+    return at->second;
+  }
+
+ private:
+  Answer (*is)(i64);
+  i64 judged = 0;
+  std::map<i64, Answer> known;
+};

@@ -9,7 +9,6 @@
 
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
-constexpr i64 levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
 
 /// The level of what is worn at each place of the suit; 0 where nothing is.
 List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
@@ -39,7 +38,7 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   } else if (options.isDress && !s.worn.empty()) {
     const i64 lowest = *std::ranges::min_element(s.worn);
     s.have = lowest ? s.need : std::ranges::count_if(s.worn, [](i64 level) { return level > 0; });
-    s.suit = row.id / levels * levels + std::max<i64>(1, lowest);
+    s.suit = suitAtLevel(row.id, std::max<i64>(1, lowest));
   }
   return s;
 }
@@ -47,7 +46,7 @@ std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] > 0;
-    const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], suit.id % levels);
+    const i64 piece = getTheLegendEquipIdByRules(sortOfSuit(suit.id), suit.suit_pos[i], levelOfSuit(suit.id));
     lines += text("%s<font color='%s'>%s</font>", i % 3 ? "　" : "<br/>", worn ? green : grey, getItemName(piece));
   }
   return lines;

@@ -26,7 +26,6 @@ i64 levelInSuit(const Item& worn, ItemSort sort) {
   return 0;
 }
 std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool hero) {
-  constexpr i64 levels = 100;  // a suit is its sort, which of the sort's it is, and its level: 11 02 05
   std::vector<Found<SuitTypeData>> whole;
   for (auto& suit : table<SuitTypeData>().all()) {
     const auto sort = sortOfSuit(suit.id);
@@ -34,10 +33,10 @@ std::vector<Found<SuitTypeData>> getWholeSuits(const PlayerFacts& player, bool h
     const auto isThere = [&](i64 place) {
       const auto& worn = player.package(*package);
       const auto piece = worn.find(place);
-      return piece != worn.end() && levelInSuit(piece->second, sort) >= suit.id % levels;
+      return piece != worn.end() && levelInSuit(piece->second, sort) >= levelOfSuit(suit.id);
     };
     if (!package || !std::ranges::all_of(suit.suit_pos, isThere)) continue;
-    const bool risen = !whole.empty() && whole.back()->id / levels == suit.id / levels;  // rows stand by level
+    const bool risen = !whole.empty() && whole.back()->id == suitAtLevel(suit.id, levelOfSuit(whole.back()->id));  // rows stand by level
     if (risen) whole.pop_back();
     whole.push_back(getSuitEquipAttr(suit.id, player.who(hero).job));
   }

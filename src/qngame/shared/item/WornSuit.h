@@ -22,7 +22,10 @@ class WornSuit {
 };
 
 class PlayerFacts;
-ItemSort sortOfSuit(i64 suit);  // that its pieces are of
+/// A suit's number is the sort of its pieces, which of the sort's it is, and its level: 11 02 05.
+ItemSort sortOfSuit(i64 suit);
+constexpr i64 levelOfSuit(i64 suit) { return suit % 100; }
+constexpr i64 suitAtLevel(i64 suit, i64 level) { return suit - levelOfSuit(suit) + level; }
 /// The level at which a worn piece counts for the suits of a sort: its own, or that of what it covers as a dragon-slayer piece. 0: not at
 /// all.
 i64 levelInSuit(const Item& worn, ItemSort sort);

@@ -96,7 +96,7 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
 TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
   for (auto& suit : table<SuitTypeData>().all())
     for (i64 place : suit.suit_pos)
-      EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, suit.id % 100, {Warrior, 1})))
+      EXPECT_TRUE(getItemData(getTheLegendEquipIdByRules(sortOfSuit(suit.id), place, levelOfSuit(suit.id), {Warrior, 1})))
           << suit.id << " " << place;
 }
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {

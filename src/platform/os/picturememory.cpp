@@ -1,0 +1,49 @@
+#include <SDL_stdinc.h>
+#include <sys/mman.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+/// Large pictures come and go. Each has memory of its own, which the system gets back at once; on the heap they would leave holes between
+/// what stays.
+namespace {
+constexpr size_t large = 128 << 10, head = 16;  // before each block stands its size, so that it stays aligned
+
+size_t sizeOf(void* block) { return *reinterpret_cast<size_t*>(static_cast<char*>(block) - head); }
+void* begin(void* memory, size_t size) {
+  if (!memory || memory == MAP_FAILED) return nullptr;
+  *static_cast<size_t*>(memory) = size;
+  return static_cast<char*>(memory) + head;
+}
+void* take(size_t size) {
+  if (size > SIZE_MAX - head) return nullptr;
+  if (size < large) return begin(std::malloc(size + head), size);
+  return begin(mmap(nullptr, size + head, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0), size);
+}
+void* takeZeroed(size_t count, size_t each) {
+  if (each && count > SIZE_MAX / each) return nullptr;
+  void* const block = take(count * each);
+  if (block && count * each < large) std::memset(block, 0, count * each);  // the system's pages are
+  return block;
+}
+void giveBack(void* block) {
+  if (!block) return;
+  void* const memory = static_cast<char*>(block) - head;
+  if (const size_t size = sizeOf(block); size < large)
+    std::free(memory);
+  else
+    munmap(memory, size + head);
+}
+void* resize(void* block, size_t size) {
+  void* const other = take(size);
+  if (!block || !other) return other;
+  std::memcpy(other, block, std::min(size, sizeOf(block)));
+  giveBack(block);
+  return other;
+}
+
+#if !__has_feature(address_sanitizer)  // which watches the heap only
+[[maybe_unused]] const int set = SDL_SetMemoryFunctions(take, takeZeroed, resize, giveBack);
+#endif
+}  // namespace
