@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/ui/sample.h"
 #include "localserver/testclient.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
@@ -56,6 +57,16 @@ TEST_F(Sounds, stepsAlternateAndThePlayersSkillsDrownTheHeros) {
   the<TimerManager>().update(0.2);
   audio.playSkillEffect(20001, true);
   EXPECT_EQ(heard(), "skill_20001");
+}
+TEST_F(Sounds, resultsOfFightsAndHuntsHaveTheirOwn) {
+  std::filesystem::copy_file(folder / "silence.ogg", folder / "view_result.ogg");
+  login();
+  for (auto view : {"YCTGSuccess", "YCTGFail", "TreasureResultView", "NightFightEnd", "SuperKingRaceSuc"}) {
+    heard();
+    openSample(view);
+    EXPECT_NE(heard().find("view_result"), std::string::npos) << view;
+    the<ViewManager>().closeAllTopUI();
+  }
 }
 TEST_F(Sounds, aVoiceSilencesAllElseUntilTheLastHasEnded) {
   audio.playMapMusic(101);

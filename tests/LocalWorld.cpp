@@ -147,7 +147,7 @@ TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   EXPECT_LE(most, 31);
 }
 TEST_F(Ashore, aCartGoesWhereItIsSent) {
-  const i64 id = World(session()).addCar(5001);
+  const i64 id = World(session()).addCar(5001, World(session()).getCell());
   step(0.5);
   ASSERT_TRUE(scene.getCarSo(the<MainPlayData>().playerId));
   const auto cell = [&] { return scene.getActorVo(id)->getGridPos(); };

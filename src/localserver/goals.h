@@ -7,7 +7,7 @@
 // clang-format off
 enum CountedGoal : int {
   BossesKilled = 101,
-  GoldSpent = 301, CoinsSpent, HonourGained, BountiesDone = 307, Sieges = 309, TempleVisits, NightBattles = 312, DiamondFeasts = 314, PassionPoints,
+  GoldSpent = 301, CoinsSpent, HonourGained, BountiesDone = 307, EscortsDone, Sieges, TempleVisits, NightBattles = 312, DiamondFeasts = 314, PassionPoints,
   RightAnswers = 317, BossesDug,
   RingsRaised = 320,  // the best grade of each of four rings
   BossesKilledAbroad = 325, ExperienceRuns, MaterialRuns, DrillGroundStays, ArenaWinsInARow, GreatFinds, ArenaDefeats,

@@ -104,7 +104,9 @@ class World {
   void dig(i64 corpse);
   void beginDay();
   void moveCar(const c2s::car_move& m);
-  i64 addCar(i64 look);  // the player's, beside it; its number
+  i64 addCar(i64 look, MapCell near);  // the player's; its number
+  std::optional<MapCell> placeOfCar() const;
+  void removeCar();
   void revive(ReviveWhere where);
   void healAll();   // the player and the hero
   void grow();      // both have risen to the character's level

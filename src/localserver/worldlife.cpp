@@ -349,8 +349,9 @@ void World::beginDay() {
   tellDigs();
 }
 
-i64 World::addCar(i64 look) {
-  const auto at = freeNear(state.me.cell(), 1);
+constexpr auto isCar = [](const auto& being) { return being.info.kind == ACTOR_CAR; };
+i64 World::addCar(i64 look, MapCell near) {
+  const auto at = freeNear(near, 1);
   add({.kind = ACTOR_CAR,
        .name = session.character.name + "的镖车",
        .pos_x = at.x,
@@ -361,6 +362,15 @@ i64 World::addCar(i64 look) {
        .owner_id = session.character.id});
   state.beings.back().acts = 0;
   return state.lastId;
+}
+std::optional<MapCell> World::placeOfCar() const {
+  const auto car = std::ranges::find_if(state.beings, isCar);
+  return car == state.beings.end() ? std::nullopt : std::optional(car->cell());
+}
+void World::removeCar() {
+  for (auto& b : state.beings)
+    if (isCar(b) && b.seen) tell(s2c::role_disappear{b.info.role_id});
+  std::erase_if(state.beings, isCar);
 }
 void World::moveCar(const c2s::car_move& m) {
   auto* car = find(m.car_id);

@@ -4,6 +4,7 @@
 #include "core/path/math.h"
 #include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
+#include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -12,7 +13,7 @@
 
 static const Module<CarAIController> module{72};
 
-constexpr i64 Commit_Miss_NpcId = 10402;  // who takes the cart
+constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // who takes the cart
 constexpr i64 handInRadius = 3;
 
 static ActorSo* ownCar() { return the<SceneController>().getCarSo(the<MainPlayData>().playerId); }

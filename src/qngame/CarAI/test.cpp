@@ -21,7 +21,7 @@ TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
   world().enterMap(103, {60, 40});
   step(0.3);
-  world().addCar(1);
+  world().addCar(1, world().getCell());
   step(0.3);
   cart.createFollowTimer();
   scene.mainPlayerMoveToByGrid(0, {60, 30});

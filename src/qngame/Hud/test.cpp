@@ -85,9 +85,11 @@ TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
 
 TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
   login();
+  const auto count = [this] { return widget("HudChatTipView", "icons").children.size(); };
+  const size_t before = count();
   the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
-  click("HudChatTipView", "icons.0");
+  click("HudChatTipView", ::text("icons.%s", before));
   EXPECT_TRUE(views.isOpened("ForgingBaseView"));
   the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
-  EXPECT_TRUE(widget("HudChatTipView", "icons").children.empty());
+  EXPECT_EQ(count(), before);
 }

@@ -19,6 +19,7 @@ LCZBController::LCZBController() {
   receive<&Me::cdc_all_rank_info, &Me::cdc_one_rank_info, &Me::cdc_all_urank_info, &Me::cdc_one_urank_info, &Me::cdc_flag_info,
           &Me::cdc_end, &Me::continue_kill_rumor>();
   listen<&Me::onMap>();
+  replies<&Me::isLCHZ>(this);
 }
 
 // ---- the war ----
@@ -113,7 +114,6 @@ std::string LCZBController::getLcHHName() const {
 bool LCZBController::isLcHHMember(i64 guildId) const {
   return guildId > 0 && cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[guildKey] == guildId;
 }
-bool LCZBController::isLCHZ(i64 roleId) const { return roleId > 0 && getLCMemberInfo()[0] == roleId; }
 std::array<i64, 5> LCZBController::getLCMemberInfo() const {
   std::array<i64, 5> officers{};
   for (size_t i = 0; i < officers.size(); ++i) officers[i] = cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[leaderKey + i64(i)];

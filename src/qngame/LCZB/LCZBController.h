@@ -26,7 +26,7 @@ class LCZBController : public BaseController {
   // who holds the city, as the server has told last
   std::string getLcHHName() const;
   bool isLcHHMember(i64 guildId) const;
-  bool isLCHZ(i64 roleId) const;
+  bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
   std::array<i64, 5> getLCMemberInfo() const;     // the leader, two vice leaders, two elders; 0: nobody
   std::vector<std::string> getRankNames() const;  // the ten best of the last war; none before it is known
 

@@ -59,7 +59,6 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   game.isInScene = true;
   game.isRelogin = game.autoLogin = false;
   game.clearSwithInfo();
-  if (again) the<ViewManager>().close("QuestionView");  // whether to go on trying
   onAlive({});
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
@@ -101,8 +100,8 @@ void LoginController::onAlive(const Event::ConnectionAlive&) {
 }
 void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
   constexpr double pause = 5;
-  again.stop();
   if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
+  the<Connection>().disconnect();          // an attempt that is under way: now the player decides
   the<TipController>().closeAutoConnectView();
   askForTheLine();
   again = every(pause, [this] {

@@ -70,6 +70,15 @@ TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
   login();
 }
+TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
+  login();
+  line().unplug();
+  the<Connection>().reconnection(true);
+  dispatch(Event::ConnectionGivenUp{});
+  step(4);
+  EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+}
 TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   login();
   for (double away : {59.0, 61.0}) {

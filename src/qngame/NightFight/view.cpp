@@ -62,7 +62,7 @@ class NightFightEnd : public BaseView {
     }
   }
 };
-const View<NightFightEnd> page;
+const View<NightFightEnd> page{{.sound = 1}};
 
 class NightFightEndBase : public TabView {
  public:

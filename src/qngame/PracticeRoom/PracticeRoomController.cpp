@@ -3,6 +3,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "platform/os/userdefaults.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -10,6 +11,7 @@
 
 using namespace PracticeRoomConst;
 static const Module<PracticeRoomController> module{187};
+static const HudNotice unused{HudIcon{35}, "练功房", "PracticeRoomBaseView"};
 static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
 enum { On = 1, Off = 2 };
 
@@ -32,12 +34,18 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isBusy) the<ViewManager>().open("JingLiFullView");
 }
 
+void PracticeRoomController::checkJiaochangQP() {
+  hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
+  auto& hud = the<HudController>();
+  getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM) ? hud.addMainTipIcon(unused.icon) : hud.removeMainTipIcon(unused.icon);
+}
 bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
 bool PracticeRoomController::canShowJiaoChangTask() const { return the<MainPlayData>().getJingLi() >= Show_TASK_JINGLI; }
 bool PracticeRoomController::isInJiaoChangMap() const { return isDrillMap(the<MainPlayData>().mapId); }
 void PracticeRoomController::setIsLGFRedTips(bool on) {
   the<UserDefaults>().setInteger(reminder, on ? On : Off);
   the<UserDefaults>().flush();
+  checkJiaochangQP();
 }
 bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>().getInteger(reminder, On) != Off; }
 

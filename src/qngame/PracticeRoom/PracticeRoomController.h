@@ -57,7 +57,7 @@ class PracticeRoomController : public BaseController {
   void drill_gorund_consume(const s2c::drill_gorund_consume& m);
   void onMap(const Event::MapChange&) { checkJiaochangQP(); }
   void onModule(const Event::ModuleInfoChange& e);
-  void checkJiaochangQP() { hasBubble = isJiaoChangRed() && !isInJiaoChangMap(); }
+  void checkJiaochangQP();
   i64 curMap = 1, curAct = hallPage;
   bool hasBubble = false;
   std::optional<i64> points;  // the last that were told

@@ -2,6 +2,7 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/Hud/HudController.h"
 #include "qngame/PracticeRoom/PracticeRoomController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
@@ -52,6 +53,19 @@ TEST_F(DrillGround, aPointASecondBecomesExperience) {
   the<ViewManager>().open("PracticeRoomView");
   click("PracticeRoomView", "btnGo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足，无法进入"});
+}
+TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
+  login(Warrior, 300);
+  const auto shows = [this](i64 points) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points);
+    step(0.1);
+    return std::ranges::count(the<HudController>().tipIcons(), HudIcon{35}) == 1;
+  };
+  EXPECT_FALSE(shows(99));
+  EXPECT_TRUE(shows(100));
+  the<ViewManager>().open("PracticeRoomView");
+  click("PracticeRoomView", "auto_red");
+  EXPECT_FALSE(shows(100));
 }
 TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   login(Warrior, 300);

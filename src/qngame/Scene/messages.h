@@ -112,6 +112,9 @@ struct AddHeroEntity {
 struct AddMirrorEntity {
   i64 role_id = 0;
 };
+struct AddCarEntity {
+  i64 role_id = 0;
+};
 struct RemoveEntity {
   i64 role_id = 0;
 };

@@ -25,11 +25,16 @@ class SceneSounds : public Owner {
     the<Audio>().playEffect(name);
   }
   void onMap(const Event::MapChange& e) { the<Audio>().playMapMusic(e.mapId); }
+  static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
+  /// The player's steps and those of the hero behind him take turns.
   void onStep(const Event::MainPlayerMove&) {
-    if (++steps % 2) the<Audio>().playWalkEffect();
+    const bool hero = ++steps % 2 == 0;
+    if (!hero || std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero)) the<Audio>().playWalkEffect(hero);
   }
   void onCast(const Event::SkillCast& e) {
-    if (isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type);
+    const auto caster = the<SceneController>().getActorVo(e.role_id);
+    const bool hero = caster && caster->isMainHero();
+    if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
   }
   void onHurt(const Event::Hurt& e) {
     if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) play("hit");

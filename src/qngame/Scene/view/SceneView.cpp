@@ -13,6 +13,7 @@
 #include "platform/widget/screen.h"
 #include "qngame/AI/messages.h"
 #include "qngame/BossWanted/messages.h"
+#include "qngame/LCZB/messages.h"
 #include "qngame/Scene/DropController.h"
 #include "qngame/Scene/HeadTitle.h"
 #include "qngame/Scene/MapPictures.h"
@@ -268,9 +269,11 @@ class SceneView : public Owner {
       bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
     writeName(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
   }
-  /// Of bosses with what makes them worth a fight: more prizes for the first victory, a goal of the lord road.
+  /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
+  /// of the lord road.
   static std::string nameOf(const ActorSo& a) {
     std::string name = a.getName();
+    if (a.isPlayerType()) return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
     if (!a.isBoss() && !a.isJinyin()) return name;
     if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
     if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;

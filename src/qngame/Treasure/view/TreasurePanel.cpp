@@ -245,6 +245,6 @@ class TreasureResultView : public BaseView {
     the<TipController>().showGetEffect(got);
   }
 };
-const View<TreasureResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<TreasureResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
 const Sample one{Open::TreasureResultView{{.item_type = 60012004, .item_num = 2}}};
 }  // namespace

@@ -160,7 +160,7 @@ class YCTGSuccess : public PassResult {
     close();
   }
 };
-const View<YCTGSuccess> won{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<YCTGSuccess> won{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
 
 class YCTGFail : public PassResult {
   struct Shortcut {
@@ -214,5 +214,5 @@ class YCTGFail : public PassResult {
     close();
   }
 };
-const View<YCTGFail> lost{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<YCTGFail> lost{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
 }  // namespace

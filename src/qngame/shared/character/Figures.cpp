@@ -75,12 +75,17 @@ struct PetTypeData {
   i64 look;
   std::string_view name;
 };
+struct CarriageData {
+  i64 look;
+  std::string_view name;
+};
 struct Menagerie {
   std::unordered_map<i64, Figure> byHead, byLook;
   std::unordered_map<i64, const MonsterTypeData*> first, firstWithHead;  // of those that look so
-  std::unordered_map<i64, std::string_view> pets;                        // their names, by look
+  std::unordered_map<i64, std::string_view> others;                      // pets and carts: their names, by look
   Menagerie() {
-    for (auto& pet : table<PetTypeData>().all()) pets[pet.look] = pet.name;
+    for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
+    for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindOf(monster.name);
       const Figure own{.kind = kind,
@@ -121,8 +126,8 @@ Painting paintingOf(i64 look) {
     const i64 job = look / 1000 % 10;
     return standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
   }
-  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
-  if (const auto pet = pets.find(look); pet != pets.end()) return standIn("pet", pet->second, look);
+  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
+  if (const auto pet = others.find(look); pet != others.end()) return standIn("pet", pet->second, look);
   const auto monster = monsters.find(look);
   constexpr std::string_view beast = "兽";  // what only a stage of a window shows
   return standIn("monster", monster == monsters.end() ? beast : monster->second->name, look);
@@ -143,9 +148,9 @@ BodyLook bodyOf(i64 look, const ModelHow& how) {
   if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
   if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
   if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
-  const auto& [heads, looks, monsters, withHead, pets] = derived<Menagerie>();
+  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
   if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
-  if (const auto pet = pets.find(look); pet != pets.end()) body.monster = pet->second;
+  if (const auto other = others.find(look); other != others.end()) body.monster = other->second;
   body.colour = figureOf(look).cloth;
   return body;
 }

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -140,4 +141,20 @@ TEST_F(Tips, allThatComesIntoTheBagIsTold) {
   stack(1, 11);
   the<Gains>().isSeen({60020001, 1});  // rose over the player's head
   EXPECT_EQ(told(), "");
+}
+TEST_F(Tips, whatIsUsedAsItIsBoughtShowsIt) {
+  constexpr i64 stone = 60020001, dust = 60021002;
+  const std::string columns = "id:i\titemtype:i\tcurrency_type:i\tbuy_limit:i\tauto_use:i\n";
+  the<ConfigManager>().replace("QuickBuyData", columns + ::text("1\t%s\t0\t2\t1\n2\t%s\t0\t0\t0", stone, dust));
+  const auto told = [&](i64 item_type) {
+    buyAndUserShow(item_type);
+    const auto seen = tipsSeen(*this);
+    return seen.empty() ? "" : seen.front();
+  };
+  EXPECT_EQ(told(stone), "");  // no money
+  the<MainPlayData>().update(ROLEATTRIB_DIAMOND, 100000);
+  EXPECT_EQ(told(stone), "使用了强化石×1");
+  EXPECT_EQ(told(dust), "");
+  server(s2c::module_info{MODULE_TYPE_COMMON_COUNT, true, {stone}, {2}});
+  EXPECT_EQ(told(stone), "已售罄");
 }

@@ -83,3 +83,6 @@ struct SmallBagView {
   SmallBag choice{};
 };
 }  // namespace Open
+
+/// Shows that one of the item is used, where a purchase is used at once and the player can pay it; tells when it is sold out. Buys nothing.
+void buyAndUserShow(i64 item_type);

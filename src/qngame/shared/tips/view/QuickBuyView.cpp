@@ -43,3 +43,15 @@ class QuickBuyView : public BaseView {
 const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
 const Sample sample{Open::QuickBuyView{60020001, 5}};
 }  // namespace
+
+struct QuickBuyData {
+  i64 itemtype, auto_use;
+};
+void buyAndUserShow(i64 item_type) {
+  const auto offer = the<BagController>().getQuickBuy(item_type);
+  if (!offer.price) return;
+  if (!offer.left) return the<TipController>().showTip("已售罄");
+  const bool isUsed =
+      std::ranges::any_of(table<QuickBuyData>().all(), [=](auto& row) { return row.itemtype == item_type && row.auto_use == 1; });
+  if (isUsed && check_req_money(offer.money, offer.price)) the<TipController>().showUserItemEffect(item_type, 1);
+}
