@@ -90,7 +90,10 @@ void settle(Session& s) {
   auto& holders = shared.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   holders.set(1, winner->id);
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
-  shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][0] = winner->name;
+  auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
+  names[CITY_GUILD] = winner->name;
+  const auto king = std::ranges::find(all, officers[0], &Combatant::id);
+  if (king != all.end() && names[CITY_FIRST_KING].empty()) names[CITY_FIRST_KING] = king->name;
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))

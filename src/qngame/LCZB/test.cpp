@@ -46,6 +46,7 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   EXPECT_EQ(text("LCZBView", "s_guild_name"), "龙腾四海");
   EXPECT_TRUE(ask(Ask::isLCHZ{the<MainPlayData>().playerId}));
   EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
   EXPECT_EQ(Belongings(session()).count(60203017), before + 1);
   EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
