@@ -191,6 +191,8 @@ constexpr Word words[] = {
     {"model", sign(Sign::Figure, dim, 200)},
     {"role", sign(Sign::Figure, dim, 200)},
     {"rchd_xsbigbg", kind(K::Scenery, 144)},
+    {"yg_bg", kind(K::Scenery, 230)},
+    {"tq_bg", kind(K::Scenery, 400)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
     {"item_normal", plate(Plate::Row, 80)},

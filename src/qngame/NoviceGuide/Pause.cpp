@@ -50,4 +50,5 @@ void NoviceController::startToDoTaskAfter(std::string_view view) {
 }
 void NoviceController::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
+  if (e.name == "guide_wanfa_push") checkCanPushSys();  // more may have opened today
 }

@@ -154,7 +154,7 @@ TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
 TEST_F(Guides, forecastsComeAndGoWithTheDays) {
   the<ConfigManager>().replace("NewPlayingNotice",
                                "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"
-                               "1\t0\t0\t3\t5\n2\t0\t1\t1\t9\n3\t990000\t0\t1\t9\n");
+                               "1\t0\t0\t3\t5\n2\t0\t1\t1\t9\n3\t990000\t0\t1\t9\n4\t0\t0\t20\t21\n5\t0\t0\t20\t21\n");
   login(1, 300);
   struct Case {
     i64 day, pages;
@@ -171,6 +171,13 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
     EXPECT_EQ(isOpen("guide_wanfa_push"), c.push) << c.day;
   }
   EXPECT_FALSE(guide.checkPushSys());  // told once
+  getServer().calendar.openDay = 21;   // two things at once
+  getServer().sendCalendar();
+  step(0.1);
+  for (const bool more : {true, false}) {
+    the<ViewManager>().close("guide_wanfa_push");
+    EXPECT_EQ(isOpen("guide_wanfa_push"), more);
+  }
   getServer().calendar.openDay = 4;
   getServer().sendCalendar();
   step(0.1);

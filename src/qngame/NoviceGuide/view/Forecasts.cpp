@@ -8,7 +8,7 @@
 namespace {
 class guide_wanfa_notice2 : public BaseView {
   struct Page {
-    W img1, imgIcon, rlabRule, rlabGo;
+    W img1, imgIcon, openTxt, rlabRule, rlabGo;
   };
   struct {
     RowList<Page, Forecast> s_pagerView;
@@ -36,6 +36,7 @@ class guide_wanfa_notice2 : public BaseView {
   void draw(Page& page, const Forecast& f) {
     page.img1->setPictureName(text("ui/jpg/sys_open/a_yg_bg_%s.png", f.row->id));
     page.imgIcon->setPictureName(std::string(f.row->icon));
+    page.openTxt->setText(f.day < f.row->open_day ? f.openTxt() : "");
     page.rlabRule->setText(std::string(f.row->desc));
     page.rlabGo->setVisible(!f.row->sys_id.empty());
     page.rlabGo->clicked = [this, command = std::string(f.row->sys_id)] {

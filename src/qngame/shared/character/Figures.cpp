@@ -36,7 +36,7 @@ constexpr bool isBeing(i64 effect) {
   return effect == 78972 || (effect >= 79150 && effect <= 79156) || (effect >= 79164 && effect <= 79166);
 }
 constexpr i64 kindOf(i64 look) { return look / 10000; }
-constexpr i64 wings = 3, mounts = 4, weapons = 101, clothes = 102, people = 205;
+constexpr i64 wings = 3, mounts = 4, lordsWeapon = 100, weapons = 101, clothes = 102, people = 205;
 bool isPerson(i64 look) {
   constexpr i64 npcs = 50, lords = 1102;
   return kindOf(look) == clothes || kindOf(look) == people || look / 100 == npcs || look / 1000 == lords;
@@ -107,7 +107,7 @@ Figure figureOf(i64 look) {
 /// What the show of a look is of: somebody, or a thing to wear.
 std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
   if (kindOf(look) == wings) return Sign::Wing;
-  if (kindOf(look) == weapons) return Sign::Sword;
+  if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
   return figureOf(look);
 }
 /// What is known of a person's looks: job * 10 + sex, and how good the clothes are.
@@ -122,6 +122,7 @@ Painting paintingOf(i64 look) {
   if (isPerson(look)) return standIn("person", "", look);
   if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
+  if (kindOf(look) == lordsWeapon) return standIn("item", "城主之剑", 0);
   if (kindOf(look) == weapons) {
     const i64 job = look / 1000 % 10;
     return standIn("item", job == Mage ? "法杖" : job == Taoist ? "道剑" : "战刀", look / 10 % 100);
