@@ -50,7 +50,7 @@ class JueXueView : public GrowthPage<JueXue> {
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    updataXingXing(ui.stars, {.lit = star, .litEffect = 79856, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top);
     ui.btn_up->setText(step.level ? "升  级" : "激  活");
@@ -68,13 +68,8 @@ class JueXueView : public GrowthPage<JueXue> {
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
     ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
-    showNow(ui.curAtrrList, step, job), showNow(ui.nextAtrrList, step, hero);
+    ui.curAtrrList.showNow(step, job), ui.nextAtrrList.showNow(step, hero);
     ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
-  }
-
-  /// Before the first level, what it will give reads 0.
-  static void showNow(AttributeRows& list, const Step& step, int job) {
-    step.now ? list.show(step.now, job) : list.show(step.next, job, 0);
   }
 
   /// Who presses fast reads that a held button goes on by itself.

@@ -1,10 +1,12 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/BossSystem/BossMaps.h"
 #include "qngame/GiftPacks/GiftPacks.h"
 #include "qngame/Privileges/vip.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 struct VipPrivileges {
@@ -77,6 +79,10 @@ class VIPView : public BaseView {
     std::string desc = text("经验灵珠每日可用%s次", row.exp_item_times);
     if (row.exp_fuben_times) desc += text("<br/>经验副本每日多%s次", row.exp_fuben_times);
     if (row.cailiaofb_times) desc += text("<br/>材料副本每日多%s次", row.cailiaofb_times);
+    std::string bosses;
+    for (auto& map : getHighBossData())
+      if (map->req_vip == level) bosses += text("%s%s", bosses.empty() ? "<br/>专享首领：" : "、", getMonster(map->monster_id)->name);
+    desc += bosses;
     ui.desc->setText(desc);
     const GiftPack gift = pack();
     ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
