@@ -6,6 +6,7 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
+#include "localserver/life.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
 
@@ -72,7 +73,7 @@ void World::enterMap(i64 map, MapCell at) {
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
-  const i64 life = c.level * lifePerLevel, left = state.me.info.hp;
+  const i64 life = fullLife(session), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   stay.map = map, stay.at = cell;
   state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,

@@ -4,6 +4,7 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/life.h"
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -202,6 +203,11 @@ void World::heal() {
   state.healedAt = state.now;
   dress();
   burn();
+  if (const i64 life = fullLife(session); life != me.info.max_hp && !me.isDead()) {
+    me.info.hp = std::max<i64>(1, i64(lifeOfPlayer() * double(life)));
+    me.info.max_hp = life;
+    tell(me.info);
+  }
   if (auto* hero = find(session.character.id + 1); hero && !hero->isDead() && hero->info.hp < hero->info.max_hp)
     hurt(*hero, 0, -hero->info.max_hp / 100, DAMAGE_HEAL);
   if (me.isDead() || me.info.hp == me.info.max_hp) return;
@@ -210,10 +216,10 @@ void World::heal() {
 }
 void World::grow() {
   const i64 level = session.character.level;
-  for (auto [who, life] : {std::pair(&state.me, lifePerLevel), {find(session.character.id + 1), heroLifePerLevel}}) {
+  for (auto [who, life] : {std::pair(&state.me, fullLife(session)), {find(session.character.id + 1), level * heroLifePerLevel}}) {
     if (!who || who->isDead()) continue;
     who->info.level = level;
-    who->info.hp = who->info.max_hp = level * life;
+    who->info.hp = who->info.max_hp = life;
     tell(who->info);
   }
 }

@@ -1,4 +1,5 @@
 #include "give.h"
+#include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/JingJie/JingJieController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
@@ -95,4 +96,17 @@ TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+}
+/// What it adds to the player's life is there to be lost, too.
+TEST_F(Realm, itsLifeFillsTheBar) {
+  login(1, 60);
+  const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
+  Belongings(session()).give(60035001, 2);
+  send<c2s::up_jing_jie_level>();
+  step(1.5);
+  ASSERT_EQ(the<MainPlayData>().jingJieLevel, 1);
+  const i64 now = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
+  EXPECT_GT(now, before + 100'000);
+  EXPECT_EQ(now, i64(the<MainPlayData>().attributes[Attr::max_hp]));
+  EXPECT_EQ(the<MainPlayData>().getAttr(ROLEATTRIB_HP), now);
 }

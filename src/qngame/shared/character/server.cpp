@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/life.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
@@ -76,6 +77,7 @@ void tellStrength(Session& s, bool hero) {
   const Attributes all = base + gained;
   for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
     gained[Attr(share)] = 0;  // only clients weigh them
+  s.character.part<Characters>().of(hero).attributes = all;
   s2c::role_attributes m{hero, {}, {}};
   for (size_t i = 0; i < attrCount; ++i) {
     m.keys.push_back(i64(i));
@@ -102,10 +104,13 @@ void tellHeroGrowth(Session& s) {
       places,
       cast});
 }
+i64 fullLife(Session& s) {
+  return std::max(s.character.level * lifePerLevel, i64(s.character.part<Characters>().role.attributes[Attr::max_hp]));
+}
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = c.level * lifePerLevel, mana = c.level * manaPerLevel;
+  const i64 life = fullLife(s), mana = c.level * manaPerLevel;
   setAttributes(
       s, false,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
