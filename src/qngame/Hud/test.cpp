@@ -3,12 +3,15 @@
 #include "core/run/game.h"
 #include "core/run/loader.h"
 #include "localserver/testclient.h"
+#include "localserver/world.h"
 #include "platform/widget/screen.h"
+#include "qngame/AI/AIController.h"
 #include "qngame/AI/SkillChoice.h"
 #include "qngame/ForgingSystem/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/Hud/messages.h"
 #include "qngame/Login/LoginController.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "seen.h"
 
@@ -92,4 +95,15 @@ TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
   EXPECT_TRUE(views.isOpened("ForgingBaseView"));
   the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
   EXPECT_EQ(count(), before);
+}
+/// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
+TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
+  login(Warrior, 52);
+  World(session()).enterField();
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_NONE);
+  server(s2c::task_info{{100028}, {TASKSTATE_ING}, {0}});
+  click("HudMainTaskView", "task");
+  EXPECT_TRUE(views.isOpened("BagBaseView"));
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
 }

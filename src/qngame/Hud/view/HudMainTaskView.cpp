@@ -2,6 +2,7 @@
 #include "qngame/AI/messages.h"
 #include "qngame/Hud/HudController.h"
 #include "qngame/NoviceGuide/NoviceController.h"
+#include "qngame/Scene/SceneController.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/WZZL/WZZLController.h"
 #include "qngame/shared/common/Events.h"
@@ -71,7 +72,10 @@ class HudMainTaskView : public BaseView {
     const i64 id = the<taskController>().getMainTaskId();
     if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
     const auto task = getTask(id);
-    if (!task || task->link || the<taskController>().getTaskIsFinish(id)) {
+    const bool done = the<taskController>().getTaskIsFinish(id);
+    if (!task || task->link || done) {
+      if (!done && !the<SceneController>().getAllMonstersVo().empty())
+        ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
       the<taskController>().OnClickTask(id);
     } else {
       ask(Ask::setAIState{AI_STATA_NONE});
