@@ -91,7 +91,7 @@ TEST_F(Ashore, travelsAndWalksOnThere) {
 TEST_F(Ashore, theDeadRise) {
   for (auto [button, map] : {std::pair<const char*, i64>{"btnHere", 105}, {"btnTown", 103}}) {
     goTo(105, {52, 50});
-    World(session()).hurtPlayer(1000000);
+    World(session()).hurtPlayer(1000000000);
     step(0.2);
     EXPECT_TRUE(scene.canNotMove());
     click("DeadView", button);

@@ -39,7 +39,7 @@ struct Arenas : Playing {
     step(2.3);
   }
   void loseFight() {
-    World(session()).hurtPlayer(1'000'000);
+    World(session()).hurtPlayer(1'000'000'000);
     step(2.3);
   }
   std::vector<std::string> tips() { return tipsSeen(*this); }
