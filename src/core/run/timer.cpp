@@ -56,11 +56,12 @@ void TimerManager::update(double seconds) {
 }
 
 void TimerManager::fire(Due due) {
-  auto fn = std::move(find(due.id)->fn);  // the call may add timers and so move the record
-  const bool went = protect("timer", fn);
   Record* r = find(due.id);
-  if (!r) return;
+  auto fn = std::move(r->fn);                          // the call may add timers and so move the record
+  if (r->left && --r->left == 0) removeTimer(due.id);  // while it runs for the last time nothing is still to come
+  const bool went = protect("timer", fn);
+  if (r = find(due.id); !r) return;
   r->fn = std::move(fn);
-  if (!went || (r->left && --r->left == 0)) return removeTimer(due.id);
+  if (!went) return removeTimer(due.id);
   again.push_back({due.time + r->interval, due.id});
 }

@@ -8,6 +8,7 @@
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 void showWon(const Event::PuzzleResult& won, int perLine) {
   Open::xunBaoAwardResult result{.awards = won.awards, .new_line_num = perLine};
@@ -21,6 +22,24 @@ void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   mark->setVisible(sure || doubled);
   mark->setPictureName(sure ? "fs_pic_16.png" : "ops_pic_34.png");
   mark->setText(sure ? "必得" : "双倍");
+}
+
+std::vector<s2c::record_info> newestOf(std::vector<s2c::record_info> records, size_t most) {
+  std::erase_if(records, [](auto& record) { return record.data.empty(); });
+  std::ranges::reverse(records);
+  if (records.size() > most) records.resize(most);
+  return records;
+}
+void showWinner(W line, const s2c::record_info& record, std::string_view did, bool counts) {
+  const i64 item = valueAt(record.data, 0);
+  line->setText(
+      text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
+           "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
+           escapeMarkup(record.user_name), did, getItemTextColor(item), item, getItemName(item),
+           counts ? text("*%s", valueAt(record.data, 1, 1)) : ""));
+  line->elementClicked = [](const std::string& value) {
+    if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
+  };
 }
 
 namespace {

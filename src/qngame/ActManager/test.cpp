@@ -186,6 +186,20 @@ TEST_F(Hall, whatIsDrawnWaitsInTheStorageUnlessThePlayerWantsItAtOnce) {
   EXPECT_EQ(stored(), before + 1);
 }
 
+TEST_F(Hall, anEggShowsItsPrizeWhenTheShellHasFallen) {
+  beDay(15);
+  recharge(session(), 107);
+  go(20);
+  const auto isSeen = [this] { return widget("ActSubType_20", "eggList.3.itemParent").visible; };
+  const auto left = text("ActSubType_20", "releaseStr");
+  click("ActSubType_20", "eggList.3");
+  step(0.3);
+  EXPECT_FALSE(isSeen());
+  step(1);
+  EXPECT_TRUE(isSeen());
+  EXPECT_NE(text("ActSubType_20", "releaseStr"), left);
+}
+
 TEST_F(Hall, luckyBagsOutliveTheirDays) {
   constexpr i64 bag = 60400001;
   beDay(2);

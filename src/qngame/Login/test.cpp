@@ -91,7 +91,7 @@ TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
   }
   EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
 }
-TEST_F(Login, whoComesBackTheNextMorningHearsOfTheNewDay) {
+TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   struct Mornings : Owner {
     Mornings() { listen<&Mornings::onDay>(); }
     void onDay(const Event::IsOtherDayChange&) { ++count; }
@@ -111,6 +111,10 @@ TEST_F(Login, whoComesBackTheNextMorningHearsOfTheNewDay) {
   ++getServer().calendar.openDay;
   away(8 * 3600);
   EXPECT_EQ(mornings.count, 1);
+  getServer().calendar.set(20261224'235958);
+  getServer().sendCalendar();
+  step(3);
+  EXPECT_EQ(mornings.count, 2);
 }
 TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   login(1, 80);

@@ -7,6 +7,7 @@
 #include "qngame/Hud/HudController.h"
 #include "qngame/HudTips/HudTipsController.h"
 #include "qngame/Scene/SceneController.h"
+#include "qngame/Scene/leaving.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -63,6 +64,11 @@ void NoviceController::offerOpenings() {
   showForceNoticeView();
   checkSysWeakBuble();
   showSmallNoticeView();
+}
+/// Who has gone to an event needs no way there.
+void NoviceController::onMap(const Event::MapChange& e) {
+  cachedState.reset();
+  if (isActivityMap(e.mapId)) the<ViewManager>().close("guide_force_active");
 }
 void NoviceController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (!offered || (e.key != ROLEATTRIB_LEVEL && e.key != ROLEATTRIB_METEM_LEVEL)) return;

@@ -97,7 +97,7 @@ class NoviceController : public BaseController {
   void beginMoment(i64 task);
   void remember(ModuleType type, const List& keys, const List& values);  // on the server, and here until it answers
   void onModule(const Event::ModuleInfoChange& e);
-  void onMap(const Event::MapChange&) { cachedState.reset(); }
+  void onMap(const Event::MapChange& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onMainTask(const Event::AddMainTask& e);
   void onTaskChange(const Event::TaskChange&);

@@ -10,7 +10,7 @@ namespace {
 /// A question of the schoolmaster, and the ways to the places of its answers.
 class CityQuizView : public BaseView {
   struct {
-    W lab_number, lab_time, lab_question, lab_state;
+    W closeBtn, lab_number, lab_time, lab_question, lab_state;
     std::array<W, 4> btnAnswer_;
   } ui = bound();
   s2c::city_quiz quiz;
@@ -18,6 +18,7 @@ class CityQuizView : public BaseView {
 
  public:
   CityQuizView() {
+    onClick<&CityQuizView::leave>(ui.closeBtn);
     for (i64 place = 1; place <= std::ssize(ui.btnAnswer_); ++place) onClick<&CityQuizView::goTo>(ui.btnAnswer_[size_t(place - 1)], place);
   }
   void updateView(const Open::CityQuizView& how) {
@@ -47,6 +48,10 @@ class CityQuizView : public BaseView {
     const std::string where = ownPlace() ? text("你站在%s区", nameOf(ownPlace())) : "点击答案前往所在区域";
     const std::string what = quiz.right ? text("正确答案：%s", nameOf(quiz.right)) : quiz.number ? where : "越早站定，奖励越多";
     ui.lab_state->setText(text("%s　已答对%s题", what, quiz.score));
+  }
+  void leave() {
+    send<c2s::leave_city_quiz>();
+    close();
   }
   void goTo(i64 place) { the<SceneController>().mainPlayerMoveToByGrid(mainTown, CityQuiz::places[place - 1]); }
 };

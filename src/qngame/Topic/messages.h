@@ -37,6 +37,10 @@ struct QuizChange {};  // another question, an answer
 struct QuizRankChange {};
 }  // namespace Event
 
+namespace c2s {
+struct leave_city_quiz {};
+}  // namespace c2s
+
 namespace Open {
 struct CityQuizView {
   s2c::city_quiz quiz{};

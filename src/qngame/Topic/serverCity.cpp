@@ -73,6 +73,7 @@ const OnTick seconds{133, [](GameServer& server, double) {
 const OnEnter back{133, [](Session& s) {
                      if (auto& pupil = s.character.passing<Pupil>(); pupil.joined) s.send(pupil.told);
                    }};
+const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_quiz&) { s.character.passing<Pupil>() = {}; }};
 const Answer<c2s::join_quiz> join{[](Session& s, const c2s::join_quiz&) {
   if (!isHeld(s, CityQuiz::activity)) return s.refuse("活动未开启");
   auto& pupil = s.character.passing<Pupil>();

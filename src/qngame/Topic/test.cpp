@@ -93,6 +93,11 @@ TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
   EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
   EXPECT_TRUE(tells("已答对1题"));
   EXPECT_GT(myself().owned(YuanBao), before);
+  click("CityQuizView", "closeBtn");  // enough of it
+  step(45);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
+  press();
+  EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
   at(194001);
   EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
 }

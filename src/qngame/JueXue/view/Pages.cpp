@@ -50,7 +50,7 @@ class JueXueView : public GrowthPage<JueXue> {
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.tier->setText(text("%s阶%s星", tier, star));
-    updataXingXing(ui.stars, {.lit = star, .litEffect = 79856, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);
     ui.btn_up->setVisible(!step.top);
     ui.btn_up->setText(step.level ? "升  级" : "激  活");

@@ -1,10 +1,10 @@
 #include "core/ui/motion.h"
 #include "qngame/ActManager/ActPage.h"
+#include "qngame/ActManager/DrawPrize.h"
 #include "qngame/ActManager/WheelHand.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/Record/RecordController.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -32,18 +32,13 @@ class ActSubType_118 : public ActPage<LuckySpin> {
       constexpr i64 merged = 96000002, toDraw = 35000027;
       leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
     };
-    ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) {
-      row.txt->setText(text("<font color='#d5ba5c'>%s</font>在转盘获得%s*%s", escapeMarkup(record.user_name),
-                            getItemNameTxt(valueAt(record.data, 0)), valueAt(record.data, 1, 1)));
-    });
+    ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "在转盘获得"); });
   }
 
  private:
   void onRecord(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_LUCKY_SPIN) return;
-    auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN);
-    std::erase_if(records, [](auto& record) { return record.data.empty(); });
-    ui.record_list.show(std::move(records));
+    ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)));
   }
   void show(const LuckySpin& now) override {
     for (size_t i = 0; i < ui.cell.size() && i < now.conf->pool.size(); ++i)

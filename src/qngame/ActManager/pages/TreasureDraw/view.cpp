@@ -45,10 +45,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
     ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
-    ui.records.onDraw([](Winner& row, const s2c::record_info& record) {
-      row.txt->setText(
-          text("<font color='#d5ba5c'>%s</font>获得%s", escapeMarkup(record.user_name), getItemNameTxt(valueAt(record.data, 0))));
-    });
+    ui.records.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "开到了", false); });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
@@ -76,9 +73,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   }
   void onRecord(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_RXQB_DRAW) return;
-    auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW);
-    std::erase_if(records, [](auto& record) { return record.data.empty(); });
-    ui.records.show(std::move(records));
+    ui.records.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW)));
   }
   static std::string discountOf(i64 price, const List& prices) {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));

@@ -1,7 +1,6 @@
 #include "qngame/Festival/pages/Draws/DrawParts.h"
 
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawParts"), log(log) {
@@ -9,17 +8,8 @@ DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawPa
   the<RecordController>().clearRecordByType(log.type);
   the<RecordController>().queryRecordInfo(log.type);
   ui.Reward_show.onDraw([](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize); });
-  ui.list_record.onDraw([this](Line& line, const s2c::record_info& record) {
-    const i64 item = valueAt(record.data, 0);
-    line.txt_item->setText(
-        text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>许愿获得</font>"
-             "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
-             escapeMarkup(record.user_name), getItemTextColor(item), item, getItemName(item),
-             this->log.counts ? text("*%s", valueAt(record.data, 1, 1)) : ""));
-    line.txt_item->elementClicked = [](const std::string& value) {
-      if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
-    };
-  });
+  ui.list_record.onDraw(
+      [this](Line& line, const s2c::record_info& record) { showWinner(line.txt_item, record, "许愿获得", this->log.counts); });
   ui.btn2->setText(std::string(log.secondTab));
   onClick<&DrawParts::chooseTab>(ui.btn1, false);
   onClick<&DrawParts::chooseTab>(ui.btn2, true);
@@ -45,11 +35,6 @@ void DrawParts::chooseTab(bool wanted) {
   ui.btn1->checked = !second, ui.btn2->checked = second;
   showLog();
 }
-/// The newest stands first.
 void DrawParts::showLog() {
-  Records records = second ? log.ofSecondTab() : the<RecordController>().getRecordInfo(log.type);
-  std::erase_if(records, [](auto& record) { return record.data.empty(); });
-  std::ranges::reverse(records);
-  if (records.size() > log.most) records.resize(log.most);
-  ui.list_record.show(std::move(records));
+  ui.list_record.show(newestOf(second ? log.ofSecondTab() : the<RecordController>().getRecordInfo(log.type), log.most));
 }
