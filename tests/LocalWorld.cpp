@@ -22,6 +22,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
+#include "seen.h"
 
 /// The client in the world of the local server.
 struct Ashore : Playing {
@@ -127,6 +128,21 @@ TEST_F(Ashore, everythingThatLiesAboutIsAnItem) {
   for (auto& [id, drop] : drops) EXPECT_TRUE(getItemData(drop.item_type)) << drop.item_type;
   const auto promised = getDropShowData(1050200)->drop_show_item;  // in its window
   EXPECT_TRUE(std::ranges::any_of(drops, [&](auto& drop) { return std::ranges::count(promised, drop.second.item_type); }));
+}
+TEST_F(Ashore, aFullBagIsToldOnceForAllThatLiesOnTheWay) {
+  constexpr i64 sword = 1011070;
+  goTo(105, {76, 69});
+  for (int fights = 0; fights < 8; ++fights) kill();
+  for (Belongings own(session()); own.freeCell();) own.give(sword);
+  tipsSeen(*this);
+  World world(session());
+  for (auto& [id, drop] : the<DropController>().getDrops()) {
+    const auto cell = MapUtil::getGridByPixel(105, drop.at);
+    for (int steps = 0; world.getCell() != cell && steps < 20; ++steps)
+      world.walk(cellBeside(world.getCell(), directionTo(world.getCell(), cell)));
+  }
+  step(0.1);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "你背包已满，请整理"), 1);
 }
 TEST_F(Ashore, equipmentThatLiesAboutGrowsWithThePlayer) {
   constexpr i64 weakBoss = 1050200, strongBoss = 3390200;  // of level 26 and 2000

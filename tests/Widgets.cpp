@@ -331,6 +331,15 @@ TEST_F(Lists, pagesComeToRest) {
   step(2);
   EXPECT_EQ(ui.list->scrolling->offset, 400);
 }
+TEST_F(Lists, linesThatDontFillACentredListStandInItsMiddle) {
+  bind("columns=2 center");
+  ui.list.show(upTo(3));
+  EXPECT_EQ(ui.list.rowOf(0)->getWorldRect().x, 5);
+  EXPECT_EQ(ui.list.rowOf(2)->getWorldRect().x, 55);
+  ui.list.show(upTo(20));
+  ui.list.scrollTo(18);
+  EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, 105);
+}
 TEST_F(Lists, rowsOfUnequalHeight) {
   bind("");
   ui.list.onHeight([](i64 n) { return n % 2 ? 100.f : 20.f; });

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 
 constexpr i64 lifePerLevel = 500, heroLifePerLevel = 400;
-constexpr i64 turnsOf(i64 level) { return level < 80 ? 0 : 8; }  // of reincarnation
+constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // of a new character, which may begin high
 
 i64 vipOf(Session& session);
 

@@ -161,6 +161,7 @@ class World {
     i64 gathered = 0;
     List looks;
     double gatheredAt = 0;
+    double fullTold = -100;       // when the player last heard that the bag is full
     double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
     std::mt19937 dice{7};
   };

@@ -294,7 +294,13 @@ void World::drop(i64 item_type, i64 count, MapCell near) {
 }
 bool World::take(const Lying& lying) {
   Belongings own(session);
-  if (!isMoney(lying.info.item_type) && !own.freeCell()) return tell(s2c::server_tip{"你背包已满，请整理"}), false;
+  if (!isMoney(lying.info.item_type) && !own.freeCell()) {
+    constexpr double pause = 5;  // many things may lie on the way
+    if (state.now < state.fullTold + pause) return false;
+    state.fullTold = state.now;
+    tell(s2c::server_tip{"你背包已满，请整理"});
+    return false;
+  }
   own.give(lying.info.item_type, lying.info.count);
   tell(s2c::drop_disappear{lying.info.drop_id, session.character.id});
   return true;

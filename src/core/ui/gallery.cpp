@@ -32,8 +32,10 @@ void checkText(Widget& w, std::vector<std::string>& faults) {
     faults.push_back(
         text("%s: the text needs %sx%s and has %sx%s", nameOf(w), int(block.width), int(block.height), int(w.width), int(w.height)));
 }
-/// Where something can be seen: a label may be larger than its letters.
+/// Where something can be seen: a label may be larger than its letters, and a panel's text is its heading.
 Rect placeOf(Widget& w) {
+  constexpr float heading = 38;
+  if (w.kind == K::Panel && w.framed) return {w.x, w.y, w.width, heading};
   if (w.kind != K::Label) return {w.x, w.y, w.width, w.height};
   const auto& block = w.getTextBlock();
   float left = block.width, right = 0;

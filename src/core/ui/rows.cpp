@@ -47,6 +47,9 @@ Rect RowsBase::placeOf(size_t i) const {
   } else {
     const float along = float(i / perLine), beside = float(i % perLine);
     r.x = (s.across ? along : beside) * wide, r.y = (s.across ? beside : along) * high;
+    const size_t inLine = s.across ? (count + perLine - 1) / perLine : std::min(perLine, count - i / perLine * perLine);
+    const float spare = list->width + float(list->gap) - float(inLine) * wide;
+    if (list->style->align == Align::Center) r.x += std::max(0.f, spare / 2);
   }
   return r;
 }

@@ -46,6 +46,15 @@ void ViewManager::end() {
   closed.clear();
 }
 
+/// Pages reach to their edges, so what stands in for the missing window is a little larger.
+static void frameAround(Widget& page) {
+  constexpr float margin = 12;
+  Widget& frame = page.add(std::make_unique<Widget>(Widget::Kind::View));
+  frame.framed = true;
+  frame.setPosition(-margin, -margin);
+  frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
+  frame.setOrder(-1);
+}
 /// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
 Widget& ViewManager::place() {
   const auto& [found, parent] = building;
@@ -58,7 +67,8 @@ Widget& ViewManager::place() {
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
   const bool covers = root.width >= screenRoot().width;
-  root.framed = root.framed || (!covers && (alone || (!inside && closeButton(root))));
+  root.framed = root.framed || (!inside && !covers && closeButton(root));
+  if (alone && !covers && !root.framed) frameAround(root);
   root.swallows = row.style != Style::None;
   root.order = row.order;
   return root;

@@ -103,6 +103,19 @@ float starDistance(Point p, int points, float notch) {
   return (px * (1 - ny) + (py - 1) * nx) / std::hypot(1 - ny, nx);
 }
 float ring(Point p) { return std::abs(disc(p, {}, 0.8f)) - 0.12f; }
+float egg(Point p) { return (std::hypot(p.x / (0.68f + 0.12f * p.y), p.y / 0.94f) - 1) * 0.68f; }
+float brokenEgg(Point p) {
+  const float edge = 0.2f - std::abs(std::remainder(p.x, 0.44f));
+  return std::max(egg(p), (edge - p.y) * 0.7f);
+}
+float die(Point p, int eyes) {
+  constexpr std::string_view places[] = {"    *    ", "*       *", "*   *   *",
+                                         "* *   * *", "* * * * *", "* ** ** *"};  // three rows of three
+  float d = std::hypot(std::max(std::abs(p.x) - 0.6f, 0.f), std::max(std::abs(p.y) - 0.6f, 0.f)) - 0.25f;
+  for (int i = 0; i < 9; ++i)
+    if (places[eyes - 1][size_t(i)] == '*') d = std::max(d, -disc(p, {float(i % 3 - 1) * 0.48f, float(i / 3 - 1) * 0.48f}, 0.16f));
+  return d;
+}
 float signDistance(Sign sign, Point p) {
   constexpr float stroke = 0.14f;
   switch (sign) {
@@ -116,8 +129,11 @@ float signDistance(Sign sign, Point p) {
     case Sign::Ring: return ring(p);
     case Sign::Wheel: return std::max(ring(p), (std::abs(p.x) - p.y) * 0.7f);  // open at the top: one sees it turn
     case Sign::Gem: return (std::abs(p.x) + std::abs(p.y) * 0.85f - 0.85f) * 0.75f;
+    case Sign::Egg: return egg(p);
+    case Sign::BrokenEgg: return brokenEgg(p);
     default: break;
   }
+  if (sign >= Sign::Die1) return die(p, 1 + int(sign) - int(Sign::Die1));
   const Drawing& d = drawing(sign);
   float nearest = 1e9f;
   for (auto& piece : d.pieces) nearest = std::min(nearest, polygon(d.mirrored ? Point{std::abs(p.x), p.y} : p, piece));
@@ -187,6 +203,15 @@ constexpr Word words[] = {
     {"money", sign(Sign::Disc, rgb(0xdcae52), 28)},
     {"wheel", sign(Sign::Wheel, gold, 48)},
     {"add", sign(Sign::Plus, gold, 32)},
+    {"atw_pic_2", sign(Sign::BrokenEgg, gold, 100)},
+    {"atw_pic", sign(Sign::Egg, gold, 100)},
+    {"msa_pic_6", sign(Sign::Die1, paper, 100)},
+    {"msa_pic_7", sign(Sign::Die2, paper, 100)},
+    {"msa_pic_8", sign(Sign::Die3, paper, 100)},
+    {"msa_pic_9", sign(Sign::Die4, paper, 100)},
+    {"msa_pic_10", sign(Sign::Die5, paper, 100)},
+    {"msa_pic_11", sign(Sign::Die6, paper, 100)},
+    {"dice", sign(Sign::Die6, paper, 100)},
     {"finger", sign(Sign::Finger, rgb(0xf5dcb8), 60)},
     {"model", sign(Sign::Figure, dim, 200)},
     {"role", sign(Sign::Figure, dim, 200)},

@@ -35,7 +35,15 @@ enum class Sign {
   Scroll,
   Hammer,
   Horn,
-  Ingot
+  Ingot,
+  Egg,
+  BrokenEgg,
+  Die1,  // with its eyes
+  Die2,
+  Die3,
+  Die4,
+  Die5,
+  Die6
 };
 
 /// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.

@@ -26,6 +26,9 @@ void WZZFController::userInfoReset() {
   rank_size = 0;
   records.clear();
 }
+void WZZFController::reconnect() {
+  if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
+}
 void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
 
 void WZZFController::onArena() {

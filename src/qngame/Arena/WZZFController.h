@@ -19,6 +19,7 @@ class WZZFController : public BaseController {
   WZZFController();
   void reset() override;
   void userInfoReset() override;
+  void reconnect() override;
 
   i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not ranked
   void setOldRank() { ranks.see(); }

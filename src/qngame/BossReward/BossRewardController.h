@@ -15,6 +15,7 @@ struct BossRewardData {
 };
 /// Keys of the module data that the server keeps.
 enum BountyKey : int {
+  BOUNTY_DATE = 0,         // to which all of it belongs: 20261224
   BOUNTY_TASK = 0,         // + the slot, 1 to 3
   BOUNTY_STAR = 50,        // + the slot
   BOUNTY_KILLS = 100,      // for the accepted task

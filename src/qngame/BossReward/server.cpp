@@ -1,4 +1,5 @@
 #include "core/data/config.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
@@ -18,7 +19,7 @@ void offer(Session& s) {
   const auto all = table<BossRewardData>().all();  // by the level of their bosses
   const i64 known =
       std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
-  const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_TASK);
+  const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
     set(s, BOUNTY_TASK + slot, all[size_t((turn + 2 * slot) % known)].id);
@@ -71,7 +72,7 @@ const OnDay newDay{130, [](Session& s) {
                      takeStarPrize(s);
                      for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
                      for (i64 slot = 1; slot <= bountySlots; ++slot) set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
-                     set(s, BOUNTY_TASK, s.server.calendar.openDay);
+                     set(s, BOUNTY_DATE, Time::yyyymmdd(s.server.calendar.now()));
                      offer(s);
                    }};
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {

@@ -102,7 +102,7 @@ void introduce(Session& s) {
 /// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned are opened before.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
-  if (!bossesOf(s).day && turnsOf(s.character.level)) introduce(s);
+  if (!bossesOf(s).day && turnsAtStart(s.character.level)) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
   for (i64 series : {1, 2}) openWantedBox(s, series);
   while (openTempleBox(s)) {}

@@ -19,7 +19,7 @@ LCZBController::LCZBController() {
   receive<&Me::cdc_all_rank_info, &Me::cdc_one_rank_info, &Me::cdc_all_urank_info, &Me::cdc_one_urank_info, &Me::cdc_flag_info,
           &Me::cdc_end, &Me::continue_kill_rumor>();
   listen<&Me::onMap>();
-  replies<&Me::isLCHZ>(this);
+  replies<&Me::isLCHZ, &Me::getFirstKingName>(this);
 }
 
 // ---- the war ----
@@ -108,8 +108,11 @@ static const SystemRecord& cityRecord(SystemType type) {
 }
 constexpr i64 guildKey = 1, leaderKey = 2;
 std::string LCZBController::getLcHHName() const {
-  const auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, 0);
+  const auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_GUILD);
   return name.empty() ? std::string(nobody) : name;
+}
+std::string LCZBController::getFirstKingName(const Ask::getFirstKingName&) {
+  return the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_FIRST_KING);
 }
 bool LCZBController::isLcHHMember(i64 guildId) const {
   return guildId > 0 && cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[guildKey] == guildId;

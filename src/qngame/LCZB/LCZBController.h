@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/LCZB/LCZBConst.h"
 #include "qngame/LCZB/messages.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
 struct DragonCityRank {
@@ -27,6 +28,7 @@ class LCZBController : public BaseController {
   std::string getLcHHName() const;
   bool isLcHHMember(i64 guildId) const;
   bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
+  std::string getFirstKingName(const Ask::getFirstKingName&);
   std::array<i64, 5> getLCMemberInfo() const;     // the leader, two vice leaders, two elders; 0: nobody
   std::vector<std::string> getRankNames() const;  // the ten best of the last war; none before it is known
 

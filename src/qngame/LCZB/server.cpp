@@ -5,7 +5,9 @@
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/ActManager/server.h"
 #include "qngame/LCZB/LCZBConst.h"
 #include "qngame/LCZB/messages.h"
 
@@ -76,6 +78,13 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
+/// What the activity hall promises to the first lord of all.
+void crown(Session& s) {
+  const ServerPlayer player(s);
+  const auto acts = getActs(player);
+  const auto page = std::ranges::find(acts, "ActTypeHCZB", &Act::view);
+  if (page != acts.end()) giveGoods(s, goodsIn(literal<List>((*page)["prize_item"]), literal<List>((*page)["prize_num"])));
+}
 /// The best guild holds the city from now on, its five best fighters are its officers.
 void settle(Session& s) {
   enum Tier : i64 { Lord, Member, Others };
@@ -90,7 +99,13 @@ void settle(Session& s) {
   auto& holders = shared.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
   holders.set(1, winner->id);
   for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
-  shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY][0] = winner->name;
+  auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
+  names[CITY_GUILD] = winner->name;
+  const auto king = std::ranges::find(all, officers[0], &Combatant::id);
+  if (king != all.end() && names[CITY_FIRST_KING].empty()) {
+    names[CITY_FIRST_KING] = king->name;
+    if (king->id == s.character.id) crown(s);
+  }
   auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
   for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
   if (const i64 rank = Battlefield::rankOf(all, s.character.id))

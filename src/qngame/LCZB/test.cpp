@@ -39,13 +39,16 @@ TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
   step(1.1);
   EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");
   EXPECT_EQ(war.getGrRankInfo().front().id, the<MainPlayData>().playerId);
-  const i64 before = Belongings(session()).count(60203017);
+  constexpr i64 ofFirstKing = 60430031;
+  const i64 before = Belongings(session()).count(60203017), crowned = Belongings(session()).count(ofFirstKing);
   at(20261227'210000);
   step(0.5);
   EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));
   EXPECT_EQ(text("LCZBView", "s_guild_name"), "龙腾四海");
   EXPECT_TRUE(ask(Ask::isLCHZ{the<MainPlayData>().playerId}));
   EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
+  EXPECT_EQ(Belongings(session()).count(ofFirstKing), crowned + 1);
   EXPECT_EQ(Belongings(session()).count(60203017), before + 1);
   EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
   EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks

@@ -47,6 +47,23 @@ TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
   EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
   EXPECT_EQ(sent<c2s::auth>().size(), 1u);
 }
+TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
+  const auto texts = [](const auto& self, const Widget& w) -> size_t {
+    size_t n = w.visible && !w.text->empty();
+    for (auto& child : w.children) n += w.visible ? self(self, *child) : 0;
+    return n;
+  };
+  login(1, 300);
+  for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
+    const auto& root = the<ViewManager>().open(view)->root();
+    step(0.5);
+    const size_t before = texts(texts, root);
+    the<Connection>().reconnection(true);
+    step(2);
+    EXPECT_EQ(texts(texts, root), before) << view;
+    the<ViewManager>().close(view);
+  }
+}
 TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
   login();
   line().unplug();

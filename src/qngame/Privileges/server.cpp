@@ -16,7 +16,7 @@ void setVipScore(Session& s, i64 score) {
 const OnEnter vip{25, [](Session& s) {
                     const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
                     constexpr i64 readyLevel = 5;
-                    const i64 paid = turnsOf(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
+                    const i64 paid = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
                     setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
                   }};
 

@@ -7,6 +7,11 @@ static const Module<RankController> module{53};
 
 RankController::RankController() { receive<&RankController::rank_info, &RankController::my_rank_info>(); }
 void RankController::userInfoReset() { lists.clear(), own.clear(); }
+void RankController::reset() { asked.clear(), askedOwn.clear(); }
+void RankController::reconnect() {
+  for (auto& [type, places] : asked) send<c2s::query_rank_info>(type, places.first, places.second);
+  for (const i64 type : askedOwn) send<c2s::query_my_rank_info>(type);
+}
 
 void RankController::rank_info(const s2c::rank_info& m) {
   auto& list = lists[m.rank_type];
@@ -23,8 +28,14 @@ void RankController::my_rank_info(const s2c::my_rank_info& m) {
   own[m.rank_type] = {m.order, me.playerId, me.playerName, me.job, me.sex, me.level, m.value};
   dispatch(Event::MyRankChangge{m.rank_type});
 }
-void RankController::query_rank_info(i64 rank_type, i64 first, i64 last) { send<c2s::query_rank_info>(rank_type, first, last); }
-void RankController::query_my_rank_info(i64 rank_type) { send<c2s::query_my_rank_info>(rank_type); }
+void RankController::query_rank_info(i64 rank_type, i64 first, i64 last) {
+  asked[rank_type] = {first, last};
+  send<c2s::query_rank_info>(rank_type, first, last);
+}
+void RankController::query_my_rank_info(i64 rank_type) {
+  askedOwn.insert(rank_type);
+  send<c2s::query_my_rank_info>(rank_type);
+}
 const std::vector<RankEntry>& RankController::getRankData(i64 rank_type) const {
   static const std::vector<RankEntry> none;
   const auto l = lists.find(rank_type);

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "core/run/controller.h"
 
 namespace Event {
@@ -42,7 +44,9 @@ struct query_my_rank_info {
 class RankController : public BaseController {
  public:
   RankController();
+  void reset() override;
   void userInfoReset() override;
+  void reconnect() override;  // asks again for what windows may still show
   void query_rank_info(i64 rank_type, i64 first, i64 last);
   void query_my_rank_info(i64 rank_type);
   const std::vector<RankEntry>& getRankData(i64 rank_type) const;  // in rank order
@@ -53,4 +57,6 @@ class RankController : public BaseController {
   void my_rank_info(const s2c::my_rank_info& m);
   std::map<i64, std::vector<RankEntry>> lists;
   std::map<i64, RankEntry> own;
+  std::map<i64, std::pair<i64, i64>> asked;  // first and last place, by rank
+  std::set<i64> askedOwn;
 };

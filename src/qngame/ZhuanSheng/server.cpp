@@ -11,7 +11,7 @@ struct Turns {
 };
 i64& made(Session& s, bool hero) {
   auto& turns = s.character.part<Turns>();
-  if (turns.player < 0) turns.player = turns.hero = turnsOf(s.character.level);
+  if (turns.player < 0) turns.player = turns.hero = turnsAtStart(s.character.level);
   return hero ? turns.hero : turns.player;
 }
 }  // namespace

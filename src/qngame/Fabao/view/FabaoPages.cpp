@@ -78,12 +78,14 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     const bool some = piece.place;
     const auto [grade, star] = FabaoGrade::of(piece.level);
     const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
+    AttrShow before = look;
+    if (!piece.now) before.noValue = "0";
     ui.lab_noEquipe->setVisible(!some);
     ui.eqlist.show(some ? now.steps : std::vector<FabaoRefining::Piece>());
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
     updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[1]), .unlitPicture = std::string(stars[0]), .side = 30});
     ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
-    ui.lab_attr1->setText(getTheAttrFormatStr(piece.now, look));
+    ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
     ui.labuptp->setVisible(some && piece.level < 22);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");

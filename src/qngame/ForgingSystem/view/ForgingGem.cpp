@@ -108,7 +108,7 @@ class ForgingGem : public BaseView {
     if (worn == gems.worn.end()) return;  // taken off since: the list is told anew in a moment
     const Item& piece = worn->second;
     const auto state = gems.stateOf(at);
-    addGloabItemToNode(row.itembg, piece, {.noEnable = true});
+    addGloabItemToNode(row.itembg, piece, {.noEnable = true, .not_showJob = true});
     row.itembg->redDot = state != Gems::None;
     row.lab_name->setText(getItemName(piece.item_type));
     row.flag->setPictureName(std::string(flags[state]));

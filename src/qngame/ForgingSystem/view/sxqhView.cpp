@@ -34,7 +34,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     ui.rb_access->clicked = [this] { showSources(ui.rb_access, sources); };
     ui.lv1.onClick([this](const Zodiac::Piece& piece) { choose(piece.place); });
     ui.lv1.onDraw([this](PieceRow& row, const Zodiac::Piece& piece) {
-      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true});
+      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true, .not_showJob = true});
       row.itemicon->redDot = piece.isReady();
       row.itemname->setText(getItemNameTxt(piece.item.item_type));
       row.select->setVisible(piece.place == getStep().place);

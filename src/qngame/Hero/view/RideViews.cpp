@@ -50,7 +50,7 @@ class wingView : public GrowthPage<Ride> {
   void show(const Ride& now, const Step& step) override {
     const int job = int(characterOf(kind.hero).job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
-    ui.curAtrrList.show(step.now, job);
+    ui.curAtrrList.showNow(step, job);
     ui.nextAtrrList.show(step.next, job);
     updataXingXing(ui.star_bg,
                    {.lit = now.star, .litPicture = std::string(kind.litStar), .unlitPicture = std::string(kind.star), .side = 40});

@@ -36,6 +36,7 @@ class HudSkillView : public BaseView {
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
+    ui.guaJi->loop(EFFECT_ID_99951);
   }
   Widget* buttonOf(i64 index) {
     const auto& skills = ui.skills.data();
@@ -94,9 +95,7 @@ class HudSkillView : public BaseView {
     showBattle();
   }
   void showBattle() {
-    const bool on = the<HudController>().battle().guaJi;
-    ui.guaJi->setVisible(on);
-    ui.guaJi->loop(on ? EFFECT_ID_99951 : 0);
+    ui.guaJi->setVisible(the<HudController>().battle().guaJi);
     const auto& skills = the<SkillController>();
     ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
     ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");

@@ -1,3 +1,4 @@
+#include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/HudTips/HudTipsController.h"
 #include "qngame/shared/character/Figures.h"
@@ -32,6 +33,7 @@ class HudAttrChangeTips : public BaseView {
   }
 };
 const View<HudAttrChangeTips> attributes{passing};
+const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
 
 /// The combat power that a burst of changes has brought.
 class HudFightChangeTips : public BaseView {
@@ -61,6 +63,7 @@ class HudFightChangeTips : public BaseView {
   }
 };
 const View<HudFightChangeTips> fight{passing};
+const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
 
 /// Texts in the middle that rise and fade, each above the one before.
 class HudTextTips : public BaseView {
@@ -86,6 +89,7 @@ class HudTextTips : public BaseView {
   }
 };
 const View<HudTextTips> texts{passing};
+const Sample sample3{Open::HudTextTips{"活动即将开启"}};
 
 /// A line that runs through a strip, one text after the other.
 class HudRunTips : public BaseView {
@@ -113,6 +117,7 @@ class HudRunTips : public BaseView {
   }
 };
 const View<HudRunTips> marquee{passing};
+const Sample sample4{Open::HudRunTips{"龙城争霸将于今晚20:00开启，各行会勇士请做好准备"}};
 
 /// Something takes a while: mining, say.
 class TipProgressView : public BaseView {

@@ -68,13 +68,8 @@ class JueXueView : public GrowthPage<JueXue> {
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
     ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
-    showNow(ui.curAtrrList, step, job), showNow(ui.nextAtrrList, step, hero);
+    ui.curAtrrList.showNow(step, job), ui.nextAtrrList.showNow(step, hero);
     ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
-  }
-
-  /// Before the first level, what it will give reads 0.
-  static void showNow(AttributeRows& list, const Step& step, int job) {
-    step.now ? list.show(step.now, job) : list.show(step.next, job, 0);
   }
 
   /// Who presses fast reads that a held button goes on by itself.

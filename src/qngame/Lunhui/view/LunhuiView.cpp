@@ -72,7 +72,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.lunhuiLevel->setText(getLunhuiLevelName(step.level));
     updataXingXing(ui.starbg, {.lit = getLunHuiJieAndStar(step.level).star, .count = 6, .raisedEffect = 78993, .side = 36});
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
-    ui.cur_attr_value.show(step.now, job);
+    ui.cur_attr_value.showNow(step, job);
     ui.next_attr_value.show(step.next, job);
     showExchange(now);
     showCultivation(now, step);

@@ -1,11 +1,14 @@
 #include "qngame/shared/growth/AttributeRows.h"
 
+#include "qngame/shared/growth/Step.h"
+
 void AttributeRows::show(i64 id, int job, double times) { show(id ? std::span<const i64>(&id, 1) : std::span<const i64>(), job, times); }
 void AttributeRows::show(std::span<const i64> ids, int job, double times) {
   const AttrShow how{.job = job, .multi = times > 0 ? times : 1};
   fill(getTheAttrFormatTableByKeys(ids, how), {.job = job}, times > 0);
 }
 void AttributeRows::show(const AttrEntries& entries, AttrShow how) { fill(entries, how, true); }
+void AttributeRows::showNow(const Step& step, int job) { step.now ? show(step.now, job) : show(step.next, job, 0); }
 void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool valued) {
   AttrShow names = how, values = how;
   names.noValue = "", values.noName = "";

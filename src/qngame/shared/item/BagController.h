@@ -82,7 +82,6 @@ class BagController : public BaseController {
   std::string_view getItemStateIconPath(const Item& item) const;
   std::string_view getIconPathByItemTypeId(i64 item_type) const;  // the arrow of a better piece, the player's or the hero's
   std::vector<Item> sortTheXunBaoDataShow(PackageType package = PACKAGE_TYPE_TREASURE) const;
-  void synchro_item_num(i64 item_type, i64 gained);  // a gain that came another way than through the packages
 
  private:
   void bag_synchro(const s2c::bag_synchro& m);

@@ -110,6 +110,13 @@ TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // worn in the meantime: something better
   ASSERT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }
+TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
+  constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;
+  for (i64 type : {wayHome, potion}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
+  EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
+  give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
+  EXPECT_TRUE(the<ViewManager>().isOpened("ChangeTipView"));
+}
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;
   ASSERT_GT(getItemData(blade)->level_require, 10000);

@@ -24,7 +24,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
 
  private:
   void show(const MysteryShop& now) override {
-    ui.stage_list.show(now.slots);
+    ui.stage_list.show(now.slots.front().goods.empty() ? std::vector<Slot>() : now.slots);
     ui.pro->setProgress(double(std::min(now.luck, now.enoughLuck)), double(now.enoughLuck));
     ui.luck->setText(text("%s/%s", now.luck, now.enoughLuck));
     ui.refreshTimes->setText(
