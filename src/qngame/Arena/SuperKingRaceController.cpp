@@ -113,8 +113,8 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   const auto& me = the<MainPlayData>();
   const auto own = the<SceneController>().getMainPlayerVo();
   const Open::ArenaMatch match{
-      own ? sideOf({own->getModelId(), own->getName(), std::to_string(me.fight)}, arena.getMyScroe(), getMyRank() > 0) : Fighter(),
-      sideOf({m.look, m.name, std::to_string(m.combat)}, m.score, m.super_rank > 0), m.is_super_battle};
+      own ? sideOf({own->getModelId(), own->getName(), text("战力：%s", me.fight)}, arena.getMyScroe(), getMyRank() > 0) : Fighter(),
+      sideOf({m.look, m.name, text("战力：%s", m.combat)}, m.score, m.super_rank > 0), m.is_super_battle};
   the<ViewManager>().open("SuperKingPPView", nullptr, &match);
 }
 /// Whoever stands there is the opponent, in either arena.

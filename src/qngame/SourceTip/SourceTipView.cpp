@@ -1,4 +1,4 @@
-#include "core/ui/view.h"
+#include "core/ui/sample.h"
 #include "qngame/SourceTip/SourceTipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -48,4 +48,5 @@ class SourceTipView : public BaseView {
   }
 };
 const View<SourceTipView> view{{.order = UI_ORDER_MAIN + 2, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::SourceTipView{{.item_type = 60021060, .num = 2}}};
 }  // namespace

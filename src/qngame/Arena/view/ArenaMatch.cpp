@@ -63,6 +63,6 @@ class ArenaMatch : public BaseView {
 };
 const View<ArenaMatch> home{{.name = "SuperKingPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}},
     across{{.name = "WZZFPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}};
-const Open::ArenaMatch shown{{11, "云天", "128600", "wzzb.png", "青铜1阶"}, {21, "寒霜法影", "120000", "wzzb.png", "白银2阶"}};
+const Open::ArenaMatch shown{{11, "云天", "战力：128600", "wzzb.png", "青铜1阶"}, {21, "寒霜法影", "战力：120000", "wzzb.png", "白银2阶"}};
 const SampleBase sample{"SuperKingPPView", &shown}, sampleAcross{"WZZFPPView", &shown};
 }  // namespace

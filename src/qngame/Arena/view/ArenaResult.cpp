@@ -96,8 +96,9 @@ class ArenaPromotion : public BaseView {
     ui.stars->setVisible(isHome);
     updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
     ui.lab_endtime->setText(isHome ? "" : "<font align=center>每周日晚10点赛季结算</font>");
-    ui.awardTitle->setVisible(isHome);
-    ui.awardlist.show(isHome ? prizeOf(segment.stage) : std::vector<Item>());
+    auto prize = isHome ? prizeOf(segment.stage) : std::vector<Item>();
+    ui.awardTitle->setVisible(!prize.empty());
+    ui.awardlist.show(std::move(prize));
     if (isHome) the<SuperKingRaceController>().setLastJJTipLevel();
     pop();
   }

@@ -70,6 +70,7 @@ class TipGBBoss : public BaseView {
   }
 };
 const View<TipGBBoss> tip{{.style = Style::None}};
+const Sample back{Open::TipGBBoss{3490200}};
 
 /// What today's wanted boss of a map brings: told for a moment to who comes there.
 class WantedTaskPreview : public BaseView {

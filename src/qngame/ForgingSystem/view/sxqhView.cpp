@@ -55,7 +55,9 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
     ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
     const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
-    ui.rlab2->setText(getTheAttrFormatStr(piece.now, look));
+    AttrShow before = look;  // the first level
+    if (!piece.now) before.noValue = "0";
+    ui.rlab2->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
     ui.rlab3->setText(getTheAttrFormatStr(piece.next, look));
     showStars(ui.starbg, piece.level);
     ui.btn_spirte_injection->setVisible(some);

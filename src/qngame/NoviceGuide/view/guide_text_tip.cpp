@@ -13,6 +13,7 @@ class guide_text_tip : public BaseView {
 
  public:
   void updateView(const Open::guide_text_tip& how) {
+    if (how.text.empty()) return close();
     ui.txtBG->y = how.y.value_or(usual);
     ui.s_guideTxt->setText(how.text);
     end = after(how.seconds, [this] { close(); });

@@ -16,7 +16,7 @@
 namespace {
 class PanGuShenLiView : public GrowthPage<GodPower> {
   struct {
-    W btnLevelUp, act_btn, img_getAccess, guide_layer, imgJie, xxBG, reqStr, fightBG, imgAnim, skillTitle, skill_item;
+    W btnLevelUp, act_btn, img_getAccess, guide_layer, imgJie, xxBG, reqStr, fightBG, imgAnim, skill, skillTitle, skill_item;
     AttributeRows attrList_1, attrList_2;
   } ui = bound();
 
@@ -60,6 +60,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     ui.attrList_1.RowList::show(std::move(words));
     ui.attrList_2.show(row->hero_attr_id + 10000 * hero, hero);
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job), .hideBg = true});
+    ui.skill->setVisible(step.level > 0);
     ui.skillTitle->setText(step.level ? text("盘古神力Lv.%s", row->magic_level) : "");
     ui.skill_item->own<widgetSkill>().updateSkill(step.level ? row->magic_type : 0, row->magic_level);
   }

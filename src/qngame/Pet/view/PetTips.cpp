@@ -31,6 +31,7 @@ class PetAttrDetail : public BaseView {
  private:
   static void fill(Section& section, const PetFacts::Gains& gains, i64 palsy) {
     section.attr_text_role->setText(ownerText(gains.owner));
+    section.attr_text_role->setVisible(!gains.owner.empty());
     section.attr_text_pet->setText(petText(gains.pet, palsyLine(palsy)));
   }
 };

@@ -129,7 +129,7 @@ class PetView : public FactsView<BattlePet> {
   }
   void showGains(const BattlePet& now) {
     constexpr std::string_view grey = "#6c6c6c";
-    ui.attrText_2->setText(ownerText(now.gains.owner));
+    ui.attrText_2->setText(now.gains.owner.empty() ? text("<font color='%s'>尚未激活</font>", grey) : ownerText(now.gains.owner));
     ui.attrText_1->setText(petText(now.gains.pet, now.step.level ? palsyLine(now.palsy) : palsyLine(now.palsy, grey, grey)));
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner, .hideBg = true});
   }

@@ -268,5 +268,6 @@ class LyfmTipsView : public BaseView {
   }
 };
 const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
-const Sample sample{Open::LyfmTipsView{.dest = "<font align = 'center'>每日历练次数</font>"}};
+const Sample sample{Open::LyfmTipsView{
+    .dest = "<font align = 'center'>每日历练次数</font><br/><font align = 'center'><font color = #ff0000>VIP3</font>：4次</font>"}};
 }  // namespace

@@ -126,6 +126,7 @@ class TreasureGuideView : public BaseView {
   }
 };
 const View<TreasureGuideView> guide{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample buried{Open::TreasureGuideView{{.pos = {120, 86}}}};
 
 /// The boxes of the vault that the player is in.
 class TreasureVaultPanel : public BaseView {

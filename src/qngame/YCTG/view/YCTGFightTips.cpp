@@ -1,5 +1,5 @@
 #include "core/ui/format.h"
-#include "core/ui/view.h"
+#include "core/ui/sample.h"
 #include "qngame/Scene/leaving.h"
 #include "qngame/Scene/messages.h"
 #include "qngame/YCTG/YCTGController.h"
@@ -161,6 +161,7 @@ class YCTGSuccess : public PassResult {
   }
 };
 const View<YCTGSuccess> won{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
+const Sample firstWin{Open::YCTGSuccess{{.star = 3, .is_first = true}}};
 
 class YCTGFail : public PassResult {
   struct Shortcut {

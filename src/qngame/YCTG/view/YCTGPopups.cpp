@@ -27,7 +27,8 @@ class YCTGDayBoxAwardView : public BaseView {
   void updateView() {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
-    auto awards = tier ? itemsOf(tier->prize_item, tier->prize_num) : std::vector<Item>();
+    const auto& shown = tier ? *tier : *next;  // at first, what there is to win
+    auto awards = itemsOf(shown.prize_item, shown.prize_num);
     for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);
     ui.awardList.show(std::move(awards));
     ui.cur_str->setText(tier ? text("当前通过关卡：%s", describe(*tier)) : "");
