@@ -9,6 +9,7 @@
 #include "localserver/life.h"
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
+#include "qngame/shared/world/MainTown.h"
 
 namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;
@@ -91,7 +92,7 @@ void World::enterMap(i64 map, MapCell at) {
 void World::enterField() {
   i64 map = 101;
   for (auto& way : table<NpcTeleport>().all())
-    if (way.level_req <= session.character.level && way.mapid != 103) map = way.mapid;
+    if (way.level_req <= session.character.level && way.mapid != mainTown) map = way.mapid;
   enterMap(map);
 }
 void World::fight(i64 map, std::span<const Foes> foes) {

@@ -18,6 +18,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
@@ -245,8 +246,7 @@ void World::revive(ReviveWhere where) {
   auto& me = state.me;
   if (!me.isDead()) return;
   me.info.hp = me.info.max_hp;
-  constexpr i64 town = 103;
-  if (where == REVIVE_TOWN) return enterMap(town);
+  if (where == REVIVE_TOWN) return enterMap(mainTown);
   tell(s2c::actor_revive{me.info.role_id, me.info.hp});
 }
 

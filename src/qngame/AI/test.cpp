@@ -229,7 +229,7 @@ TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
 }
 
 /// The character on its own in the local server's world.
-struct Hunt : Playing {
+struct HuntAlone : Playing {
   static SceneController& scene() { return the<SceneController>(); }  // another one after a restart
   void goTo(i64 map) {
     World(session()).enterMap(map);
@@ -253,7 +253,7 @@ struct Hunt : Playing {
     return {seen.kills, longest};
   }
 };
-TEST_F(Hunt, clearsMapsOfEveryKindOnItsOwn) {
+TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
   for (const i64 job : {Warrior, Mage, Taoist}) {
     restart();
     login(job, 4000);
@@ -269,7 +269,7 @@ TEST_F(Hunt, clearsMapsOfEveryKindOnItsOwn) {
   }
 }
 /// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
-TEST_F(Hunt, worksThroughTheTasks) {
+TEST_F(HuntAlone, worksThroughTheTasks) {
   login(Warrior, 20);
   const auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
@@ -280,7 +280,7 @@ TEST_F(Hunt, worksThroughTheTasks) {
   EXPECT_EQ(tasks.getMainTaskId(), 100006);
 }
 /// Ten minutes on one map, with a lost connection, a death and a journey in between.
-TEST_F(Hunt, goesOnAfterWhateverHappens) {
+TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
   login(Warrior, 4000);
   auto& ai = the<AIController>();
   goTo(105);
@@ -300,7 +300,7 @@ TEST_F(Hunt, goesOnAfterWhateverHappens) {
   EXPECT_TRUE(ai.isNoAI());
 }
 /// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
-TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
+TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
   login(Taoist, 4000);
   auto& ai = the<AIController>();
   std::mt19937 random(3);
@@ -343,7 +343,7 @@ TEST_F(Hunt, noInterruptionLeavesAnythingBehind) {
   EXPECT_GE(kills, 8);
   EXPECT_LE(still, 5);
 }
-TEST_F(Hunt, aFullBagEndsNoHunt) {
+TEST_F(HuntAlone, aFullBagEndsNoHunt) {
   login(Taoist, 4000);
   Belongings own(session());
   while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
@@ -351,7 +351,7 @@ TEST_F(Hunt, aFullBagEndsNoHunt) {
   EXPECT_GE(watch(60).first, 4);
 }
 /// A step from before the journey may reach the server after it.
-TEST_F(Hunt, thePlayerIsWhereTheServerSaysItIs) {
+TEST_F(HuntAlone, thePlayerIsWhereTheServerSaysItIs) {
   login(Taoist, 4000);
   goTo(410);
   const auto at = scene().getMainPlayerVo()->getGridPos();

@@ -5,6 +5,7 @@
 #include "qngame/Arena/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 
 /// A level of an arena: so much score, in a segment of a big stage.
 struct ArenaLevelData {
@@ -39,7 +40,8 @@ class Arena {
   virtual ~Arena() = default;
   virtual i64 getMyScroe() const = 0;
   virtual i64 getReleaseTiaoZhanTimes() const = 0;  // challenges left
-  virtual i64 getHasBuyTimes() const = 0;           // today
+  Can hasChallenge() const { return getReleaseTiaoZhanTimes() > 0 ? Can() : Can("挑战次数不足"); }
+  virtual i64 getHasBuyTimes() const = 0;  // today
   virtual i64 getCanBuyReleaseTimes() const = 0;
   virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
   virtual bool isSettling() const = 0;
@@ -93,6 +95,7 @@ class KingContest : public Arena {
   Season getSJAndLastTimeStamp() const;
   bool isSettling() const override { return isjinSai(); }
   bool isjinSai() const;
+  Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
   i64 getSJ() const { return (who.openDay() + 6) / 7; }  // by opening days alone
   i64 getSJStage() const;                                // which prizes a server of this age has
 
@@ -133,6 +136,7 @@ class CrossArena : public Arena {
   double getSJJSStamp() const;  // this week's Sunday at 22:00
   bool isSettling() const override { return isSJJS(); }
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
+  Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
 
   // prizes of servers that have been merged as often
   std::span<const WZZFDayPrize> getDayAwardData() const;

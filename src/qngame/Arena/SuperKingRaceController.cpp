@@ -92,7 +92,7 @@ bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapI
 bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
 void SuperKingRaceController::Challenge(i64 rank) {
   if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
-  if (contest().getReleaseTiaoZhanTimes() <= 0) return the<TipController>().showTip("挑战次数不足");
+  if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
   send<c2s::query_arena_info>(i64(ARENA_MINE));  // the player may have looked at the other arena last
   send<c2s::arena_match>(king == kings.end() ? 0 : king->second.id);

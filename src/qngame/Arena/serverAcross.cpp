@@ -116,8 +116,7 @@ const OnDay day{230, [](Session& s) {
 Can arena::matchAcross(Session& s, i64 place) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
-  if (arena.isSJJS()) return "赛季结算中无法匹配";
-  if (arena.getReleaseTiaoZhanTimes() <= 0) return "挑战次数不足";
+  if (const Can can = arena.canMatch(); !can) return can;
   if (place < 0 || place > i64(forTheFirst.size())) return "没有这个对手";
   if (place && arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
   const i64 own = ownPlace(s);

@@ -76,10 +76,7 @@ void announce(Session& s, const Opponent& other, i64 battle) {
 }
 Can mayFight(Session& s) {
   const ServerPlayer player(s);
-  const KingContest contest(player);
-  if (contest.isjinSai()) return "赛季已结束，奖励结算中......";
-  if (contest.getReleaseTiaoZhanTimes() <= 0) return "挑战次数不足";
-  return {};
+  return KingContest(player).canMatch();
 }
 const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge& m) {
   const auto& all = recordsOf(s);

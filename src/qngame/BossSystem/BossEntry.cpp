@@ -12,7 +12,7 @@
 namespace {
 struct CfgEtc {
   i64 boss_default_phy_power, boss_phy_power_recover, km_value_max, km_recovery_cd_secs, sl_default_value, boss_default_yj_phy,
-      boss_add_yj_phy;
+      boss_add_yj_phy, reborn_boss_per_day;
 };
 struct TurnPostData {
   i64 phy_limit, phy_cd_reduce;
@@ -184,6 +184,9 @@ BossUses getHighBossCount(const BossMapData& map) {
 BossUses getTqUseCount(i64 tier) {
   constexpr i64 aDay = 1;
   return {player().getModuleData(MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier), aDay};
+}
+BossUses getRevives(const PlayerFacts& who) {
+  return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
 }
 Can meetTheTqCondition(i64 tier) {
   if (tier == 1) return ask(Ask::getFreeVipLevel{}) >= BossSystemConst::X_CFG(1).req_vip ? Can() : "VIP等级不足";

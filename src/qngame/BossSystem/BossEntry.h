@@ -44,6 +44,7 @@ struct BossUses {
 BossUses getHighBossCount(const BossMapData& map);
 BossUses getTqUseCount(i64 tier);
 Can meetTheTqCondition(i64 tier);
+BossUses getRevives(const PlayerFacts& who = myself());  // of fallen bosses, today
 
 /// While a map lets the player in without a scroll.
 i64 getUsedItemTime(i64 mapId);  // until this moment, 0: never

@@ -59,13 +59,6 @@ void Me::delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived,
 // --- reviving
 
 namespace {
-struct CfgEtc {
-  i64 reborn_boss_per_day;
-};
-i64 revivesLeft() {
-  return std::max<i64>(0,
-                       constants<CfgEtc>().reborn_boss_per_day - the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY));
-}
 std::string nameOf(i64 boss) {
   const auto monster = getMonster(boss);
   if (!monster) return "";
@@ -84,7 +77,7 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   const auto monster = boss ? getMonster(boss) : nullptr;
   return monster ? monster->spend_km_num : 0;
 }
-bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && revivesLeft() > 0; }
+bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && getRevives().left(); }
 void Me::dealTheBossReborn1() {
   if (wish.toRevive) dealTheBossReborn(0, wish.toRevive);
 }
@@ -95,12 +88,13 @@ void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
   const std::string name = text("<font color='#00ff00'>%s</font>", nameOf(boss));
   const std::string question =
       getTzlData().current < getRebornCostTZL(map) ? text("挑战令不足,是否仍要复活%s", name) : text("是否确定复活%s", name);
-  const i64 left = revivesLeft();
+  const auto [used, allowed] = getRevives();
+  const i64 left = std::max<i64>(0, allowed - used);
   const std::string count = text("今日剩余复活：<font color='%s'>%s次</font>", left ? "#00ff00" : "#ff0505", left);
   the<TipController>().showConfirm({.text = text("<font align=center>%s<br/><br/><br/>%s</font>", question, count),
                                     .onFirst =
                                         [map, boss] {
-                                          if (!revivesLeft()) return the<TipController>().showTip("今日已无复活BOSS次数");
+                                          if (!getRevives().left()) return the<TipController>().showTip("今日已无复活BOSS次数");
                                           send<c2s::reborn_monster>(map, boss);
                                         },
                                     .firstText = "确定",

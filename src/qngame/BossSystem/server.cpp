@@ -246,12 +246,12 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
 // --- acting
 
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
-  constexpr i64 aDay = 3;
-  const i64 times = moduleValue(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY);
+  const ServerPlayer player(s);
+  const BossUses today = getRevives(player);
   if (!moduleValue(s, MODULE_TYPE_SCZL, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
-  if (times >= aDay) return s.refuse("今日已无复活BOSS次数");
+  if (!today.left()) return s.refuse("今日已无复活BOSS次数");
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
-  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, times + 1);
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
   const auto row = getMonster(m.monster_type);
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
   if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
@@ -310,6 +310,10 @@ bool payForWay(Session& s, i64 mapId) {
   return !owned || payScrolls(s, *map);
 }
 void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+bool isBoss(i64 monster) {
+  const auto row = getMonster(monster);
+  return row && row->type == 2;
+}
 bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
 void bossKilled(Session& s, i64 monster) {
   const auto map = mapOf(getMapIdByBossId(monster));

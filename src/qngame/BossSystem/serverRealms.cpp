@@ -108,8 +108,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (monster == lord().monster_id) return winVilla(s);
   finishAncientTask(s, monster);
   const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
-  const auto row = getMonster(monster);
-  if (!map || !row || row->type != 2) return;
+  if (!map || !isBoss(monster)) return;
   if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
   leaveSkin(s, map->kind());
   if (map->kind() == SHEN_YUAN_BOSS)

@@ -1,11 +1,11 @@
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "localserver/world.h"
 #include "qngame/LegendEquip/GodWeapon.h"
 #include "qngame/LegendEquip/messages.h"
 #include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/world/WorldData.h"
 
 namespace {
 const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_equip_star& m) {
@@ -32,10 +32,9 @@ struct LegendSpoils {
   i64 next = 0;
 };
 const OnKill spoils{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2, each = 10, places = 10;
-  const auto row = getMonster(monster);
+  constexpr i64 each = 10, places = 10;
   Belongings own(s);
-  if (!row || row->type != boss || !own.freeCell()) return;
+  if (!isBoss(monster) || !own.freeCell()) return;
   const i64 turn = s.character.part<LegendSpoils>().next++;
   own.give(materials[size_t(turn) % materials.size()], each);
   const i64 pair = turn / 2;

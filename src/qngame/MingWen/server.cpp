@@ -3,13 +3,13 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/MingWen/Inscriptions.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/world/WorldData.h"
 
 /// Inscriptions on the local server: from the bag into a hole and back, three into one, and now and then one from a boss.
 namespace {
@@ -128,9 +128,8 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
 
 /// Bosses leave one, and the first one a gift.
 const OnKill fromBosses{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2, gift = 60039101;
-  const auto row = getMonster(monster);
-  if (!row || row->type != boss) return;
+  constexpr i64 gift = 60039101;
+  if (!isBoss(monster)) return;
   Belongings own(s);
   if (own.freeCell()) own.give(std::exchange(s.character.part<GiftOfBosses>().hasGift, true) ? oneOf(s, 1) : gift);
 }};

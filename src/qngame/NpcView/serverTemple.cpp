@@ -8,6 +8,7 @@
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/NpcView/messages.h"
 #include "qngame/shared/common/Can.h"
+#include "qngame/shared/world/MainTown.h"
 
 /// The Maya temple. From floor to floor the bosses must fall and the way takes scrolls, which they leave. The sixth has four gates; one of
 /// them leads to the last floor.
@@ -88,8 +89,7 @@ const OnTick over{132, [](GameServer& server, double) {
                       for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(*s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
                       for (i64 floor = 1; floor <= mayaFloors; ++floor)
                         for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(*s, boss, 0);
-                      constexpr i64 city = 103;
-                      if (floorOf(*s)) World(*s).enterMap(city, {91, 14});
+                      if (floorOf(*s)) World(*s).enterMap(mainTown, {91, 14});
                     }
                   }};
 }  // namespace

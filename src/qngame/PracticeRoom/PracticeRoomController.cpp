@@ -11,7 +11,7 @@
 
 using namespace PracticeRoomConst;
 static const Module<PracticeRoomController> module{187};
-static const HudNotice unused{HudIcon{35}, "练功房", "PracticeRoomBaseView"};
+static const HudNotice unused{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
 static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
 enum { On = 1, Off = 2 };
 

@@ -2,6 +2,7 @@
 #include "core/data/config.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
+#include "qngame/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
 struct DrillGroundData {
@@ -9,6 +10,9 @@ struct DrillGroundData {
   std::string_view name;
 };
 
+namespace ChatViewTips {
+constexpr HudIcon drillPoints{35};
+}  // namespace ChatViewTips
 namespace s2c {
 struct drill_gorund_consume {  // a stay on the drill ground is over
   static constexpr MsgId id{10108};

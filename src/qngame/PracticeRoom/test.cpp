@@ -59,7 +59,7 @@ TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
   const auto shows = [this](i64 points) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points);
     step(0.1);
-    return std::ranges::count(the<HudController>().tipIcons(), HudIcon{35}) == 1;
+    return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::drillPoints) == 1;
   };
   EXPECT_FALSE(shows(99));
   EXPECT_TRUE(shows(100));

@@ -2,6 +2,7 @@
 #include "qngame/Qmbz/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 
 /// Pieces of equipment that a server's players find for the first time. Each tier is a collection of its own.
 struct Collection {
@@ -57,6 +58,11 @@ struct CollectionSuit {
   i64 found = 0;
   Claim claim = Claim::Locked;
   std::optional<i64> left{}, fewerThan{};  // places: exactly, or about
+  i64 places() const { return left ? *left : fewerThan.value_or(0); }
+  Can canTake() const {
+    if (claim != Claim::Ready) return "尚未达到领取条件";
+    return places() ? Can() : Can("已无剩余名额");
+  }
   bool operator==(const CollectionSuit&) const = default;
 };
 constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // in the server's numbers: how many have it

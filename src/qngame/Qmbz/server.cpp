@@ -41,9 +41,7 @@ const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c
 }};
 
 void takeSuit(Session& s, const Collection& collection, i64 job) {
-  const auto suit = suitOf(ServerPlayer(s), collection, job);
-  if (suit.claim != Claim::Ready) return s.refuse("尚未达到领取条件");
-  if (suit.left ? !*suit.left : !suit.fewerThan.value_or(0)) return s.refuse("已无剩余名额");
+  if (const Can can = suitOf(ServerPlayer(s), collection, job).canTake(); !can) return s.refuse(can.why);
   const auto key = CollectionKey::of(collection.id);
   const i64 counter = counterOf(collection.id, job);
   setClaimed(s, key.module(), key.suits(), jobIndex(job));

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 #include "core/run/controller.h"
+#include "qngame/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/RiChangFuBen/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 
@@ -39,7 +40,7 @@ class RiChangFuBenController : public BaseController {
   void exitFuben();
 
   i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
-  i64 getExpFubenAllTimes() const { return 2 + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
+  i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
   i64 getExpFubenLeft() const;
   static ExpFloors getExpFloors(i64 most);
   void talkToExpNpc();              // what waits is claimed first

@@ -31,15 +31,14 @@ bool reaches(Session& s, i64 req_level) {
 i64 get(Session& s, ExpCopy key) { return moduleValue(s, MODULE_TYPE_EXP_COPY, key); }
 void set(Session& s, ExpCopy key, i64 value) { setModule(s, MODULE_TYPE_EXP_COPY, key, value); }
 void countRun(Session& s, i64 runs) {
-  constexpr i64 freeRuns = 2;
   const i64 used = get(s, EXP_COPY_USED) + runs;
-  set(s, EXP_COPY_FREE_USED, std::min(used, freeRuns));
-  set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeRuns, 0));
+  set(s, EXP_COPY_FREE_USED, std::min(used, freeExpRuns));
+  set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
   set(s, EXP_COPY_USED, used);
 }
 Can canRun(Session& s) {
   if (get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
-  return get(s, EXP_COPY_USED) < 2 + vipTimes(vipOf(s), &VipRuns::exp_fuben_times) ? Can() : Can("今日次数已用完");
+  return get(s, EXP_COPY_USED) < freeExpRuns + vipTimes(vipOf(s), &VipRuns::exp_fuben_times) ? Can() : Can("今日次数已用完");
 }
 void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   const auto row = table<ExpFuBenData>().find(floor);

@@ -7,6 +7,7 @@
 #include "qngame/BossSystem/BossMaps.h"
 #include "qngame/Scene/leaving.h"
 #include "qngame/Task/taskController.h"
+#include "qngame/shared/world/MainTown.h"
 
 namespace {
 struct NpcTeleport {
@@ -39,10 +40,7 @@ const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s)
 
 void heal(Session& s, i64) { World(s).healAll(); }
 const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
-const UseItem wayHome{60021043, [](Session& s, i64) {
-                        constexpr i64 town = 103;
-                        World(s).enterMap(town);
-                      }};
+const UseItem wayHome{60021043, [](Session& s, i64) { World(s).enterMap(mainTown); }};
 
 const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
 

@@ -1,3 +1,4 @@
+#include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -51,8 +52,7 @@ const OnEnter onlineOn{28, [](Session& s) {
 }  // namespace
 
 static const OnKill bosses{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2;
-  if (const auto row = getMonster(monster); !row || row->type != boss) return;
+  if (!isBoss(monster)) return;
   countGoal(s, BossesKilled);
   if (isAcrossServers(World(s).getMap())) countGoal(s, BossesKilledAbroad);
 }};

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/value.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/world.h"
 #include "qngame/Task/taskController.h"
 #include "qngame/shared/world/WorldData.h"
@@ -52,9 +53,9 @@ std::vector<Gathering::Thing> wantedOn(Session&, i64 map) {
 }
 const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
 const OnKill kill{[](Session& s, i64 monster) {
-  constexpr i64 boss = 2, serials = 10000;
+  constexpr i64 serials = 10000;
   taskProgress(s, TASK_KILL, monster);
-  if (const auto row = getMonster(monster); row && row->type == boss) taskProgress(s, TASK_BOSS, monster / serials);
+  if (isBoss(monster)) taskProgress(s, TASK_BOSS, monster / serials);
 }};
 const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
   if (m.task == 1) {

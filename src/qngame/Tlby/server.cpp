@@ -1,6 +1,7 @@
 #include "qngame/ActManager/server.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/chance.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
@@ -85,9 +86,9 @@ const OnDay newDay{208, [](Session& s) {
                    }};
 
 const OnKill kill{[](Session& s, i64 id) {
-  constexpr i64 boss = 2, perBoss = 20;
+  constexpr i64 perBoss = 20;
+  if (!isBoss(id)) return;
   const auto monster = getMonster(id);
-  if (!monster || monster->type != boss) return;
   const ServerPlayer player(s);
   const Hunt hunt(player);
   if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());

@@ -13,7 +13,7 @@ struct CityQuizData {
   }
 };
 namespace CityQuiz {
-constexpr i64 activity = 2, town = 103, questions = 12;
+constexpr i64 activity = 2, questions = 12;
 constexpr MapCell schoolmaster{91, 32}, places[] = {{74, 32}, {84, 32}, {74, 37}, {84, 37}};
 constexpr i64 reach = 2;  // cells from the middle of a place
 

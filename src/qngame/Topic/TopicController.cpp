@@ -4,6 +4,7 @@
 #include "qngame/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 
 using namespace TopicConst;
 static const Module<TopicController> module{211};
@@ -50,7 +51,7 @@ i64 TopicController::getMyRank() const {
   return place == rank.ids.end() ? 0 : place - rank.ids.begin() + 1;
 }
 
-static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == quizMap; }
+static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown; }
 void TopicController::showQuestionPlane() {
   auto& views = the<ViewManager>();
   if (!isHeldHere() || views.getOpenedUI(panel)) return;
@@ -66,7 +67,7 @@ void TopicController::onMapChange(const Event::MapChange&) {
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
-  if (question.question_order && the<MainPlayData>().mapId == quizMap) showTopicResult();
+  if (question.question_order && the<MainPlayData>().mapId == mainTown) showTopicResult();
 }
 void TopicController::showTopicResult() {
   if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");

@@ -4,6 +4,7 @@
 #include "qngame/Topic/CityQuiz.h"
 #include "qngame/Topic/messages.h"
 #include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/MainTown.h"
 
 namespace {
 /// A question of the schoolmaster, and the ways to the places of its answers.
@@ -39,7 +40,7 @@ class CityQuizView : public BaseView {
   static std::string nameOf(i64 place) { return std::string(1, char('A' + place - 1)); }
   static i64 ownPlace() {
     const auto me = the<SceneController>().getMainPlayerVo();
-    return me && the<SceneController>().getCurMapId() == CityQuiz::town ? CityQuiz::placeOf(me->getGridPos()) : 0;
+    return me && the<SceneController>().getCurMapId() == mainTown ? CityQuiz::placeOf(me->getGridPos()) : 0;
   }
   void show() {
     const double left = double(quiz.until) - the<GameData>().getCurServerTime();
@@ -52,7 +53,7 @@ class CityQuizView : public BaseView {
     send<c2s::leave_city_quiz>();
     close();
   }
-  void goTo(i64 place) { the<SceneController>().mainPlayerMoveToByGrid(CityQuiz::town, CityQuiz::places[place - 1]); }
+  void goTo(i64 place) { the<SceneController>().mainPlayerMoveToByGrid(mainTown, CityQuiz::places[place - 1]); }
 };
 const View<CityQuizView> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::CityQuizView{{.number = 1, .question = 1, .order = {2, 1, 3, 4}}}};

@@ -48,5 +48,5 @@ struct CityQuizView {
 }  // namespace Open
 
 namespace TopicConst {
-constexpr i64 quiz = 21, quizMap = 103;  // the activity, and where it is held
+constexpr i64 quiz = 21;  // the activity, held in the main town
 }  // namespace TopicConst

@@ -9,6 +9,7 @@
 #include "qngame/Topic/messages.h"
 #include "qngame/Topic/server.h"
 #include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/MainTown.h"
 
 /// Who stands by the right answer when it is told is paid, and the more the longer he has stood there.
 namespace {
@@ -59,7 +60,7 @@ void follow(Session& s) {
     return s.send(pupil.told);
   }
   const World world(s);
-  const i64 place = world.getMap() == CityQuiz::town ? CityQuiz::placeOf(world.getCell()) : 0;
+  const i64 place = world.getMap() == mainTown ? CityQuiz::placeOf(world.getCell()) : 0;
   if (std::exchange(pupil.place, place) != place) pupil.since = now;
   const QuizHours hours = hoursOf(now);
   if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
@@ -76,7 +77,7 @@ const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_qu
 const Answer<c2s::join_quiz> join{[](Session& s, const c2s::join_quiz&) {
   if (!isHeld(s, CityQuiz::activity)) return s.refuse("活动未开启");
   auto& pupil = s.character.passing<Pupil>();
-  if (World(s).getMap() != CityQuiz::town) World(s).enterMap(CityQuiz::town, CityQuiz::schoolmaster);
+  if (World(s).getMap() != mainTown) World(s).enterMap(mainTown, CityQuiz::schoolmaster);
   if (std::exchange(pupil.joined, true)) return s.send(pupil.told);
   const QuizHours hours = hoursOf(s.server.calendar.now());
   ask(s, pupil, hours, hours.numberAt(s.server.calendar.now()));

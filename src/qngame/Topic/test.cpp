@@ -7,6 +7,7 @@
 #include "qngame/Topic/TopicController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "seen.h"
 
 namespace {
@@ -15,7 +16,7 @@ struct Quiz : Playing {
   Quiz() {
     at(120000);
     login(Warrior, 300);
-    World(session()).enterMap(TopicConst::quizMap);
+    World(session()).enterMap(mainTown);
     step(0.2);
   }
   void at(i64 hhmmss) {

@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/dungeon.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
@@ -42,7 +43,7 @@ const OnEnter known{25, [](Session& s) {
 /// Which fallen monsters a task of the trial counts.
 bool counts(Session& s, i64 code, const MonsterTypeData& monster) {
   switch (code) {
-    case 101: return monster.type == 2;
+    case 101: return isBoss(monster.id);
     case 102: return monster.type == 1;
     case 103: return true;
     case 104: return monster.level >= s.character.level;

@@ -1,12 +1,10 @@
 #pragma once
 #include "core/data/config.h"
-#include "core/net/message.h"
+#include "qngame/YaBiao/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-constexpr ModuleType MODULE_TYPE_YABIAO{245};
 constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
-constexpr i64 ESCORT_CART = 3;  // key: the grade of the cart that is under way
 
 struct CarriageData {
   i64 level;
@@ -23,11 +21,3 @@ struct Escort {
   explicit Escort(const PlayerFacts& who);
   Can canTake(i64 level) const;
 };
-
-namespace c2s {
-struct start_escort {
-  i64 cart;  // its grade
-};
-struct return_to_cart {};
-struct hand_in_cart {};
-}  // namespace c2s

@@ -8,7 +8,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 static const Module<YaBiaoController> module{71};
-static const HudNotice underWay{HudIcon{34}, "押镖", "yabiaoBaseView"};
+static const HudNotice underWay{ChatViewTips::escort, "押镖", "yabiaoBaseView"};
 
 YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);

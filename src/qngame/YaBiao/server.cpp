@@ -5,10 +5,10 @@
 #include "localserver/world.h"
 #include "qngame/NpcView/constData/NpcViewConst.h"
 #include "qngame/YaBiao/Escort.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-constexpr i64 town = 103;
 constexpr MapCell depot{76, 55};
 
 /// Where the player's cart stands, also while he is elsewhere.
@@ -18,11 +18,11 @@ struct CartPlace {
 
 const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_YABIAO]; }};
 
-void goToCart(Session& s) { World(s).enterMap(town, s.character.part<CartPlace>().at); }
+void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
 const OnTick carts{71, [](GameServer& server, double) {
                      for (auto& s : server.getSessions()) {
                        const auto cart = Escort(ServerPlayer(*s)).cart;
-                       if (!s->inGame || !cart || World(*s).getMap() != town) continue;
+                       if (!s->inGame || !cart || World(*s).getMap() != mainTown) continue;
                        auto& at = s->character.part<CartPlace>().at;
                        if (const auto now = World(*s).placeOfCar())
                          at = *now;

@@ -117,8 +117,7 @@ class SuperKingRaceView : public BaseView {
 
   void match() {
     auto& tips = the<TipController>();
-    if (mine().isjinSai()) return tips.showTip("赛季已结束，奖励结算中......");
-    if (mine().getReleaseTiaoZhanTimes() <= 0) return tips.showTip("挑战次数不足");
+    if (const Can can = mine().canMatch(); !can) return refuse(can);
     if (std::ranges::find(TIAOZHAN_MAP, the<MainPlayData>().mapId) == TIAOZHAN_MAP.end())
       return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");

@@ -110,8 +110,7 @@ class WZZFView : public BaseView {
   void match() {
     auto& tips = the<TipController>();
     if (!isOpen()) return tips.showTip("等待匹配中");
-    if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
-    if (mine().getReleaseTiaoZhanTimes() <= 0) return tips.showTip("挑战次数不足");
+    if (const Can can = mine().canMatch(); !can) return refuse(can);
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
     if (gameTime() < ready) return;
     ready = gameTime() + 1;
@@ -125,7 +124,7 @@ class WZZFView : public BaseView {
   }
   void openKings() {
     if (mine().getMyDWData().level < firstOfPlatinum) return the<TipController>().showTip("段位达到铂金I可挑战王者玩家");
-    if (mine().getReleaseTiaoZhanTimes() <= 0) return the<TipController>().showTip("挑战次数不足");
+    if (const Can can = mine().hasChallenge(); !can) return refuse(can);
     the<ViewManager>().open("WZZFTzKing");
   }
   void takeDayPrize() {

@@ -136,14 +136,12 @@ class QmbzSuitView : public FactsView<SuitPage> {
     addRoleShowOnView(ui.figure, {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON)});
   }
   static std::string placesLeft(const CollectionSuit& suit) {
-    const i64 places = suit.left ? *suit.left : suit.fewerThan.value_or(0);
+    const i64 places = suit.places();
     const auto words = places ? text("剩余名额：%s%s名", suit.left ? "" : "少于", places) : "剩余名额：<font color = #f51e1e>0名</font>";
     return text("<font align = center>%s</font>", words);
   }
   void take() {
-    const auto& now = suit(job);
-    if (now.claim != Claim::Ready) return the<TipController>().showTip("尚未达到领取条件");
-    if (now.left ? !*now.left : !now.fewerThan.value_or(0)) return the<TipController>().showTip("已无剩余名额");
+    if (const Can can = suit(job).canTake(); !can) return refuse(can);
     request<c2s::take_equip_collection_prize>(ui.btnGet, id, List{job}, List{QmbzConst::wholeSuit}, false);
   }
   void onCollectors(const Event::CollectorsChange&) { ui.nameList.show(the<QmbzController>().getSuitCollectors(id, job)); }

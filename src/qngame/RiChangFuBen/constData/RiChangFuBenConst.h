@@ -7,6 +7,7 @@ constexpr std::array<i64, 5> FB_MAP_ID{401, 402, 403, 404, 405};
 /// Whose portrait stands for a floor of the experience dungeon, from the first.
 constexpr std::array<i64, 10> EXP_FB_MONSTERS{4190001, 4190002, 4190003, 4190004, 4190005, 4190006, 4190007, 4190008, 4190009, 4190010};
 constexpr i64 LYFM_VIP_CONDITION = 4, LYFM_YV_CONDITION = 28888;  // what the fire skill asks: a VIP level, yuanbao
+constexpr i64 freeExpRuns = 2;                                    // a day; VIP levels bring more
 constexpr i64 expMap = 419, expNpc = 10313, materialNpc = 10324;
 /// Earned experience can be had several times over.
 struct Claiming {

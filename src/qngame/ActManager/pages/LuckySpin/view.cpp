@@ -5,7 +5,6 @@
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/LuckySpin/LuckySpin.h"
 #include "qngame/Record/RecordController.h"
-#include "qngame/shared/tips/Gains.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -52,14 +51,9 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     else if (!turning)
       rest(now);
   }
-  /// Three whole turns, then on to the prize.
   void turn(const LuckySpin& now) {
-    constexpr double speed = 720;
-    const double degrees = 3 * 360 + step * double(now.last - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
     for (W cell : ui.cell) removeSelect(cell);
-    runRotation(ui.actArraw, degrees / speed, degrees);
-    the<Gains>().waitFor(degrees / speed);
-    turning = after(degrees / speed, [this] { rest(shown()); });
+    turning = after(turnHand(ui.actArraw, step * double(now.last - 1)), [this] { rest(shown()); });
   }
   void rest(const LuckySpin& now) {
     if (now.last) {

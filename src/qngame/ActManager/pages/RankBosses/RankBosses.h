@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/ActManager/Act.h"
+#include "qngame/shared/common/Can.h"
 
 /// A ladder of bosses, each for a rank at court. Diamonds that are spent bring more challenges.
 struct RankBosses {
@@ -21,6 +22,11 @@ struct RankBosses {
         beaten(act.number(act.keys[Beaten])),
         left(act.number(act.keys[Stored]) + (today ? 0 : conf->extra_free_times)),
         missing(conf->extra_times_diamond ? conf->extra_times_diamond - act.number(act.keys[SpentToday]) % conf->extra_times_diamond : 0) {}
-  bool isRed(const Act&) const { return left > 0 && today <= conf->max_times && beaten < std::ssize(conf->list); }
+  Can canFight(i64 place) const {  // from 1
+    if (left <= 0) return "挑战次数不足";
+    if (today > conf->max_times) return "今日挑战次数已达上限";
+    return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
+  }
+  bool isRed(const Act&) const { return beaten < std::ssize(conf->list) && canFight(beaten + 1); }
   bool operator==(const RankBosses&) const = default;
 };

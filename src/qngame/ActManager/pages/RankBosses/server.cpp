@@ -8,9 +8,7 @@ using Ladder = RankBosses;
 Can fight(ActDesk desk, i64 n, const std::string&) {
   const Ladder now(desk.act);
   if (n < 1 || n > std::ssize(now.conf->list)) return "没有这个BOSS";
-  if (now.left <= 0) return "挑战次数不足";
-  if (now.today > now.conf->max_times) return "今日挑战次数已达上限";
-  if (n > now.beaten + 1) return "请先挑战上一个BOSS";
+  if (const Can can = now.canFight(n); !can) return can;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
   desk.raise(desk.act.keys[Ladder::Today]);
   const auto& boss = now.conf->list[size_t(n - 1)];

@@ -54,9 +54,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   }
   void challenge() {
     const auto& now = shown();
-    if (now.left <= 0) return refuse("挑战次数不足");
-    if (now.today > now.conf->max_times) return refuse("今日挑战次数已达上限");
-    if (place > now.beaten + 1) return refuse("请先挑战上一个BOSS");
+    if (const Can can = now.canFight(place); !can) return refuse(can);
     const i64 rank = now.conf->list[size_t(place - 1)].official_level;
     if (ask(Ask::getJueWeiLevel{}) >= rank) return go();
     const auto row = table<OfficialData>().find(rank);

@@ -1,14 +1,11 @@
-#include <cmath>
-
 #include "core/ui/format.h"
-#include "core/ui/motion.h"
 #include "qngame/ActManager/ActPage.h"
 #include "qngame/ActManager/WheelHand.h"
 #include "qngame/ActManager/messages.h"
 #include "qngame/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 class ActSubType_24 : public ActPage<Turntable> {
@@ -86,12 +83,9 @@ class ActSubType_24 : public ActPage<Turntable> {
     request(ui.btn_arrow, i64(chosen) + 1);
   }
   void turn(size_t wheel, i64 slot) {
-    constexpr double step = 36, speed = 720;
-    const double degrees = 3 * 360 + step * double(slot - 1) - std::fmod(double(ui.actArraw->rotation), 360.);
-    const double seconds = skips() ? 0.01 : degrees / speed;
-    runRotation(ui.actArraw, seconds, degrees);
-    the<Gains>().waitFor(seconds);
-    turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
+    constexpr double step = 36;
+    turning = after(turnHand(ui.actArraw, step * double(slot - 1), skips()),
+                    [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);

@@ -4,6 +4,7 @@
 #include "qngame/Topic/TopicController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -25,7 +26,7 @@ class FestivalType20 : public BossPage {
   }
   void go() {
     if (!isQuizOn()) return challenge("活动每晚19：00开启");
-    if (the<MainPlayData>().mapId != TopicConst::quizMap) TransportUtil::split_event_by_str("@use,1,25");
+    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str("@use,1,25");
     getWindow().close();
     the<TopicController>().showQuestionPlane();
   }

@@ -42,11 +42,12 @@ class QuickBuyView : public BaseView {
 };
 const View<QuickBuyView> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};
 const Sample sample{Open::QuickBuyView{60020001, 5}};
-}  // namespace
 
 struct QuickBuyData {
   i64 itemtype, auto_use;
 };
+}  // namespace
+
 void buyAndUserShow(i64 item_type) {
   const auto offer = the<BagController>().getQuickBuy(item_type);
   if (!offer.price) return;
