@@ -1,5 +1,8 @@
 #include <SDL_stdinc.h>
 #include <sys/mman.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include <algorithm>
 #include <cstdlib>
@@ -45,5 +48,8 @@ void* resize(void* block, size_t size) {
 
 #if !__has_feature(address_sanitizer)  // which watches the heap only
 [[maybe_unused]] const int set = SDL_SetMemoryFunctions(take, takeZeroed, resize, giveBack);
+#endif
+#ifdef __GLIBC__
+[[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);  // else each thread has one, with holes of its own
 #endif
 }  // namespace

@@ -15,6 +15,10 @@ class HudTopView : public BaseView {
     RowList<NamedIcon, HudButton> offers;
     W mapName, time;
   } ui = bound();
+  struct Reading {
+    i64 minute = -1, fps = 0;
+    bool operator==(const Reading&) const = default;
+  } shown;
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -50,9 +54,10 @@ class HudTopView : public BaseView {
     return nullptr;
   }
   void showTime() {
-    const i64 fps = the<HudController>().battle().fps;
-    const std::string now = Time::getTimeStamp3(the<GameData>().getCurServerTime());
-    ui.time->setText(fps ? text("%s　%s帧", now, fps) : now);
+    const double time = the<GameData>().getCurServerTime();
+    const Reading now{i64(time) / 60, the<HudController>().battle().fps};
+    if (std::exchange(shown, now) == now) return;
+    ui.time->setText(Time::getTimeStamp3(time) + (now.fps ? text("　%s帧", now.fps) : ""));
   }
   void tick() {
     ui.offers.redraw();
