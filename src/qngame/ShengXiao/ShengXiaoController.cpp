@@ -23,7 +23,8 @@ void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
   if (!isZodiac(e.package_type)) return;
   const bool hero = isHeroPackage(e.package_type);
   for (auto& item : e.items)
-    if (item.type == ITEM_INFO_ADD && known[hero].signs.insert(item.grid).second) open(Open::ShengXiao{.hero = hero, .flies = item.grid});
+    if (item.type == ITEM_INFO_ADD && item.grid >= 1 && item.grid <= zodiacSigns && known[hero].signs.insert(item.grid).second)
+      open(Open::ShengXiao{.hero = hero, .flies = item.grid});
   const i64 suit = suitOf(hero), before = std::exchange(known[hero].suit, std::max(suit, known[hero].suit));
   if (suit > before) open(Open::ShengXiaoActive{suit / 10000, suit % 10000, hero});
 }

@@ -87,6 +87,7 @@ bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort
 ItemSort getNewItemType(i64 item_type) {
   const i64 sort = leading(item_type);
   if (sort == ITEM_SORT_NORMAL_EQUIPMENT && digits(item_type, 10000, 100) >= comboFrom) return ITEM_SORT_HJZB;
+  if (sort == ITEM_SORT_SXZB && digits(item_type, 10000, 100) > 12) return ITEM_SORT_SHENWEN;
   return sort < NEW_ITEM_TYPE_ITEM && sort > 0 ? ItemSort(sort) : NEW_ITEM_TYPE_ITEM;
 }
 bool judge_is_equip(i64 item_type) {

@@ -33,6 +33,7 @@ enum ItemSort : int {
   ITEM_SORT_GEM = 50,
   NEW_ITEM_TYPE_ITEM = 60,      // everything that is used up or collected
   ITEM_SORT_HJZB = 101,         // combo pieces; their types begin like normal equipment, from position 11 on
+  ITEM_SORT_SHENWEN = 102,      // god patterns, which nobody wears; their types begin like the zodiac's, from position 13 on
 };
 
 /// Where normal equipment is worn. Bracelets and rings come in pairs: one type of item fits both hands.

@@ -18,8 +18,9 @@ TEST_F(ItemRules, theDigitsOfAType) {
   for (auto& c : {Case{1011030, ITEM_SORT_NORMAL_EQUIPMENT, 1, 3, 1, 0, true}, Case{1024032, ITEM_SORT_NORMAL_EQUIPMENT, 2, 3, 4, 2, true},
                   Case{1110010, ITEM_SORT_HJZB, 1, 1, 0, 0, true}, Case{11014000, ITEM_SORT_RXSZ, 1, 0, 4, 0, true},
                   Case{4010150, ITEM_SORT_SPECIAL_RING, 1, 15, 0, 0, true}, Case{8124010, ITEM_SORT_SXZB, 12, 1, 4, 0, true},
-                  Case{3195002, ITEM_SORT_MWZB, 19, 0, 0, 0, false}, Case{50010600, ITEM_SORT_GEM, 1, 6, 0, 0, false},
-                  Case{60020001, NEW_ITEM_TYPE_ITEM, 2, 0, 0, 0, false}, Case{1, NEW_ITEM_TYPE_ITEM, 0, 0, 0, 0, false}}) {
+                  Case{8184001, ITEM_SORT_SHENWEN, 18, 0, 0, 0, false}, Case{3195002, ITEM_SORT_MWZB, 19, 0, 0, 0, false},
+                  Case{50010600, ITEM_SORT_GEM, 1, 6, 0, 0, false}, Case{60020001, NEW_ITEM_TYPE_ITEM, 2, 0, 0, 0, false},
+                  Case{1, NEW_ITEM_TYPE_ITEM, 0, 0, 0, 0, false}}) {
     SCOPED_TRACE(c.type);
     EXPECT_EQ(getNewItemType(c.type), c.sort);
     EXPECT_EQ(getEquipPosByItemType(c.type), c.position);
