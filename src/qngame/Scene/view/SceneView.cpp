@@ -20,10 +20,12 @@
 #include "qngame/Scene/MapUtil.h"
 #include "qngame/Scene/SceneController.h"
 #include "qngame/Scene/TargetController.h"
+#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 
 namespace {
 constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
@@ -209,15 +211,23 @@ class SceneView : public Owner {
             .weaponId = a.getWeaponModelId(),
             .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
   }
+  /// The monster that the main task sends the player to hunt; 0: none.
+  static i64 getPrey() {
+    const auto& tasks = the<taskController>();
+    const i64 task = tasks.getMainTaskId();
+    const auto wish = getTaskReqData(task);
+    return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
+  }
   /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd. Of ordinary monsters only those that
-  /// are hurt.
+  /// are hurt, or wanted: nobody knows them by their looks.
   void drawNames(Brush& brush) {
-    const i64 target = the<SceneController>().getMainPlayerTargetId();
+    const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
     const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
     for (auto* a : shown)
       if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE) drawName(brush, *a, true);
     for (auto* a : shown)
-      if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && a->getHp() < a->getMaxHp())) drawName(brush, *a, false);
+      if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
+        drawName(brush, *a, false);
     if (const auto* me = the<SceneController>().getMainPlayerSo()) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
