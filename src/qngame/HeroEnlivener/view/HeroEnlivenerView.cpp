@@ -100,7 +100,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
     const auto gains = getAttributeData(id, job);
     ui.ys_des->setText(text("激活武魂后，英雄可吸收<font color='#00ff00'>%s点</font>怪物造成的伤害，武魂等级越高恢复速度越快！",
-                            gains ? (*gains)[Attr::max_np] * bonus.factor : 0.0));
+                            gains ? std::floor((*gains)[Attr::max_np] * bonus.factor) : 0.0));
   }
   void raise(const Step&) override { send<c2s::hero_up_yuanshen_level>(); }
 
