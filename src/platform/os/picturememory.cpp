@@ -46,9 +46,8 @@ void* resize(void* block, size_t size) {
   return other;
 }
 
-#if !__has_feature(address_sanitizer)  // which watches the heap only
-[[maybe_unused]] const int set = SDL_SetMemoryFunctions(take, takeZeroed, resize, giveBack);
-#endif
+constexpr bool heapIsWatched = __has_feature(address_sanitizer);  // then pictures stay there
+[[maybe_unused]] const int set = heapIsWatched ? 0 : SDL_SetMemoryFunctions(take, takeZeroed, resize, giveBack);
 #ifdef __GLIBC__
 [[maybe_unused]] const int heaps = mallopt(M_ARENA_MAX, 2);  // else each thread has one, with holes of its own
 #endif
