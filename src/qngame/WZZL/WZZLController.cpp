@@ -16,14 +16,7 @@ WZZLController::WZZLController() {
 void WZZLController::onFacts(const Event::FactsChange&) {
   red = LordRoad(myself()).checkRed();
   wzslRed = LordTrial(myself()).checkWzslRed(myself());
-  targets.clear();
   ask(Ask::checkWZZLTask{});
-}
-/// The scene asks in each frame.
-bool WZZLController::checkIsTargetMonster(const Ask::checkIsTargetMonster& q) {
-  const auto [known, isNew] = targets.try_emplace(q.monster);
-  if (isNew) known->second = LordRoad(myself()).checkIsTargetMonster(q.monster).has_value();
-  return known->second;
 }
 std::string WZZLController::getTaskLine() const {
   const LordRoad road(myself());

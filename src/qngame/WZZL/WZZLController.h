@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/AI/messages.h"
 #include "qngame/WZZL/LordRoad.h"
+#include "qngame/shared/character/Judged.h"
 
 /// Tells other features of the lord road and the lord trial.
 class WZZLController : public BaseController {
@@ -13,8 +14,8 @@ class WZZLController : public BaseController {
   std::string getTaskLine() const;                        // for the main screen, when the player wants it there
 
  private:
-  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q);
+  bool checkIsTargetMonster(const Ask::checkIsTargetMonster& q) { return isTarget(q.monster); }
   void onFacts(const Event::FactsChange&);
   bool red = false, wzslRed = false;
-  std::map<i64, bool> targets;  // monsters that have been asked for
+  JudgedEach<bool> isTarget{[](i64 monster) { return LordRoad(myself()).checkIsTargetMonster(monster).has_value(); }};
 };

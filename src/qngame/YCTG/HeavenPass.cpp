@@ -22,7 +22,7 @@ i64 HeavenPass::getTheLvStarNum(i64 level) const {
 }
 i64 HeavenPass::getChapterStars(i64 difficulty, i64 chapter) const {
   i64 stars = 0;
-  for (i64 round = 1; round <= 10; ++round) stars += getTheLvStarNum((difficulty - 1) * levelsEach + (chapter - 1) * 10 + round);
+  for (i64 round = 1; round <= 10; ++round) stars += getTheLvStarNum(levelAt(difficulty, chapter, round));
   return stars;
 }
 std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
@@ -32,7 +32,7 @@ std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
 }
 i64 HeavenPass::getChapterLastSection(i64 chapter) const {
   for (i64 round = 1; round <= 10; ++round)
-    if (!getTheLvStarNum((difficulty() - 1) * levelsEach + (chapter - 1) * 10 + round)) return round;
+    if (!getTheLvStarNum(levelAt(difficulty(), chapter, round))) return round;
   return 1;
 }
 

@@ -20,6 +20,9 @@ constexpr i64 placeOf(i64 level) { return (level - 1) % YCTGConst::levelsEach + 
 constexpr i64 getViewChapter(i64 level) { return (placeOf(level) - 1) / 10 + 1; }
 constexpr i64 getViewRound(i64 level) { return (placeOf(level) - 1) % 10 + 1; }
 constexpr i64 difficultyOf(i64 level) { return (level - 1) / YCTGConst::levelsEach + 1; }
+constexpr i64 levelAt(i64 difficulty, i64 chapter, i64 round) {
+  return (difficulty - 1) * YCTGConst::levelsEach + (chapter - 1) * 10 + round;
+}
 inline std::string viewName(i64 level) { return text("%s-%s", getViewChapter(level), getViewRound(level)); }
 
 /// How far a player is in the heaven pass, and what follows: for its pages, its badges and the server.

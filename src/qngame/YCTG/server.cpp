@@ -78,8 +78,7 @@ Can askForHelp(Session& s) {
   const HeavenPass pass(player);
   if (!pass.hasHelp()) return "今日已请过助战";
   const auto open = pass.getNoThreeStarLevel();
-  const auto row =
-      open ? table<HeavenPassData>().find((pass.difficulty() - 1) * levelsEach + (open->chapter - 1) * 10 + open->round) : nullptr;
+  const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
   if (!row || !pass.canFight(*row)) return "不满足挑战条件";
   set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.refuse("慕容飞雪答应助战：下一关的守军由他分担一半");

@@ -108,7 +108,7 @@ class YCTGView : public BaseView {
   }
   void showChapter(i64 chapter) {
     std::vector<i64> levels;
-    for (i64 round = 1; round <= 10; ++round) levels.push_back((shown - 1) * levelsEach + (chapter - 1) * 10 + round);
+    for (i64 round = 1; round <= 10; ++round) levels.push_back(levelAt(shown, chapter, round));
     ui.levels.show(std::move(levels));
     ui.btnChapterBox->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
   }

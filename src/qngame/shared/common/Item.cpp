@@ -26,7 +26,8 @@ struct PetSkinLevelData {
   i64 req_item_type, owner_attr_id;
 };
 constexpr PackageType heroGuardsMount{38}, heroGuardsWings{39};
-constexpr i64 comboFrom = 11;  // combo pieces follow the ten positions of normal equipment
+constexpr i64 comboFrom = 11;     // combo pieces follow the ten positions of normal equipment,
+constexpr i64 patternsFrom = 13;  // god patterns the twelve signs of the zodiac
 
 i64 digits(i64 item_type, i64 unit, i64 count) { return item_type / unit % count; }
 
@@ -87,7 +88,7 @@ bool hasWearerDigits(ItemSort sort) { return hasLevelDigits(sort) && wornOf(sort
 ItemSort getNewItemType(i64 item_type) {
   const i64 sort = leading(item_type);
   if (sort == ITEM_SORT_NORMAL_EQUIPMENT && digits(item_type, 10000, 100) >= comboFrom) return ITEM_SORT_HJZB;
-  if (sort == ITEM_SORT_SXZB && digits(item_type, 10000, 100) > 12) return ITEM_SORT_SHENWEN;
+  if (sort == ITEM_SORT_SXZB && digits(item_type, 10000, 100) >= patternsFrom) return ITEM_SORT_SHENWEN;
   return sort < NEW_ITEM_TYPE_ITEM && sort > 0 ? ItemSort(sort) : NEW_ITEM_TYPE_ITEM;
 }
 bool judge_is_equip(i64 item_type) {
