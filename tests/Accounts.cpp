@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "core/account/connection.h"
 #include "core/data/config.h"
-#include "core/data/resmanager.h"
-#include "core/run/connection.h"
+#include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
@@ -10,8 +10,8 @@
 #include "localserver/temporaryfolder.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
-#include "qngame/ForgingSystem/messages.h"
-#include "qngame/Login/messages.h"
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/screen/Login/messages.h"
 
 namespace {
 /// The local server as its own program runs it, from one start to the next.

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/data/aoimanager.h"
+#include "core/path/aoimanager.h"
 
 struct Aoi : testing::Test {
   Aoi() { grid.initiailze(10, 8, 1000, 800); }

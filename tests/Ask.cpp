@@ -1,4 +1,4 @@
-#include "core/run/ask.h"
+#include "core/ask/ask.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "core/data/audio.h"
+#include "core/ui/audio.h"
 
 #include <gtest/gtest.h>
 

@@ -1,19 +1,19 @@
 #include <thread>
 
-#include "core/sdk/sdkspeech.h"
-#include "core/ui/latepictures.h"
+#include "core/account/sdkspeech.h"
+#include "core/ask/asks.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
+#include "core/update/latepictures.h"
 #include "core/update/updateversiondata.h"
-#include "core/web/asks.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
-#include "qngame/Scene/MapPictures.h"
-#include "qngame/Scene/MapUtil.h"
-#include "qngame/Scene/SceneController.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/MapPictures.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 const std::string picture = "\xff\xd8 a tile that is long enough for a picture \xff\xd9";

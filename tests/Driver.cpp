@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/ui/view.h"
-#include "qngame/Record/RecordController.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/trade/Record/RecordController.h"
 
 TEST(Driver, speaksForTheServerAndHearsTheClient) {
   Driver d;

@@ -3,10 +3,10 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "localserver/testclient.h"
-#include "qngame/Task/taskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
 
 struct Newcomer : testing::Test, TestClient {
   /// What somebody does who touches what the screen offers: popups are followed, and in a window the button that flashes is pressed.

@@ -1,10 +1,10 @@
 #include "playing.h"
-#include "qngame/Rank/RankController.h"
-#include "qngame/Skill/SkillController.h"
+#include "qngame/contests/Rank/RankController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Skill/SkillController.h"
 #include "seen.h"
 
 /// The whole way: window, controller, server and back.

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
+#include "core/ask/gates.h"
 #include "core/data/gamedata.h"
-#include "core/run/gates.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
-#include "qngame/Hud/view/namedIcon.h"
+#include "qngame/screen/Hud/view/namedIcon.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {

@@ -2,17 +2,17 @@
 
 #include <random>
 
+#include "core/ask/asks.h"
 #include "core/ui/sample.h"
-#include "core/web/asks.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
 #include "platform/widget/screen.h"
-#include "qngame/AI/AIController.h"
-#include "qngame/Scene/TargetController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/TargetController.h"
 
 /// A player who opens what there is, taps and drags anywhere, lets the character fight, travels, dies, loses the line, fills the bag,
 /// goes back to the login and gets an update now and then.

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "core/data/bits.h"
-#include "core/data/resmanager.h"
+#include "core/path/resmanager.h"
 #include "core/run/async.h"
 #include "core/run/pool.h"
 #include "core/run/queuemanager.h"

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "core/account/sdkspeech.h"
+#include "core/account/sdkuser.h"
+#include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/sdk/sdkspeech.h"
-#include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
-#include "core/web/asks.h"
 #include "localserver/testclient.h"
 #include "platform/os/target.h"
 

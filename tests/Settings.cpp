@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 
 TEST(Settings, linesAndEnvironmentOverTheDefaults) {
   Config c;

@@ -6,12 +6,12 @@
 #include "core/ui/stars.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
-#include "qngame/Skill/SkillController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/world/Skill/SkillController.h"
 
 /// What many windows are made of.
 struct Shapes : testing::Test, TestClient {

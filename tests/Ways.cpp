@@ -11,13 +11,13 @@
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
-#include "qngame/ActManager/messages.h"
-#include "qngame/Hud/HudController.h"
-#include "qngame/Privileges/tequanController.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "core/data/resmanager.h"
+#include "core/path/resmanager.h"
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
 #include "qngame/shared/character/Attributes.h"

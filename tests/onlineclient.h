@@ -1,9 +1,9 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include "core/account/webutil.h"
 #include "core/run/process.h"
 #include "core/ui/view.h"
-#include "core/web/webutil.h"
 #include "localserver/resourceserver.h"
 #include "localserver/temporaryfolder.h"
 #include "localserver/webbackend.h"

@@ -3,7 +3,7 @@
 
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
-#include "core/data/resmanager.h"
+#include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/gameport.h"
 #include "localserver/recharge.h"

@@ -12,7 +12,7 @@ std::string kept::inQuotes(std::string_view text) {
   return out + '"';
 }
 
-/// "s2c::hero_horse_info"; for what only one file knows, that file as well: "qngame/Task/server.cpp Tasks".
+/// "s2c::hero_horse_info"; for what only one file knows, that file as well: "qngame/world/Task/server.cpp Tasks".
 std::string Character::partName(std::string_view function, std::string_view file) {
   std::string_view name = function.substr(function.find("T = ") + 4);
   name = name.substr(0, name.find_first_of(";]"));

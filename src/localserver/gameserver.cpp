@@ -5,7 +5,7 @@
 #include "core/data/time.h"
 #include "platform/os/clock.h"
 #include "platform/os/md5.h"
-#include "qngame/Login/messages.h"
+#include "qngame/screen/Login/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/TargetTask/messages.h"
+#include "qngame/shared/TargetTask/messages.h"
 
 /// What only the server counts towards goals. Other types above 100, and those of Targets.h without a rule, are counted for one feature
 /// alone.

@@ -1,6 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
-#include "qngame/Task/taskController.h"
+#include "qngame/world/Task/taskController.h"
 
 /// task_event 1 is no task, but what an NPC's dialog offers first.
 struct OnDialogAction : Registered<OnDialogAction> {

@@ -4,7 +4,7 @@
 #include "core/data/time.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
-#include "qngame/Login/LoginController.h"
+#include "qngame/screen/Login/LoginController.h"
 
 TestClient::TestClient(Target::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});

@@ -1,15 +1,15 @@
 #include "localserver/world.h"
 
 #include "core/data/config.h"
-#include "core/data/resmanager.h"
+#include "core/path/resmanager.h"
 #include "localserver/battlefield.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/life.h"
-#include "qngame/BossSystem/BossMaps.h"
-#include "qngame/Scene/leaving.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/leaving.h"
 
 namespace {
 constexpr i64 sightX = 17, sightY = 14, packSize = 6, packs = 6, things = 8;

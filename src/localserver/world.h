@@ -2,9 +2,9 @@
 #include <random>
 
 #include "localserver/gameserver.h"
-#include "qngame/Scene/Actor.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/world/Scene/Actor.h"
 
 struct Wearer;
 

@@ -8,10 +8,9 @@
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
-#include "qngame/Hero/Ride.h"
-#include "qngame/HeroEnlivener/MartialSoul.h"
-#include "qngame/Pk/messages.h"
-#include "qngame/Skill/trained.h"
+#include "qngame/growth/Hero/Ride.h"
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+#include "qngame/screen/Pk/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -20,6 +19,7 @@
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Skill/trained.h"
 
 /// How those in the world live: they stroll, fight, fall, come back, and leave something to pick up.
 namespace {

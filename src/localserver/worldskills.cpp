@@ -2,12 +2,12 @@
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
-#include "qngame/Hero/messages.h"
-#include "qngame/Skill/SkillConsts.h"
-#include "qngame/Skill/trained.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/WornSuit.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
 
 /// What the player's skills do to those around.
 namespace {

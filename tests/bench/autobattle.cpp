@@ -1,9 +1,9 @@
 #include "bench.h"
 #include "localserver/testclient.h"
-#include "qngame/AI/AIController.h"
-#include "qngame/Scene/SceneController.h"
-#include "qngame/Skill/skillMessages.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Skill/skillMessages.h"
 
 namespace {
 /// The time of all timers in a frame, with the character hunting among 200 monsters.

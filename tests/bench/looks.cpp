@@ -11,8 +11,8 @@
 #include "platform/os/resourceloader.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
-#include "qngame/Scene/SceneController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 /// Of this thread, in milliseconds: others use the machine, too.

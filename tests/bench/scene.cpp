@@ -6,9 +6,9 @@
 #include "platform/draw/canvas.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
-#include "qngame/Scene/SceneController.h"
-#include "qngame/Scene/TargetController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
 
 namespace {
 double milliseconds(int times, const std::function<void()>& work) {

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "core/data/config.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 
 namespace {
 struct language {

@@ -1,6 +1,6 @@
+#include "core/data/settings.h"
 #include "core/devtools/memdetect.h"
 #include "core/run/game.h"
-#include "core/run/settings.h"
 #include "core/ui/view.h"
 #include "platform/widget/screen.h"
 

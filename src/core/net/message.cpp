@@ -1,9 +1,9 @@
 #include "core/net/message.h"
 
 #include "base/parts.h"
+#include "core/ask/gates.h"
 #include "core/data/gamedata.h"
 #include "core/net/wire.h"
-#include "core/run/gates.h"
 
 static const Service<Network> service{Life::Run, 60};
 

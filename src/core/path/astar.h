@@ -1,5 +1,5 @@
 #pragma once
-#include "core/data/resmanager.h"
+#include "core/path/resmanager.h"
 
 /// Finds ways on the grid of a map. A way goes from cell to cell, also diagonally where both cells beside the step are free, and has the
 /// fewest steps. It jumps over runs of free cells in which nothing asks for a decision and keeps its memory from search to search.

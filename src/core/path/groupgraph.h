@@ -1,5 +1,5 @@
 #pragma once
-#include "core/data/mapconfigdata.h"
+#include "core/path/mapconfigdata.h"
 
 /// A place on the way, reached from the one before straight on foot or by a jump.
 struct PathPoint {

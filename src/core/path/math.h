@@ -1,5 +1,5 @@
 #pragma once
-#include "core/data/mapgrid.h"
+#include "core/path/mapgrid.h"
 
 /// Plane geometry of the game world. Points are places in pixels with y upwards; the distances work in any unit that their points share.
 /// A target's volume is the radius of its body: a shape hits what its edge reaches.

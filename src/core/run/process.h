@@ -2,8 +2,8 @@
 #include <filesystem>
 
 #include "base/log.h"
+#include "core/data/settings.h"
 #include "core/run/game.h"
-#include "core/run/settings.h"
 #include "platform/os/clock.h"
 
 /// How a program wants the client to be.

@@ -1,9 +1,9 @@
 #include "core/run/profiler.h"
 
 #include "base/log.h"
-#include "core/run/settings.h"
+#include "core/ask/asks.h"
+#include "core/data/settings.h"
 #include "core/run/timer.h"
-#include "core/web/asks.h"
 #include "platform/os/clock.h"
 
 Profiler::Span::Span(std::string_view kind, std::string_view name) : kind(kind), name(name) {

@@ -2,10 +2,10 @@
 
 #include "base/log.h"
 #include "base/parts.h"
-#include "core/run/settings.h"
+#include "core/account/sdkspeech.h"
+#include "core/account/sdkuser.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/sdk/sdkspeech.h"
-#include "core/sdk/sdkuser.h"
 #include "core/sdk/sdkutil.h"
 #include "platform/os/target.h"
 

@@ -1,7 +1,7 @@
 #include "core/sdk/sdkinfo.h"
 
 #include "base/parts.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 #include "platform/os/target.h"
 
 static const Service<SdkInfo> service{Life::Run, 45};

@@ -6,7 +6,7 @@
 
 #include "base/log.h"
 #include "core/data/gamedata.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
 #include "platform/os/target.h"

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
+#include "core/ask/gates.h"
 #include "core/run/game.h"
-#include "core/run/gates.h"
 #include "core/ui/sample.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"

@@ -1,9 +1,9 @@
 #include "core/ui/reddot.h"
 
 #include "base/log.h"
+#include "core/ask/gates.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
-#include "core/run/gates.h"
 #include "core/run/process.h"
 #include "core/ui/tabs.h"
 #include "platform/os/clock.h"

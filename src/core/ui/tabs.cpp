@@ -1,6 +1,6 @@
 #include "core/ui/tabs.h"
 
-#include "core/run/gates.h"
+#include "core/ask/gates.h"
 #include "core/ui/reddot.h"
 
 static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageChildView"};

@@ -1,8 +1,8 @@
 #include "core/ui/view.h"
 
 #include "base/log.h"
+#include "core/ask/gates.h"
 #include "core/run/game.h"
-#include "core/run/gates.h"
 #include "platform/widget/screen.h"
 
 static const Service<ViewManager> service{Life::Run, 70};

@@ -1,7 +1,7 @@
 #include "core/ui/widget.h"
 
+#include "core/ask/gates.h"
 #include "core/run/game.h"
-#include "core/run/gates.h"
 #include "core/run/process.h"
 #include "core/run/profiler.h"
 #include "platform/draw/pictures.h"

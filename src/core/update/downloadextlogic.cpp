@@ -1,13 +1,13 @@
 #include "core/update/downloadextlogic.h"
 
 #include "base/log.h"
-#include "core/run/settings.h"
-#include "core/sdk/sdkspeech.h"
+#include "core/account/sdkspeech.h"
+#include "core/ask/asks.h"
+#include "core/data/settings.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
-#include "core/web/asks.h"
 #include "platform/os/files.h"
 
 static const Service<DownloadExtLogic> service{Life::Game, 33};

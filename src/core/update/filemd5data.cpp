@@ -1,13 +1,13 @@
 #include "core/update/filemd5data.h"
 
 #include "base/log.h"
+#include "core/ask/asks.h"
+#include "core/data/settings.h"
 #include "core/run/game.h"
-#include "core/run/settings.h"
 #include "core/update/downloadextlogic.h"
 #include "core/update/package.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/versiondata.h"
-#include "core/web/asks.h"
 #include "platform/os/files.h"
 
 static const Service<FileMd5Data> service{Life::Game, 32};

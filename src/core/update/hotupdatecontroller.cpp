@@ -1,8 +1,8 @@
 #include "core/update/hotupdatecontroller.h"
 
 #include "core/data/gamedata.h"
+#include "core/data/settings.h"
 #include "core/run/game.h"
-#include "core/run/settings.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"

@@ -3,7 +3,7 @@
 #include <random>
 
 #include "base/log.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 #include "core/update/package.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"

@@ -1,15 +1,15 @@
 #include "core/update/updateutil.h"
 
 #include "base/parts.h"
+#include "core/account/webutil.h"
 #include "core/data/gamedata.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdkutil.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
 #include "core/update/package.h"
 #include "core/web/reports.h"
 #include "core/web/serverlist.h"
-#include "core/web/webutil.h"
 #include "platform/os/target.h"
 #include "platform/os/userdefaults.h"
 

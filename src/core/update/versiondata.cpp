@@ -1,7 +1,7 @@
 #include "core/update/versiondata.h"
 
 #include "base/parts.h"
-#include "core/run/settings.h"
+#include "core/data/settings.h"
 #include "core/update/package.h"
 #include "core/update/updateversiondata.h"
 #include "platform/os/md5.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/data/mapgrid.h"
+#include "core/path/mapgrid.h"
 #include "core/ui/widget.h"
 
 /// Models, effects, and people in their clothes on a widget. Places are counted from its middle, to the right and down. They are marks of

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/ask/asks.h"
 #include "core/run/controller.h"
-#include "core/web/asks.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/ask/ask.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
-#include "core/run/ask.h"
 #include "core/run/controller.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"

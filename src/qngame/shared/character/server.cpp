@@ -6,11 +6,11 @@
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
-#include "qngame/Skill/trained.h"
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Skill/trained.h"
 
 namespace {
 constexpr i64 manaPerLevel = 200;

@@ -1,8 +1,8 @@
 #pragma once
-#include "core/run/ask.h"
+#include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/run/ask.h); until
+/// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask/ask.h); until
 /// then the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
 // clang-format off
 namespace Ask {

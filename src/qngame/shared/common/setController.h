@@ -1,5 +1,5 @@
 #pragma once
-#include "core/data/audio.h"
+#include "core/ui/audio.h"
 #include "qngame/shared/common/GameConsts.h"
 
 /// The player's settings: numbers that the server keeps, so that they follow the player to every device.

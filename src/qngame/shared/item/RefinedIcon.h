@@ -1,5 +1,5 @@
 #pragma once
-#include "core/run/ask.h"
+#include "core/ask/ask.h"
 #include "qngame/shared/common/Item.h"
 
 namespace Ask {

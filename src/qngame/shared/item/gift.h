@@ -1,5 +1,5 @@
 #pragma once
-#include "core/run/ask.h"
+#include "core/ask/ask.h"
 
 namespace Ask {
 struct chooseFromGift {  // the player takes one of what it holds; false: it is no such gift

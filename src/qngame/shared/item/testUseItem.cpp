@@ -4,7 +4,7 @@
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "playing.h"
-#include "qngame/Lunhui/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"

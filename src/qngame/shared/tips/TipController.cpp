@@ -1,7 +1,7 @@
 #include "qngame/shared/tips/TipController.h"
 
-#include "core/data/audio.h"
 #include "core/data/gamedata.h"
+#include "core/ui/audio.h"
 #include "core/ui/view.h"
 #include "platform/os/userdefaults.h"
 #include "qngame/shared/character/CharacterData.h"

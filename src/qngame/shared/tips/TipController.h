@@ -1,9 +1,9 @@
 #pragma once
+#include "core/ask/asks.h"
+#include "core/ask/gates.h"
 #include "core/data/language.h"
 #include "core/run/controller.h"
-#include "core/run/gates.h"
 #include "core/ui/widget.h"
-#include "core/web/asks.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 

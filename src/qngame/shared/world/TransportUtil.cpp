@@ -1,9 +1,9 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 #include "base/texts.h"
+#include "core/ask/gates.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
-#include "core/run/gates.h"
 #include "core/ui/tabs.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"

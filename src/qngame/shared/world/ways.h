@@ -1,5 +1,5 @@
 #pragma once
-#include "core/run/ask.h"
+#include "core/ask/ask.h"
 
 namespace Ask {
 /// Of windows whose pages come and go.

@@ -1,0 +1,144 @@
+#include "core/account/connection.h"
+
+#include "core/account/webutil.h"
+#include "core/ask/asks.h"
+#include "core/data/gamedata.h"
+#include "core/run/game.h"
+#include "core/run/process.h"
+#include "core/sdk/sdkinfo.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
+
+static const Service<Dialler> dialler{Life::Process, 40, [](Run& process) {
+                                        process.add<Dialler>().open = [](GameSocket::Report report) {
+                                          return openTcpSocket(the<MainQueue>(), std::move(report));
+                                        };
+                                      }};
+static const Service<Connection> service{Life::Run, 70};
+
+constexpr double HEART_INTERVAL = 5, HEART_TIMEOUT = 30;
+
+Connection::Connection() : socket(the<Dialler>().open([this](int code, std::string_view message) { onReport(code, message); })) {
+  socket->setHeart(HEART_INTERVAL, HEART_TIMEOUT);
+  the<Network>().transmit = [this](const MessageInfo& info, const Bytes& bytes) {
+    if (known || info.id == messageId<c2s::auth>() || info.id == messageId<c2s::switch_server>()) socket->send(codec::seal(info.id, bytes));
+  };
+  listen<&Connection::onBackground, &Connection::onForeground>();
+  heart = every(HEART_INTERVAL, [this] { check(); });
+}
+/// The line notices its own end; that the player is in the game without one, this does.
+void Connection::check() {
+  if (the<GameData>().isInScene && !isConnected()) reconnection(true);
+}
+
+void Connection::onReport(int code, std::string_view message) {
+  switch (code) {
+    case GameSocket::Arrived: return onMessage(message);
+    case GameSocket::TimedOut: release_print("-连接超时======"); return onEnd();
+    case GameSocket::ConnectEnded:
+      release_print(text("-连接结果======%s", socket->getConnected() ? "true" : "false"));
+      if (!socket->getConnected()) return dispatch(Event::ConnectionFailed{});
+      return the<GameData>().getSwithInfo() ? socketSwithServer() : socketConectServer();
+    case GameSocket::Closed: release_print(text("msg_id==9000 %s", the<GameData>().isInScene ? "true" : "false")); return onEnd();
+  }
+}
+/// A line that ends during the login is a failed attempt.
+void Connection::onEnd() {
+  const bool failed = introducing && !the<GameData>().isInScene;
+  disconnect();
+  if (failed) dispatch(Event::ConnectionFailed{});
+}
+void Connection::disconnect() {
+  introducing = known = false;
+  socket->disconnect();
+}
+void Connection::onMessage(std::string_view message) {
+  if (std::exchange(lost, false)) dispatch(Event::ConnectionAlive{});
+  protect("network", [&] {
+    const auto [id, bytes] = codec::unseal(message);
+    the<Network>().arrived(id, bytes);
+  });
+}
+
+void Connection::connect(const std::string& host, i64 port) {
+  introducing = true, known = false;
+  socket->connect(host, port);
+}
+void Connection::loginDoConnect() {
+  auto& game = the<GameData>();
+  disconnect();
+  game.ip = game.serverInfo.ip, game.port = game.serverInfo.port;
+  connect(game.ip, game.port);
+  game.payServerId = game.serverInfo.sid;
+  the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT_START);
+  release_print(text("登录服务器======%s %s %s", game.ip, game.port, game.payServerId));
+}
+void Connection::socketConectServer() {
+  auto& game = the<GameData>();
+  the<WebUtil>().uploadLoginStep(LOGIN_STEP_CONNECT);
+  game.serverId = game.curServerId;
+  the<UserDefaults>().setInteger("lastServerId", game.serverId);
+  the<UserDefaults>().flush();
+  if (the<Config>().channel == "0") {  // of our own servers, which ask nobody
+    if (!game.loginTime) game.loginTime = i64(the<Clock>().wallTime());
+    return send<c2s::auth>("251", game.account, std::to_string(game.loginTime), "1", "1", 1, "1", "1", 1);
+  }
+  const auto& sdk = the<SdkInfo>();
+  const c2s::auth m{.platform = sdk.channel(),
+                    .account = game.account,
+                    .login_time = std::to_string(game.loginTime),
+                    .fcm = std::to_string(game.fcm),
+                    .token = game.token,
+                    .system = the<Target>().devOS(),
+                    .model = asText(member(sdk.getDeviceInfo(), "model"), "1"),
+                    .device = asText(member(sdk.getDeviceInfo(), "deviceId"), "1"),
+                    .fcm_value = ask(Ask::getFcmValue{})};
+  release_print(text("-连接服务器====== %s %s %s %s %s %s %s %s %s", messageId<c2s::auth>(), m.platform, m.account, m.login_time, m.fcm,
+                     m.system, m.model, m.device, m.fcm_value));
+  the<Network>().send(messageInfo<c2s::auth>, &m);
+}
+void Connection::socketSwithServer() {
+  const auto ticket = *the<GameData>().getSwithInfo();
+  send<c2s::switch_server>(the<GameData>().account, ticket.time, ticket.flag, ticket.server_id, ticket.role_id, ticket.cross_args);
+}
+void Connection::switchServer() {
+  disconnect();
+  doReconnection();
+}
+
+void Connection::doReconnection() {
+  constexpr double patience = 30;
+  auto& game = the<GameData>();
+  game.isRelogin = true;
+  if (game.isInScene) game.autoLogin = true;
+  if (const auto& ticket = game.getSwithInfo()) {
+    log_debug(text("%s %s", ticket->host, ticket->port));
+    connect(ticket->host, ticket->port);
+  } else
+    loginDoConnect();
+  watchdog = after(patience, [] {
+    if (!the<GameData>().isInScene) dispatch(Event::ConnectionGivenUp{});
+  });
+  dispatch(Event::DisconnectEvent{});
+}
+void Connection::reconnection(bool now) {
+  auto& game = the<GameData>();
+  if (!game.isInScene) return;
+  if (game.isKuaFu()) {  // nobody comes back to a cross server from outside
+    game.isRelogin = true;
+    disconnect();
+    watchdog.stop();
+    return dispatch(Event::BackToLogin{});
+  }
+  if (now) doReconnection();
+  game.clearSwithInfo();
+  lost = true;
+  dispatch(Event::ConnectionLost{});
+}
+
+void Connection::onBackground(const Event::EnterBackground&) { send<c2s::heart_beat>(60); }
+void Connection::onForeground(const Event::EnterForeground& e) {
+  constexpr double forgotten = 60;
+  send<c2s::heart_beat>(10);
+  if (e.away > forgotten) reconnection(true);
+}

@@ -1,0 +1,183 @@
+#include "core/account/sdkuser.h"
+
+#include "base/log.h"
+#include "core/account/webutil.h"
+#include "core/ask/asks.h"
+#include "core/data/gamedata.h"
+#include "core/data/settings.h"
+#include "core/sdk/sdk.h"
+#include "core/sdk/sdkinfo.h"
+#include "platform/os/clock.h"
+#include "platform/os/target.h"
+
+static const Service<SdkUser> service{Life::Run, 80};
+
+namespace {
+constexpr NativeClass user{"SdkUser", "com/velmora/userSdk/UserSdk", "UserSdk"};
+constexpr auto Ignore = OnFailure::Ignore, Assert = OnFailure::Assert;
+constexpr auto Prefixed = IosName::Prefixed, Plain = IosName::Plain;
+
+// clang-format off
+constexpr NativeMethod
+  GetInfo       {"getSdkInfo",           "getInfo",            "getInfo"},
+  Register      {"registerScriptFunc",   "registerScriptFunc", "registerScriptFunc"},
+  Login         {"login",                "login",              "login"},
+  SwitchAccount {"switch",               "switchAccount",      "switchAccount",  Plain,    Ignore, Ignore},
+  PayGold       {"payGold",              "payGold",            "payGold"},
+  RoleInfo      {"notifyPlayerInfo",     "notifyRoleInfo",     "notifyRoleInfo"},
+  Other         {"callSdkOther",         "",                   "callSdkOther",   Prefixed, Ignore, Ignore},
+  Quit          {"quit",                 "quit",               "quit",           Plain,    Ignore, Ignore},
+  RoleOut       {"roleOut",              "roleOut",            "roleOut",        Prefixed, Ignore, Ignore},
+  ShowFCM       {"showFCM",              "showFCM",            "showFCM",        Plain,    Ignore, Ignore},
+  UserInfo      {"initUserInfo",         "initUserInfo",       "loginRsp",       Prefixed, Ignore, Assert},
+  NotifyFCM     {"notifyFCM",            "notifyFCM",          "notifyFCM",      Prefixed, Ignore, Assert},
+  BackBefore    {"notifyBackBefore",     "notifyBackBefore",   "",               Prefixed, Ignore, Ignore},
+  EnterLogin    {"notifyEnterLoginView", "enterLoginView",     "enterLoginView"};
+// clang-format on
+
+i64 payServer() {
+  const auto& game = the<GameData>();
+  return game.payServerId ? game.payServerId : game.serverId;
+}
+std::string now() { return std::to_string(i64(the<Clock>().wallTime())); }
+std::string storeProduct(const RechargeGoods& goods) {  // "12=product": the shop's name for the goods of this kind
+  const std::string key = std::to_string(goods.attr1 * 10 + goods.attr2) + "=";
+  for (auto& entry : the<Config>().Recharge)
+    if (entry.starts_with(key)) return entry.substr(key.size());
+  return "0";
+}
+}  // namespace
+
+SdkUser::SdkUser() {
+  handles = {offer("SdkUser.onLogin", &SdkUser::onLogin), offer("SdkUser.onSwitch", &SdkUser::onSwitch),
+             offer("SdkUser.onPay", &SdkUser::onPay), offer("SdkUser.onLogout", &SdkUser::onLogout),
+             offer("SdkUser.onInit", &SdkUser::onInit)};
+  offer("SdkUser.onFCM", &SdkUser::onFCM);
+}
+/// The platform's call returns at once; what it leads to comes with a later frame.
+i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)) {
+  return the<Bridge>().offer(name, guard([this, callback](const Json& data) {
+                               the<TimerManager>().addTimer(
+                                   guard([this, callback, table = Sdk::tableOf(data)] { (this->*callback)(table); }), 0.01, 1);
+                             }));
+}
+void SdkUser::init() { the<SdkInfo>().setUserSdkInfo(getSdkInfo()); }
+Json SdkUser::getSdkInfo() { return Sdk::tableOf(Sdk::call(user, GetInfo)); }
+void SdkUser::registerScriptFunc() {
+  Sdk::call(
+      user, Register,
+      {handles, {{"loginfunc", handles[0]}, {"switch", handles[1]}, {"pay", handles[2]}, {"logout", handles[3]}, {"init", handles[4]}}});
+}
+
+void SdkUser::login() {
+  if (!the<Config>().isNeedInit || isInitFinish) Sdk::call(user, Login);
+}
+void SdkUser::switchAccount() { Sdk::call(user, SwitchAccount); }
+void SdkUser::callSdkOther(i64 ftype) { Sdk::call(user, Other, {{}, {{"ftype", ftype}}}); }
+void SdkUser::quit() { Sdk::call(user, Quit); }
+void SdkUser::roleOut() { Sdk::call(user, RoleOut); }
+void SdkUser::showFCM() { Sdk::call(user, ShowFCM); }
+void SdkUser::notifyBackBefore() { Sdk::call(user, BackBefore); }
+void SdkUser::notifyEnterLoginView() {
+  if (!isInitFinish) Sdk::call(user, EnterLogin);
+}
+void SdkUser::initUserInfo(const std::string& account, const std::string& token, const std::string& userName) {
+  accessToken = token;
+  Sdk::call(user, UserInfo,
+            {Json::array({toJson({{"account", account}, {"token", token}, {"userName", userName}})}),
+             {{"user_id", account}, {"access_token", token}, {"user_name", userName}}});
+}
+void SdkUser::notifyFCM(std::optional<i64> ttype) {
+  if (ttype && isNewFCM) Sdk::call(user, NotifyFCM, {Json::array({toJson({{"type", *ttype + 1}})}), {{"type", *ttype}}});
+}
+
+void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, const std::string& notifyUrl) {
+  const PlayerInfo player = ask(Ask::getPlayerInfo{});
+  Json order = {{"orderId", orderId},
+                {"notifyUrl", notifyUrl},
+                {"ext", ""},
+                {"serverName", the<GameData>().serverInfo.name},
+                {"playerName", player.playerName},
+                {"playerLevel", std::to_string(player.level)},
+                {"vip", std::to_string(player.vipLevel)},
+                {"price", goods.amount},
+                {"goldName", goods.item_name},
+                {"goodsId", goods.item_id},
+                {"playerId", player.playerId}};
+  if (the<Target>().isIos()) {
+    order.update({{"serverId", std::to_string(payServer())},
+                  {"appleId", storeProduct(goods)},
+                  {"userId", the<SdkInfo>().userId},
+                  {"ratio", 100},
+                  {"balance", player.diamond},
+                  {"currency", "CNY"},
+                  {"power", player.fight}});
+    const bool taken = goods.attr1 != 9 && ask(Ask::reqReChargeBySdk{toJson(order), Sdk::getOcName(user.ios), Sdk::getOcName(PayGold.ios)});
+    if (!taken) Sdk::call(user, PayGold, {{}, order});
+    return;
+  }
+  order.update({{"serverId", payServer()},
+                {"accessToken", accessToken},
+                {"rate", 100},
+                {"goldDes", "购买" + goods.item_name},
+                {"goodNum", goods.attr1 == 1 ? std::to_string(goods.gold) : "1"}});
+  Sdk::call(user, PayGold, Arguments::table(order));
+}
+
+void SdkUser::notifyPlayerInfo(LogType type, const ReportedRole& role) {
+  if (the<Config>().channel == "0") return;  // the test channel reports nobody
+  const PlayerInfo player = ask(Ask::getPlayerInfo{});
+  const i64 server = payServer();
+  Sdk::call(user, RoleInfo,
+            Arguments::table({{"logType", type},
+                              {"playerId", role.role_id.value_or(player.playerId)},
+                              {"playerName", role.role_name.value_or(player.playerName)},
+                              {"playerLevel", std::to_string(player.level)},
+                              {"guildName", "无帮派"},
+                              {"serverId", server ? Json(server) : Json("")},
+                              {"serverName", the<GameData>().serverInfo.name},
+                              {"openday", the<GameData>().getServerStartDay()},
+                              {"createTime", now()},
+                              {"vip", std::to_string(player.vipLevel)},
+                              {"uplevelTime", now()},
+                              {"balance", player.diamond}}));
+}
+
+// What the platform reports
+
+void SdkUser::onInit(const Json& data) {
+  if (asInteger(member(data, "status")) != 1) return;
+  isInitFinish = true;
+  login();
+}
+void SdkUser::onLogin(const Json& data) {
+  if (asInteger(member(data, "status")) != 0) return;
+  auto& info = the<SdkInfo>();
+  info.userId = asText(member(data, "user_id"));
+  info.loginToken = asText(member(data, "authorize_code"));
+  info.sdkJsonData = data;
+  auto& web = the<WebUtil>();
+  web.uploadLoginStep(LOGIN_STEP_SDK_LOGIN);
+  web.requestTimes = 1;
+  web.requestLogin();
+}
+void SdkUser::onSwitch(const Json& data) {
+  if (asInteger(member(data, "status")) != 0) return;
+  auto& info = the<SdkInfo>();
+  info.userId = asText(member(data, "userId"));
+  info.loginToken = asText(member(data, "token"));
+  info.loginExt = asText(member(data, "ext"));
+  info.otherLogin = {asText(member(data, "time")), asText(member(data, "sign"))};
+  the<GameData>().isRelogin = true;
+  ask(Ask::relogin{});
+  the<WebUtil>().requestTimes = 1;
+  the<WebUtil>().requestLogin();
+}
+void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }
+void SdkUser::onLogout(const Json& data) {
+  if (asInteger(member(data, "status")) == 0) ask(Ask::onBackLogin{asText(member(data, "msg"))});
+}
+void SdkUser::onFCM(const Json& data) {
+  isNewFCM = true;
+  ask(Ask::setFcmValue{asInteger(member(data, "is_bind")), asInteger(member(data, "is_adult"))});
+}

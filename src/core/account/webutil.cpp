@@ -1,0 +1,206 @@
+#include "core/account/webutil.h"
+
+#include "base/log.h"
+#include "core/ask/asks.h"
+#include "core/data/gamedata.h"
+#include "core/data/settings.h"
+#include "core/sdk/sdkinfo.h"
+#include "core/update/hotupdatelogic.h"
+#include "core/update/updateutil.h"
+#include "core/update/updateversiondata.h"
+#include "core/web/reports.h"
+#include "core/web/serverlist.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
+
+static const Service<WebUtil> service{Life::Game, 30};
+
+namespace {
+const Json& device(std::string_view key) { return member(the<SdkInfo>().getDeviceInfo(), key); }
+const Json& sdk(std::string_view key) { return member(the<SdkInfo>().getUserSdkInfo(), key); }
+const Json& loginData(std::string_view key) { return member(the<SdkInfo>().sdkJsonData, key); }
+std::string status(const WebAnswer& answer, std::string_view prefix) { return text("%s%s", prefix, answer.http); }
+void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
+}  // namespace
+
+void WebUtil::post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
+                   double timeout) {
+  postSigned(requests, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
+}
+bool WebUtil::resend(const WebAnswer& answer, const Again& again) {
+  if (answer.arrived() || !requestTimes || *requestTimes >= 3) return false;
+  ++*requestTimes;
+  again();
+  return true;
+}
+void WebUtil::showRetryUI(const Again& call, const std::string& code) {
+  const auto onRetry = guard([this, call] { retry = after(0.01, call); });
+  ask(Ask::showMessage{"提示", "网络异常请重试" + (code.empty() ? code : text("(%s)", code)), onRetry, "重试"});
+}
+
+// Login
+
+void WebUtil::requestLogin() {
+  const auto& info = the<SdkInfo>();
+  wait("登录验证中");
+  post(text("%s/User/Login/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+       {{"sid", info.loginToken},
+        {"pf_channel", asText(loginData("channel"), "0")},
+        {"pgid", asText(loginData("xx_game_id"), "0")},
+        {"account_id", info.userId},
+        {"pf_id", info.channel()},
+        {"channel", asText(sdk("subChannel"))},
+        {"test_mode", i64(1)},
+        {"ext_info", asText(loginData("ext_info"))}},
+       Logged::Nothing, [this](const WebAnswer& answer) { onLogin(answer); });
+}
+void WebUtil::onLogin(const WebAnswer& answer) {
+  const Again again = [this] { requestLogin(); };
+  ask(Ask::closeWaitView{});
+  if (resend(answer, again)) return;
+  if (!answer.arrived()) return showRetryUI(again, status(answer, "dl_"));
+  if (answer.body.is_null()) return showRetryUI(again, std::to_string(WEB_LOGIN2));
+  if (!answer.isGood()) {
+    constexpr i64 loggedOut = 1012;
+    const bool anew = asInteger(member(answer.body, "status")) == loggedOut;
+    return showRetryUI(anew ? Again([] { ask(Ask::requestLogin{}); }) : again, answer.errorcode());
+  }
+  const Json& data = answer.data();
+  if (!member(data, "account_id").is_string() || !member(data, "time").is_number() || !member(data, "token").is_string())
+    return showRetryUI(again, std::to_string(WEB_LOGIN3));
+
+  auto& game = the<GameData>();
+  game.account = the<SdkInfo>().userId = asText(data["account_id"]);
+  game.loginTime = asInteger(data["time"], 0);
+  game.token = asText(data["token"]);
+  game.fcm = asInteger(member(data, "adult"), 0);
+  game.is_white = asInteger(member(data, "is_white"), 0);
+  game.sdk_user_name = asText(member(data, "user_name"));
+  the<SdkUser>().initUserInfo(game.account, asText(member(data, "access_token")), game.sdk_user_name);
+  uploadLoginStep(LOGIN_STEP_WEB_LOGIN);
+  ask(Ask::onLoginSuccess{});
+}
+
+// Servers
+
+void WebUtil::requestServerList(std::function<void()> callback) {
+  wait("获取服务器列表");
+  post(the<Config>().ServerWebUrl + "/ApiServer/getPfSrvList/g/14",
+       {{"pf_id", the<SdkInfo>().channel()},
+        {"channel_id", "0"},
+        {"user_name", the<GameData>().account},
+        {"login_code", the<GameData>().token},
+        {"part_id", asText(device("part_id"))},
+        {"version", asText(device("versionCode"))},
+        {"player_info", i64(1)},
+        {"recent_login_srv", i64(1)}},
+       Logged::Answer, [this, callback = std::move(callback)](const WebAnswer& answer) { onServerList(answer, callback); });
+}
+void WebUtil::onServerList(const WebAnswer& answer, const std::function<void()>& callback) {
+  const Again again = [this, callback] { requestServerList(callback); };
+  ask(Ask::closeWaitView{});
+  if (resend(answer, again)) return;
+  if (!answer.arrived()) return showRetryUI(again, status(answer, "sl_"));
+  if (!member(answer.body, "srv_list").is_object()) return showRetryUI(again, std::to_string(WEB_SERVER2));
+  if (!answer.isGood()) return showRetryUI(again, answer.errorcode());
+
+  auto& game = the<GameData>();
+  const auto& config = the<Config>();
+  ServerFilter filter{
+      .zhuanfu = config.zhuanfu, .is_white = game.is_white != 0, .lastServerId = the<UserDefaults>().getInteger("lastServerId")};
+  if (const auto forced = forcedServer(config)) filter.lowest = forced->lowest, filter.highest = forced->highest;
+  ServerList list = readServerList(answer.body, filter);
+  uploadLoginStep(LOGIN_STEP_SERVER);
+  game.serverListIndex = std::move(list.serverListIndex);
+  game.myServerList = std::move(list.myServerList);
+  game.serverId = list.serverId;
+  game.serverList = std::move(list.serverList);
+  callback();
+}
+void WebUtil::requestUpdateLogin(i64 serverId, std::function<void()> callback) {
+  the<UpdateUtil>().requestServer(serverId, guard(std::move(callback)));
+}
+
+// Payment
+
+void WebUtil::requestPayGold(const RechargeGoods& goods) {
+  const auto& game = the<GameData>();
+  if (game.isKuaFu())
+    return ask(
+        Ask::showConfirm{"提示", "跨服中无法进行充值操作。是否返回本服进行充值？", [] { ask(Ask::queryLeaveServer{}); }, "确定", "取消"});
+  const PlayerInfo player = ask(Ask::getPlayerInfo{});
+  wait("获取商品信息");
+  post(text("%s/Pay/order/g/14/p/%s", the<Config>().SdkWebUrl, asText(sdk("pfName"))),
+       {{"devOS", the<Target>().devOS()},
+        {"pf_id", the<SdkInfo>().channel()},
+        {"channel", asText(sdk("subChannel"))},
+        {"srv_id", game.payServerId ? game.payServerId : game.serverId},
+        {"account_id", game.account},
+        {"player_id", player.playerId},
+        {"player_name", player.playerName},
+        {"level", player.level},
+        {"itemId", goods.item_id},
+        {"money", double(goods.amount) / 100},
+        {"moneyType", goods.money_type},
+        {"pgid", asText(loginData("xx_game_id"), "0")}},
+       Logged::Nothing, [this, goods](const WebAnswer& answer) { onOrder(answer, goods); });
+}
+void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
+  const auto refuse = [](const std::string& code) { ask(Ask::showMessage{"提示", text("获取订单失败(%s)", code), {}, "确定"}); };
+  ask(Ask::closeWaitView{});
+  if (resend(answer, [this, goods] { requestPayGold(goods); })) return;
+  if (!answer.arrived()) return refuse(status(answer, "gl_"));
+  if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
+  if (!answer.isGood()) {
+    constexpr i64 goodsChanged = 40;
+    if (asInteger(member(answer.body, "status")) == goodsChanged) ask(Ask::dirtyRechargeGoods{});
+    if (!answer.errorcode().empty()) refuse(answer.errorcode());
+    return;
+  }
+  const Json &order = member(answer.data(), "order_id"), &url = member(answer.data(), "url");
+  if (!order.is_string() || !url.is_string()) return refuse(std::to_string(WEB_GOODS3));
+  the<SdkUser>().payGold(asText(order), goods, asText(url));
+}
+
+// Notices, voices, and what the back-end counts
+
+void WebUtil::requestLoginNotice(std::function<void(const Json&)> callback) {
+  post(
+      the<Config>().WebUrl + "/Api/Bulletin/getLoginBulletin/g/14", {{"pf_id", the<SdkInfo>().channel()}, {"channel_id", "0"}}, Logged::All,
+      [this, callback = std::move(callback)](const WebAnswer& answer) {
+        if (!resend(answer, [this, callback] { requestLoginNotice(callback); }) && answer.arrived()) callback(parseJson(answer.text));
+      },
+      5);
+}
+void WebUtil::uploadVoice(const std::string& filePath, std::function<void(bool)> callback, const std::string& fileName) {
+  requests.send({.url = the<Config>().ChatVoiceServer + "/upload.php?fileName=" + fileName, .partName = "inputfile", .partFile = filePath},
+                [callback = std::move(callback)](const HttpAnswer& answer) {
+                  log_info(text("voice upload: %s %s", answer.status, answer.error));
+                  callback(answer.status == 200);
+                });
+}
+static Reporter reporter() {
+  const auto& game = the<GameData>();
+  const PlayerInfo player = ask(Ask::getPlayerInfo{});
+  return {.version = asText(member(the<UpdateVersionData>().getVersionInfo(), "updataVersion"), "1"),
+          .device = the<SdkInfo>().getDeviceInfo(),
+          .pf_id = the<SdkInfo>().channel(),
+          .channel = asText(sdk("subChannel"), "0"),
+          .srv_id = game.serverId,
+          .account = game.account,
+          .playerId = player.playerId,
+          .playerName = player.playerName};
+}
+void WebUtil::uploadLoginStep(i64 step) {
+  if (the<Target>().isWin32() || the<Config>().channel == "0") return;
+  Reporter who = reporter();
+  if (who.version == "0") who.version = "1";
+  post(the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
+}
+void WebUtil::uploadError(const std::string& content) {
+  Reporter who = reporter();
+  const std::string& code = the<HotUpdateLogic>().serverCode;
+  who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);
+  if (who.pf_id.empty()) who.pf_id = "6";
+  post(the<Config>().WebUrl + clientBugPath, clientBug(who, content), Logged::All, {});
+}

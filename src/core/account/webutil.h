@@ -1,0 +1,41 @@
+#pragma once
+#include "core/account/sdkuser.h"
+#include "core/run/controller.h"
+#include "core/web/call.h"
+
+/// Steps on the way into the game that the back-end counts; the update has its own before them.
+enum LoginStep : i64 {
+  LOGIN_STEP_SDK_LOGIN = 50,
+  LOGIN_STEP_WEB_LOGIN = 60,
+  LOGIN_STEP_SERVER = 70,
+  LOGIN_STEP_CONNECT_START = 80,
+  LOGIN_STEP_CONNECT = 90,
+};
+/// Shown in brackets where an answer can't be used.
+enum WebError : i64 { WEB_LOGIN2 = 102, WEB_LOGIN3 = 103, WEB_SERVER2 = 202, WEB_GOODS2 = 302, WEB_GOODS3 = 303 };
+
+/// The calls to the web back-end once the game runs. What they learn goes into GameData.
+class WebUtil : public Owner {
+ public:
+  std::optional<i64> requestTimes;  // attempts used, of three that all calls share; unset: no call is repeated by itself
+
+  void requestLogin();  // the platform's login becomes a game account
+  void requestServerList(std::function<void()> callback);
+  void requestUpdateLogin(i64 serverId, std::function<void()> callback);  // the recommended server once more
+  void requestPayGold(const RechargeGoods& goods);                        // an order, then the platform's payment
+  void requestLoginNotice(std::function<void(const Json&)> callback);
+  void uploadVoice(const std::string& filePath, std::function<void(bool)> callback, const std::string& fileName);
+  void uploadLoginStep(i64 step);
+  void uploadError(const std::string& content);
+
+ private:
+  using Again = std::function<void()>;
+  void post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered, double timeout = 30);
+  bool resend(const WebAnswer& answer, const Again& again);
+  void showRetryUI(const Again& call, const std::string& code);
+  void onLogin(const WebAnswer& answer);
+  void onServerList(const WebAnswer& answer, const std::function<void()>& callback);
+  void onOrder(const WebAnswer& answer, const RechargeGoods& goods);
+  Timer retry;
+  Requests requests;
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/ask/ask.h"
+
+/// What the web calls, the downloads and the phone bridge want of the game. The feature that knows replies; before the game is built
+/// nobody does.
+struct PlayerInfo {
+  std::string playerId, playerName;
+  i64 level = 1, vipLevel = 0, diamond = 0, fight = 0;
+};
+// clang-format off
+namespace Ask {
+struct getPlayerInfo { using Answer = PlayerInfo; };
+
+// what the player sees of a call
+struct showWaitView { using Answer = void; double seconds = 20; std::string text; };
+struct closeWaitView { using Answer = void; };
+struct showMessage { using Answer = void; std::string title, text; std::function<void()> onOk; std::string okText; };
+struct showConfirm { using Answer = void; std::string title, text; std::function<void()> onOk; std::string okText, cancelText; };
+
+// account and payment
+struct onLoginSuccess { using Answer = void; };                   // the account is checked: choose a server
+struct requestLogin { using Answer = void; };                     // the platform must log in anew
+struct onBackLogin { using Answer = void; std::string msg; };      // the platform has logged out
+struct relogin { using Answer = void; };                          // another account plays on: reset, and the login view opens
+struct dirtyRechargeGoods { using Answer = void; };
+struct queryLeaveServer { using Answer = void; };                 // back from a cross server
+struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 adult, 2 minor
+struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
+/// Takes a payment over from the platform's shop; false: it does not.
+struct reqReChargeBySdk { using Answer = bool; std::string payment, className, methodName; i64 kind = 0; };
+
+// downloads
+struct tryInitData { using Answer = void; };                      // the maps of what can be fetched are read
+struct updateSize { using Answer = void; std::string name; };      // a file of the extension pack is here
+struct downLoadCallBack { using Answer = void; std::string file, md5; i64 size = 0; };  // a file of the UI pack is here
+
+// voice chat
+struct PlayerYuYin { using Answer = void; std::string path; };        // a voice message is here
+struct insertYuyin { using Answer = void; std::string name, text; };
+}  // namespace Ask
+// clang-format on

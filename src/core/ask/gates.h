@@ -1,0 +1,22 @@
+#pragma once
+#include "core/ask/ask.h"
+
+namespace Ask {
+/// Systems of the game open with the player's level and the server's days. A gate is a system and, below it, its parts: {39}, {5, 2, 1}.
+struct isSystemClosed {
+  using Answer = bool;
+  std::vector<int> gate;
+  bool tell = false;  // the player too, and why
+};
+struct getPlayerLevel {
+  using Answer = i64;
+};
+struct showTip {  // floats over everything for a moment
+  using Answer = void;
+  std::string text;
+};
+struct showHelp {  // explains what one looks at
+  using Answer = void;
+  i64 language = 0;  // a text of the language table
+};
+}  // namespace Ask

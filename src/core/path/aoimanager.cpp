@@ -1,0 +1,165 @@
+#include "core/path/aoimanager.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/parts.h"
+
+static const Service<AoiManager> service{Life::Game, 60};
+
+void AoiManager::initiailze(int gridCol, int gridRow, double w, double h) {
+  if (gridCol < 1 || gridRow < 1 || !(w > 0) || !(h > 0)) throw Error(text("a grid of %s x %s cells on %s x %s", gridCol, gridRow, w, h));
+  columns = gridCol, rows = gridRow, width = w, height = h;
+  clear();
+}
+void AoiManager::finailize() { initiailze(1, 1, 1, 1); }
+void AoiManager::clear() {
+  objects.clear(), watchers.clear();
+  cells.assign(size_t(columns) * size_t(rows), {});
+}
+
+/// What lies beyond the map belongs to its outermost cells.
+int AoiManager::column(double x) const { return int(std::clamp(x / width * columns, 0.0, columns - 1.0)); }
+int AoiManager::row(double y) const { return int(std::clamp(y / height * rows, 0.0, rows - 1.0)); }
+
+template <class F> void AoiManager::eachIn(const MapRect& area, i64 mask, F&& f) const {
+  for (int r = row(area.y), lastRow = row(area.y + area.height); r <= lastRow; ++r)
+    for (int c = column(area.x), lastColumn = column(area.x + area.width); c <= lastColumn; ++c)
+      for (i64 id : cells[size_t(r) * size_t(columns) + size_t(c)])
+        if (auto& o = objects.at(id); o.type & mask) f(id, o);
+}
+
+i64 AoiManager::addObj(double x, double y, i64 type) {
+  const i64 id = ++lastId;
+  const auto& o = objects[id] = {.at = {x, y}, .type = type, .cell = cellOf({x, y})};
+  cells[o.cell].push_back(id);
+  compareWithAll(id, &o);
+  return id;
+}
+void AoiManager::updateObj(i64 id, double x, double y) {
+  const auto found = objects.find(id);
+  if (found == objects.end()) return;
+  auto& o = found->second;
+  o.at = {x, y};
+  if (const size_t cell = cellOf(o.at); cell != o.cell) {
+    std::erase(cells[o.cell], id);
+    cells[o.cell = cell].push_back(id);
+  }
+  compareWithAll(id, &o);
+}
+void AoiManager::setObjVolume(i64 id, double volume) {
+  if (const auto o = objects.find(id); o != objects.end()) o->second.volume = volume;
+}
+void AoiManager::removeObj(i64 id) {
+  const auto o = objects.find(id);
+  if (o == objects.end()) return;
+  std::erase(cells[o->second.cell], id);
+  objects.erase(o);
+  compareWithAll(id, nullptr);
+}
+
+bool AoiManager::Watcher::sees(const Object& o) const {
+  return o.type & mask && std::abs(o.at.x - at.x) <= rangeX && std::abs(o.at.y - at.y) <= rangeY;
+}
+void AoiManager::compare(i64 watcher_id, Watcher& w, i64 id, const Object* o, std::vector<Change>& changes) {
+  const bool entered = o && w.sees(*o);
+  if (entered ? w.inside.insert(id).second : w.inside.erase(id) > 0) changes.push_back({watcher_id, id, entered});
+}
+void AoiManager::compareWithAll(i64 id, const Object* o) {
+  std::vector<Change> changes;
+  for (auto& [watcher_id, w] : watchers) compare(watcher_id, w, id, o, changes);
+  tell(changes);
+}
+/// Only now, as those who hear of it may change the grid themselves.
+void AoiManager::tell(const std::vector<Change>& changes) {
+  for (auto& change : changes) {
+    const auto w = watchers.find(change.watcher);
+    if (w == watchers.end()) continue;
+    const auto fn = change.entered ? w->second.enterFunc : w->second.leaveFunc;
+    if (fn) protect("area of interest", [&] { fn(change.object); });
+  }
+}
+
+i64 AoiManager::addWatcher(double x, double y, double rangeX, double rangeY, i64 mask, Told enterFunc, Told leaveFunc) {
+  const i64 id = ++lastId;
+  watchers[id] = {{x, y}, rangeX, rangeY, mask, std::move(enterFunc), std::move(leaveFunc)};
+  updateWatcher(id, x, y);
+  return id;
+}
+void AoiManager::updateWatcher(i64 watcher_id, double x, double y) {
+  const auto found = watchers.find(watcher_id);
+  if (found == watchers.end()) return;
+  auto& w = found->second;
+  w.at = {x, y};
+  std::vector<Change> changes;
+  for (i64 id : queryObjs(watcher_id)) compare(watcher_id, w, id, &objects.at(id), changes);
+  eachIn({x - w.rangeX, y - w.rangeY, 2 * w.rangeX, 2 * w.rangeY}, w.mask,
+         [&](i64 id, const Object& o) { compare(watcher_id, w, id, &o, changes); });
+  tell(changes);
+}
+void AoiManager::removeWatcher(i64 watcher_id) { watchers.erase(watcher_id); }
+List AoiManager::queryObjs(i64 watcher_id) const {
+  const auto w = watchers.find(watcher_id);
+  if (w == watchers.end()) return {};
+  List ids(w->second.inside.begin(), w->second.inside.end());
+  std::ranges::sort(ids);
+  return ids;
+}
+
+/// Those whose bodies are no farther from the shape than their volume; `distance` is that of a point, 0 inside.
+template <class Distance> List AoiManager::touching(const MapRect& bounds, i64 mask, double maxVolume, Distance&& distance) const {
+  constexpr double rounding = 1e-6;
+  List ids;
+  eachIn({bounds.x - maxVolume, bounds.y - maxVolume, bounds.width + 2 * maxVolume, bounds.height + 2 * maxVolume}, mask,
+         [&](i64 id, const Object& o) {
+           if (distance(o.at) <= std::min(o.volume, maxVolume) + rounding) ids.push_back(id);
+         });
+  std::ranges::sort(ids);
+  return ids;
+}
+static MapRect around(double x, double y, double radius) { return {x - radius, y - radius, 2 * radius, 2 * radius}; }
+static double beyond(double v, double from, double to) { return std::max({from - v, v - to, 0.0}); }
+
+List AoiManager::querObjByRect(double x, double y, double w, double h, i64 mask, double maxVolume) const {
+  return touching({x, y, w, h}, mask, maxVolume, [&](MapPoint p) { return std::hypot(beyond(p.x, x, x + w), beyond(p.y, y, y + h)); });
+}
+List AoiManager::querObjByCircle(double x, double y, double radius, i64 mask, double maxVolume) const {
+  return touching(around(x, y, radius), mask, maxVolume, [&](MapPoint p) { return std::max(std::hypot(p.x - x, p.y - y) - radius, 0.0); });
+}
+
+namespace {
+/// Places as seen from a point that looks along a vector: how far ahead, how far aside.
+struct Ahead {
+  Ahead(double x, double y, double dx, double dy) : x(x), y(y), length(std::hypot(dx, dy)) {
+    if (length > 0) ux = dx / length, uy = dy / length;
+  }
+  MapPoint of(MapPoint p) const { return {(p.x - x) * ux + (p.y - y) * uy, std::abs((p.y - y) * ux - (p.x - x) * uy)}; }
+  double x, y, length, ux = 1, uy = 0;
+};
+}  // namespace
+List AoiManager::querObjBySkewRect(double x, double y, double dx, double dy, double w, i64 mask, double maxVolume) const {
+  const Ahead ahead(x, y, dx, dy);
+  return touching(around(x, y, ahead.length + w / 2), mask, maxVolume, [&](MapPoint p) {
+    const MapPoint at = ahead.of(p);
+    return std::hypot(beyond(at.x, 0, ahead.length), beyond(at.y, 0, w / 2));
+  });
+}
+List AoiManager::querObjBySector(double x, double y, double dx, double dy, double angle, i64 mask, double maxVolume) const {
+  const Ahead ahead(x, y, dx, dy);
+  const double half = std::min(angle, 360.0) / 360 * std::numbers::pi;
+  return touching(around(x, y, ahead.length), mask, maxVolume, [&](MapPoint p) {
+    const MapPoint at = ahead.of(p);
+    const double away = std::hypot(at.x, at.y), turned = std::atan2(at.y, at.x) - half;
+    if (turned <= 0) return std::max(away - ahead.length, 0.0);
+    const double along = away * std::cos(turned), aside = away * std::sin(turned);  // of the edge on that side
+    return turned < std::numbers::pi / 2 ? std::hypot(beyond(along, 0, ahead.length), aside) : away;
+  });
+}
+i64 AoiManager::queryNearestObject(double x, double y, double range, i64 mask) const {
+  i64 nearest = 0;
+  eachIn(around(x, y, range), mask, [&](i64 id, const Object& o) {
+    const double distance = std::hypot(o.at.x - x, o.at.y - y);
+    if (distance < range || (distance == range && !nearest)) nearest = id, range = distance;
+  });
+  return nearest;
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include <cmath>
+
+#include "core/path/celllines.h"
+#include "core/path/mapgrid.h"
+
+/// The document of a map: its size in cells and pixels, and where one can walk. Cells count rows from the top, places of the world grow
+/// upwards: here, and nowhere else, one becomes the other.
+///
+/// The free ground falls apart into groups of cells that one can cross on foot; between groups one has to jump.
+class MapConfigData {
+ public:
+  struct Jump {
+    MapPoint from, to;
+    int group;  // where it lands
+  };
+  /// A line for each row of cells, '.' is free.
+  MapConfigData(i64 tileWidth, i64 tileHeight, std::span<const std::string_view> ground);
+  const i64 tileWidth, tileHeight, mapWidth, mapHeight;
+
+  bool isInside(MapCell c) const { return c.x >= 0 && c.y >= 0 && c.x < mapWidth && c.y < mapHeight; }
+  bool isTileCanWalk(i64 x, i64 y) const { return isInside({x, y}) && rows.isFree(int(y), int(x)); }
+  bool isPixelAttainable(MapPoint p) const {
+    const MapCell c = getGridByPixel(p);
+    return isTileCanWalk(c.x, c.y);
+  }
+  MapCell getGridByPixel(MapPoint p) const {
+    return {i64(std::floor(p.x / double(tileWidth))), mapHeight - 1 - i64(std::floor(p.y / double(tileHeight)))};
+  }
+  MapPoint getPixelByGrid(MapCell c) const {  // the cell's middle
+    return {(double(c.x) + 0.5) * double(tileWidth), (double(mapHeight - c.y) - 0.5) * double(tileHeight)};
+  }
+
+  /// Places of the world on a picture of the map, whose rows go down, and back.
+  MapPoint flipped(MapPoint p) const { return {p.x, double(mapHeight * tileHeight) - p.y}; }
+
+  int getGridGroup(MapCell c) const { return isInside(c) ? groups[size_t(c.y * mapWidth + c.x)] : 0; }  // from 1 on; 0: not free
+  int maxGroup() const { return int(jumps.size()) - 1; }
+  /// The ways out of a group. For each there is one back.
+  std::span<const Jump> groupJumpData(int group) const { return jumps[size_t(group)]; }
+
+  CellLines rows, columns;  // the free cells, for readers of whole runs
+
+ private:
+  void findGroups();
+  void findJumps();
+  std::vector<int> groups;               // by cell
+  std::vector<std::vector<Jump>> jumps;  // by group
+};

@@ -1,0 +1,25 @@
+#include "core/path/resmanager.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "platform/os/files.h"
+
+static const Service<ResManager> service{Life::Run, 45};
+
+const MapConfigData& ResManager::getMapConfigData(i64 document) {
+  auto& known = maps[document];
+  if (known) return *known;
+  const auto file = text("map/%s.m", document);
+  const auto content = the<Files>().read(file);
+  if (!content) throw Error(text("no map %s", file));
+  const auto& size = the<ConfigManager>().literal(text("map/%s", document));
+  std::unique_ptr<MapConfigData> map;
+  try {
+    map = std::make_unique<MapConfigData>(size["tileWidth"].number(), size["tileHeight"].number(), split(*content, "\r\n"));
+  } catch (const Error& e) { throw Error(text("%s: %s", file, e.what())); }
+  const i64 width = size["mapWidth"].number(), height = size["mapHeight"].number();
+  if (map->mapWidth != width || map->mapHeight != height)
+    throw Error(text("%s: %s by %s cells, not %s by %s", file, map->mapWidth, map->mapHeight, width, height));
+  known = std::move(map);
+  return *known;
+}

@@ -1,0 +1,127 @@
+#include "core/ui/audio.h"
+
+#include "core/data/config.h"
+#include "core/run/game.h"
+#include "core/run/profiler.h"
+#include "core/sdk/sdkutil.h"
+#include "core/ui/view.h"
+#include "platform/os/audio.h"
+#include "platform/os/clock.h"
+
+static const Service<Audio> service{Life::Game, 30};
+
+static AudioPlayerManager& native() { return the<AudioPlayerManager>(); }
+static std::string fileOf(std::string_view name) { return text("audio/%s.ogg", name); }
+static const Value& soundOf(std::string_view table, i64 id) { return the<ConfigManager>().literal("audio")[table][id]; }
+static std::optional<SoundSettings> settings() { return ask(Ask::getSoundSettings{}); }
+static bool wantsMusic() { return settings().value_or(SoundSettings{}).music; }
+static bool wantsEffects() { return settings().value_or(SoundSettings{.effects = false}).effects; }
+
+Audio::Audio() { listen<&Audio::onBackground, &Audio::onForeground, &Audio::onOpen, &Audio::onClose>(); }
+
+static bool isSilent(const ViewRow& view) { return view.isSilent && view.isSilent(); }
+void Audio::onOpen(const Event::UIOpen& e) {
+  if (e.row.order != UI_ORDER_MAIN && !isSilent(e.row)) playUIEffect(1);
+  if (e.row.sound) playNewEffect(e.row.sound);
+}
+void Audio::onClose(const Event::UIClose& e) {
+  if (!isSilent(e.row)) playUIEffect(2);
+}
+
+void Audio::playMapMusic(i64 mapId) {
+  const auto& music = soundOf("map", mapId);
+  mapMusic = music ? std::optional(music.toText()) : std::nullopt;
+  if (!mapMusic) return pauseMusic();
+  resumeMusic();
+  playMusic(fileOf(*mapMusic));
+}
+void Audio::playMusic(const std::string& path) {
+  if (SdkUtil::isShenHe() || path.empty()) return;
+  native().playBackgroundMusic(path, true);
+  if (!wantsMusic()) pauseMusic();
+}
+void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
+void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
+
+Audio::Handle Audio::playEffect(std::string_view name, bool loop) {
+  const bool wanted = wantsEffects();
+  if (isPlayVoice || (!wanted && !loop)) return 0;  // it would wait among hundreds, to burst out together when sounds are wanted again
+  const Profiler::Span span("Player Audio : ", name);
+  const Handle sound = native().playEffect(effects, fileOf(name), loop);
+  if (!wanted) native().pauseAllEffectsInChannel(effects);
+  return sound;
+}
+void Audio::playNamed(std::string_view table, i64 id, std::string_view form) {
+  if (const auto& sound = soundOf(table, id)) playEffect(textOf(form, sound.toText()));
+}
+void Audio::playUIEffect(i64 id) {
+  if (!soundOf("ui", id)) return;
+  const i64 now = i64(the<Clock>().wallTime());
+  const auto [last, fresh] = playTime.try_emplace(id, now);
+  if (!fresh && now - last->second <= 1) return;
+  last->second = now;
+  playNamed("ui", id);
+}
+void Audio::playNewEffect(i64 id) { playNamed("new", id); }
+void Audio::playOpSucEffect(i64 operation) {
+  // clang-format off
+  static const std::map<i64, i64> sounds{{1, 11}, {2, 12}, {3, 2}, {101, 2}, {4, 16}, {5, 16}, {6, 17}, {7, 18}, {8, 19}, {9, 20}, {10, 21}, {11, 21},
+                                         {31, 3}, {32, 22}, {33, 22}};
+  // clang-format on
+  const auto sound = sounds.find(operation);
+  playNewEffect(sound == sounds.end() ? 13 : sound->second);
+}
+void Audio::playWalkEffect(bool hero) {
+  step = 3 - step;
+  playNamed("ui", 302 + step + (hero ? 10 : 0));
+}
+void Audio::playSkillEffect(i64 skillId, bool hero) {
+  const double now = gameTime();
+  if (hero && heroSilentUntil > now) return;
+  if (!hero) heroSilentUntil = now + 5;
+  playNamed("skill", skillId, "skill_%s");
+}
+void Audio::playMonsterMusic(i64 monsterId, std::string_view state) {
+  if (isPlayVoice) return;
+  if (!monsterId || state.empty()) return pauseMusic();
+  playEffect(text("%s-%s", soundOf("monster", monsterId).number(monsterId), state));
+}
+
+Audio::Handle Audio::playVoice(const std::string& path) {
+  const Handle voice = native().playEffect(voices, path, false);
+  if (voice > 0) startVoice();
+  return voice;
+}
+void Audio::stopVoice(Handle voice) {
+  if (voice <= 0) return;  // it never began
+  native().stopEffect(voice);
+  endVoice();
+}
+void Audio::startVoice() {
+  native().pauseAllEffectsInChannel(effects);
+  pauseMusic();
+  ++startVoiceRef;
+  isPlayVoice = true;
+}
+void Audio::endVoice() {
+  isPlayVoice = false;
+  if (--startVoiceRef > 0) return;
+  startVoiceRef = 0;
+  if (wantsMusic() && mapMusic) resumeMusic();
+  if (wantsEffects()) native().resumeAllEffectsInChannel(effects);
+}
+
+void Audio::updateSet() {
+  const auto now = settings().value_or(SoundSettings{});
+  now.music&& mapMusic ? resumeMusic() : pauseMusic();
+  now.effects ? native().resumeAllEffectsInChannel(effects) : native().pauseAllEffectsInChannel(effects);
+  native().setBackgroundMusicVolume(now.musicVolume);
+  native().setChannelVolume(effects, now.effectsVolume);
+}
+void Audio::onBackground(const Event::EnterBackground&) {
+  native().pauseAllEffectsInChannel(effects);
+  pauseMusic();
+}
+void Audio::onForeground(const Event::EnterForeground&) {
+  if (wantsMusic()) updateSet();
+}

@@ -1,8 +1,0 @@
-#include "qngame/ActManager/server.h"
-#include "qngame/ActManager/pages/HuntInvestment/HuntInvestment.h"
-
-static void invest(ActDesk desk, const Payment& payment) {
-  if (payment.recharge == desk.act["req_chongzhi"].number(1101) && !HuntInvestment(desk.act).bought)
-    desk.set(desk.act.keys[HuntInvestment::Bought], Time::yyyymmdd(desk.act.player->now()));
-}
-static const ActServer steps{{"ActSubType_22"}, {.paid = invest}};

@@ -1,8 +1,0 @@
-#include "qngame/HudTips/server.h"
-
-#include "qngame/HudTips/messages.h"
-
-void spread(Session& s, PlayerRumor rumor, std::string what, i64 link) {
-  constexpr auto server = "1";
-  s.send(s2c::rumor{rumor, {s.character.name, server, std::to_string(s.character.id), std::move(what), std::to_string(link), ""}});
-}

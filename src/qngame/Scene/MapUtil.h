@@ -1,9 +1,0 @@
-#pragma once
-#include "core/data/mapconfigdata.h"
-
-/// Cells and places of a map, by the map's number.
-namespace MapUtil {
-const MapConfigData& getMapConfigData(i64 mapId);
-MapCell getGridByPixel(i64 mapId, MapPoint at);
-MapPoint getPixelByGrid(i64 mapId, MapCell cell);  // the cell's middle
-}  // namespace MapUtil

@@ -1,0 +1,161 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/contests/Arena/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
+
+/// A level of an arena: so much score, in a segment of a big stage.
+struct ArenaLevelData {
+  i64 level, stage, big_stage, req_score;
+  std::string_view desc;
+};
+/// What a score stands for.
+struct Segment {
+  i64 level = 0, stage = 0, star = 0;
+  std::string_view desc = "青铜3阶0星";
+  i64 next_score = 35, pre_score = 0;
+  i64 big_stage = 0, duan = 0;                                         // duan: the segment's place in its big stage, at home
+  i64 place() const { return std::max<i64>(1, duan ? duan : stage); }  // across servers segments are counted by big stage
+  i64 big() const { return std::max<i64>(1, big_stage); }
+  double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
+  bool operator==(const Segment&) const = default;
+};
+struct ArenaPrize {
+  std::span<const i64> prize_ids, prize_amouts;
+  std::vector<Item> items() const { return itemsOf(prize_ids, prize_amouts); }
+};
+/// A prize for whoever reaches a segment for the first time.
+struct FirstPrize {
+  i64 stage, big_stage, req_score;
+  std::vector<Item> prizes;
+};
+
+/// How a player stands in an arena: for its windows, its badges and the server. There are two of them.
+class Arena {
+ public:
+  explicit Arena(const PlayerFacts& who) : who(who) {}
+  virtual ~Arena() = default;
+  virtual i64 getMyScroe() const = 0;
+  virtual i64 getReleaseTiaoZhanTimes() const = 0;  // challenges left
+  Can hasChallenge() const { return getReleaseTiaoZhanTimes() > 0 ? Can() : Can("挑战次数不足"); }
+  virtual i64 getHasBuyTimes() const = 0;  // today
+  virtual i64 getCanBuyReleaseTimes() const = 0;
+  virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
+  virtual bool isSettling() const = 0;
+  i64 getAllPrice(i64 count) const;  // of so many more; 0 when there aren't so many
+
+  virtual std::span<const ArenaLevelData> levels() const = 0;
+  virtual Segment getDuanWeiData(i64 score) const;
+  Segment getMyDWData() const { return getDuanWeiData(getMyScroe()); }
+  virtual std::string picture(const Segment& s) const { return text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", s.big(), s.place()); }
+
+  virtual std::vector<FirstPrize> firstPrizes() const = 0;
+  virtual bool isgetDWAward(i64 stage) const = 0;
+  bool checkCanGet(i64 stage) const { return firstPrize(stage) == Claim::Ready; }
+  Claim firstPrize(i64 stage) const { return claimOf(stage <= reached(), isgetDWAward(stage)); }
+
+  const PlayerFacts& who;
+
+ private:
+  virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
+};
+
+/// Something that rises, and what of it the player has seen, so that a rise is celebrated once.
+template <class T> struct Rising {
+  std::optional<T> now{}, old{};
+  void take(T next) {
+    old = now.value_or(next);
+    now = std::move(next);
+  }
+  void see() { old = now; }
+};
+
+/// The arena of the own server, in seasons of seven days.
+class KingContest : public Arena {
+ public:
+  using Arena::Arena;
+  const s2c::user_arena_info& info() const { return who.record<s2c::user_arena_info>(); }
+  i64 getMyScroe() const override { return info().score; }
+  i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
+  i64 getHasBuyTimes() const override { return info().has_buy_times; }
+  i64 getCanBuyReleaseTimes() const override { return SuperKingRaceConst::CAN_BUY_TIMES_LIMIT - getHasBuyTimes(); }
+  std::span<const i64> prices() const override { return SuperKingRaceConst::BUY_COUNT_PRICE; }
+  std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>().all(); }
+  Segment getDuanWeiData(i64 score) const override;
+  std::vector<FirstPrize> firstPrizes() const override;
+  bool isgetDWAward(i64 stage) const override { return info().stage_prize_bit >> stage & 1; }
+
+  struct Season {
+    i64 number = 1;
+    double left = 0, untilSettlement = 0;  // seconds; below 0 when it is over
+  };
+  Season getSJAndLastTimeStamp() const;
+  bool isSettling() const override { return isjinSai(); }
+  bool isjinSai() const;
+  Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
+  i64 getSJ() const { return (who.openDay() + 6) / 7; }  // by opening days alone
+  i64 getSJStage() const;                                // which prizes a server of this age has
+
+ private:
+  i64 reached() const override { return getMyDWData().stage; }
+};
+
+/// The arena across servers, in weeks.
+struct WZZFDayPrize {
+  i64 req_times;  // fights of the day
+  std::span<const i64> prize_ids, prize_amouts;
+};
+struct WZZFPassPrize {
+  i64 id, req_count;  // fights of all time
+  std::span<const i64> free_awards_types, free_awards_nums, lock_award_types, lock_award_nums;
+};
+struct WZZFRankPrize {
+  std::string_view des;  // a picture for the first three
+  std::span<const i64> award_types, award_nums;
+  i64 req_score, last;  // up to that place
+};
+class CrossArena : public Arena {
+ public:
+  using Arena::Arena;
+  i64 operator[](ArenaKey key) const { return who.numbers(MODULE_TYPE_ARENA)[key]; }
+  i64 getMyScroe() const override { return (*this)[ARENA_SCORE]; }
+  i64 getReleaseTiaoZhanTimes() const override { return getMaxTzCnt() - getDayTzCnt(); }
+  i64 getMaxTzCnt() const { return WZZFConst::FREE_TZ_TIMES + getHasBuyTimes(); }
+  i64 getDayTzCnt() const { return (*this)[ARENA_FOUGHT]; }
+  i64 getHasBuyTimes() const override { return (*this)[ARENA_BOUGHT]; }
+  i64 getCanBuyReleaseTimes() const override { return WZZFConst::FREE_BUY_TIMES - getHasBuyTimes(); }
+  std::span<const i64> prices() const override { return WZZFConst::BUY_COUNT_PRICE; }
+  std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>("WZZFLevelData").all(); }
+  std::string picture(const Segment& s) const override { return s.big_stage == 6 ? "ui/jpg/wzzb/st_wzzb_dw7.png" : Arena::picture(s); }
+  std::vector<FirstPrize> firstPrizes() const override;
+  bool isgetDWAward(i64 bigStage) const override { return who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_SEGMENT_PRIZES, bigStage); }
+
+  double getSJJSStamp() const;  // this week's Sunday at 22:00
+  bool isSettling() const override { return isSJJS(); }
+  bool isSJJS() const { return who.now() >= getSJJSStamp(); }
+  Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
+
+  // prizes of servers that have been merged as often
+  std::span<const WZZFDayPrize> getDayAwardData() const;
+  Claim dayPrize(i64 row) const;  // from 1
+  i64 getHasGetAwardMaxStage() const;
+  std::vector<Item> getVsAwardData(i64 result, i64 score) const;  // of a fight that gave so much score
+  std::span<const WZZFRankPrize> getRankAwardData() const;
+
+  i64 pass(KingPassKey key) const { return who.numbers(MODULE_TYPE_WZZZ)[key]; }
+  std::span<const WZZFPassPrize> getWZZZAwardData() const;
+  bool isactiveWZZM() const { return pass(KING_PASS_UNLOCKED) == 1; }
+  i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }
+  bool isgetFreeTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_FREE, id); }
+  bool isgetlockTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_BONUS, id); }
+  bool hasPassPrize(const WZZFPassPrize& row) const;  // one that can be taken now
+
+  bool checkDayRed() const;
+  bool checkWzzzRed() const;
+
+ private:
+  i64 reached() const override { return getMyDWData().big_stage; }
+};

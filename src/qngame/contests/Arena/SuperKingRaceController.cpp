@@ -1,0 +1,224 @@
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+
+#include "core/data/language.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+
+using namespace SuperKingRaceConst;
+static const Module<SuperKingRaceController> module{203};
+static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
+static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
+static constexpr std::string_view backToContest = "@use,3,65,4";
+
+SuperKingRaceController::SuperKingRaceController() {
+  using Me = SuperKingRaceController;
+  receive<&Me::user_arena_info, &Me::king_rank_info, &Me::king_challenge_record, &Me::king_result, &Me::arena_match_info,
+          &Me::arena_serial_reset>();
+  listen<&Me::onEntered, &Me::onOpponent, &Me::onMap>();
+  redDots<&Me::getAwardRed, &Me::getTZRed>(this);
+}
+void SuperKingRaceController::reset() {
+  userInfoReset();
+  targetLook = 0, targetName.clear();
+  isjump = isfirstEnter = false;
+  result.stop();
+}
+void SuperKingRaceController::userInfoReset() {
+  ranks = {}, segments = {};
+  kings.clear(), records.clear();
+}
+
+// ---- what the server tells ----
+
+void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
+  const i64 before = contest().getReleaseTiaoZhanTimes();
+  noteDropRank(m.drop_super_rank);
+  the<FactsController>().keep(m);
+  segments.take(contest().getMyDWData());
+  if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
+    the<HudController>().addMainTipIcon(ChatViewTips::jinji);
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_19});
+}
+/// The first news of a run says nothing new; what the player has not seen yet waits for him from one run to the next.
+void SuperKingRaceController::noteDropRank(i64 rank) {
+  const i64 before = contest().info().drop_super_rank;
+  if (before != s2c::user_arena_info().drop_super_rank && before != rank)
+    the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, rank > 0);
+  updateWZZBDropTipQP();
+}
+void SuperKingRaceController::updateWZZBDropTipQP() {
+  if (the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET))
+    the<HudController>().addMainTipIcon(ChatViewTips::SuperKingRateTip);
+  else
+    the<HudController>().removeMainTipIcon(ChatViewTips::SuperKingRateTip);
+}
+void SuperKingRaceController::king_rank_info(const s2c::king_rank_info& m) {
+  const auto own = std::ranges::find(m.ids, the<MainPlayData>().playerId);
+  ranks.take(own == m.ids.end() ? 0 : valueAt(m.ranks, size_t(own - m.ids.begin())));
+  for (size_t i = 0; i < m.ranks.size(); ++i)
+    kings[m.ranks[i]] = {valueAt(m.ids, i), m.ranks[i], valueAt(m.looks, i), valueAt(m.combats, i), valueAt(m.names, i)};
+  dispatch(Event::ArenaListsChange{});
+}
+void SuperKingRaceController::king_challenge_record(const s2c::king_challenge_record& m) {
+  records.clear();
+  for (size_t i = 0; i < m.types.size(); ++i)
+    records.push_back({i64(i) + 1, m.types[i], valueAt(m.results, i), valueAt(m.userScores, i), valueAt(m.targetScores, i),
+                       valueAt(m.times, i), valueAt(m.targetNames, i), valueAt(m.looks, i), valueAt(m.scoreChange, i),
+                       valueAt(m.myrankorder, i), valueAt(m.targetrankorder, i), valueAt(m.combats, i)});
+  std::ranges::stable_sort(records, std::greater(), &Record::time);
+  dispatch(Event::ArenaListsChange{});
+}
+void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&) {
+  the<FactsController>().keep(s2c::user_arena_info{});
+  kings.clear(), records.clear();
+  ranks.now = 0;
+  dispatch(Event::ArenaListsChange{});
+  resetSet();
+}
+
+// ---- fights ----
+
+bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapId == SUPER_KING_MAP; }
+bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
+void SuperKingRaceController::Challenge(i64 rank) {
+  if (rank > 0 && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  if (const Can can = contest().hasChallenge(); !can) return refuse(can);
+  const auto king = kings.find(rank);
+  send<c2s::query_arena_info>(i64(ARENA_MINE));  // the player may have looked at the other arena last
+  send<c2s::arena_match>(king == kings.end() ? 0 : king->second.id);
+}
+bool SuperKingRaceController::talkToKing(i64 npc) {
+  const i64 rank = npc - SUPREME_MAP * 100;
+  if (rank < 1 || rank > supremePlaces) return false;
+  Challenge(rank);
+  return true;
+}
+void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
+  const auto arena = contest();
+  const auto sideOf = [&](Fighter fighter, i64 score, bool isKing) {
+    fighter = withBadge(std::move(fighter), arena, score);
+    if (isKing) fighter.badge = "ui/jpg/wzzb/st_wzzb_dw6.png", fighter.rank = "至尊王者";
+    return fighter;
+  };
+  const auto& me = the<MainPlayData>();
+  const auto own = the<SceneController>().getMainPlayerVo();
+  const Open::ArenaMatch match{
+      own ? sideOf({own->getModelId(), own->getName(), text("战力：%s", me.fight)}, arena.getMyScroe(), getMyRank() > 0) : Fighter(),
+      sideOf({m.look, m.name, text("战力：%s", m.combat)}, m.score, m.super_rank > 0), m.is_super_battle};
+  the<ViewManager>().open("SuperKingPPView", nullptr, &match);
+}
+/// Whoever stands there is the opponent, in either arena.
+static bool isArenaMap() { return SuperKingRaceController::isSuperKingMap() || WZZFController::isWZZFMap(); }
+void SuperKingRaceController::onOpponent(const Event::AddMirrorEntity& e) {
+  if (isArenaMap()) showJinjiScene(e.role_id);
+}
+void SuperKingRaceController::onMap(const Event::MapChange&) {
+  if (!isArenaMap()) closeJinjiScene();
+}
+void SuperKingRaceController::showJinjiScene(i64 opponent) { open(Open::SuperKingRaceScene{opponent}); }
+void SuperKingRaceController::closeJinjiScene() { the<ViewManager>().close("SuperKingRaceScene"); }
+void SuperKingRaceController::closeMainView(bool hidden) {
+  for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (row->onMain) the<HudController>().hideMainUI(name, hidden);
+  the<NoviceController>().setGuideBubbleTipShowFlag(!hidden);
+  the<NoviceController>().showSmallNoticeViewInJJ(!hidden);
+  the<VipActiveController>().showADByFlag(!hidden);
+}
+void SuperKingRaceController::king_result(const s2c::king_result& m) {
+  constexpr double lastWords = 2;
+  the<ViewManager>().close("DeadView");
+  ask(Ask::setAIState{AI_STATA_NONE});
+  the<SceneController>().clearMove();
+  if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
+  result = after(isjump ? 0 : lastWords, [this, m] { showResult(m); });
+}
+ArenaPrize SuperKingRaceController::getRankConfig() const {
+  const auto prize = table<ArenaPrize>("ArenaChallegePrizeData").find(1);
+  return prize ? *prize : ArenaPrize();
+}
+void SuperKingRaceController::showResult(const s2c::king_result& m) {
+  const bool won = m.result == RESULT_VICTOR, revenge = m.battle_status == REVENGE, supreme = m.battle_status == SUPREME;
+  const auto lineOf = [](i64 fight) { return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", fight); };
+  const auto own = the<SceneController>().getMainPlayerVo();
+  Open::ArenaResult how{.won = won, .awards = getRankConfig().items(), .revenge = revenge};
+  if (own) how.own = {own->getModelId(), own->getName(), lineOf(the<MainPlayData>().fight)};
+  how.other = {targetLook, targetName, lineOf(m.target_combat)};
+  if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
+  how.onLeave = [supreme] {
+    send<c2s::take_challenge_prize>();
+    if (supreme)
+      send<c2s::enter_supreme_map>();
+    else
+      send<c2s::leave_map>();
+    the<SuperKingRaceController>().setTarget(0, "");
+  };
+  how.onGone = [] { TransportUtil::split_event_by_str(backToContest); };
+  how.promotion = [] {
+    if (checkNeedShowJJAward()) the<ViewManager>().open("SuperKingRaceJJView");
+    setMAXSore();
+  };
+  the<ViewManager>().open("SuperKingRaceSuc", nullptr, &how);
+}
+void SuperKingRaceController::jiesuanEnd(bool goesOn) {
+  send<c2s::leave_map>();
+  if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(backToContest);
+}
+
+// ---- what the player has been told ----
+
+void SuperKingRaceController::showAwardView(i64 kind) {
+  constexpr i64 ofSeason = 493, ofDay = 494;  // texts
+  if (kind == 1)
+    open(Open::SuperKingRaceSJShow{"赛季奖励", lang(ofSeason), kind});
+  else
+    open(Open::SuperKingRaceSJShow{"每日奖励", lang(ofDay), kind});
+}
+void SuperKingRaceController::showDropRankTip(bool isViewOpen, bool isDropRank) {
+  if (isDropRank)
+    open(Open::SuperKingRaceFailTip{isViewOpen});
+  else
+    the<ViewManager>().open("SuperKingRaceFullTip");
+}
+void SuperKingRaceController::clearDropRank() {
+  the<setController>().setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
+  updateWZZBDropTipQP();
+}
+i64 SuperKingRaceController::getMAXSore() { return the<setController>().getValueByKey(SET_TYPE_WZZB_MAX_SCORE); }
+void SuperKingRaceController::setMAXSore() {
+  if (const i64 score = contest().getMyScroe(); score > getMAXSore()) the<setController>().setSetValue(SET_TYPE_WZZB_MAX_SCORE, score);
+}
+/// Each season tells of segments and lost places anew; the highest score stays.
+void SuperKingRaceController::resetSet() {
+  auto& settings = the<setController>();
+  if (settings.getValueByKey(SET_TYPE_WZZB_SJ) == contest().getSJ()) return;
+  settings.setSetValue(SET_TYPE_WZZB_SJ, contest().getSJ());
+  settings.setSetValue(SET_TYPE_WZZB_LEVEL_TIP, 0);
+  settings.setSetValue(SET_TYPE_WZZB_DROP_RANK_SET, 0);
+}
+bool SuperKingRaceController::checkNeedShowJJAward() {
+  resetSet();
+  const i64 stage = contest().getMyDWData().stage;
+  return !contest().isgetDWAward(stage) && the<setController>().getValueByKey(SET_TYPE_WZZB_LEVEL_TIP) < stage;
+}
+void SuperKingRaceController::setLastJJTipLevel() {
+  the<setController>().setSetValue(SET_TYPE_WZZB_LEVEL_TIP, contest().getMyDWData().stage);
+}
+
+// ---- badges ----
+
+bool SuperKingRaceController::getTZRed() const {
+  const i64 left = contest().getReleaseTiaoZhanTimes();
+  return (left > 0 && isfirstEnter) || left == CAN_HAVE_TIMES_LIMIT;
+}
+void SuperKingRaceController::onEntered(const Event::FirstEnterGameEnd&) { isfirstEnter = true; }

@@ -1,0 +1,90 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/messages.h"
+
+/// The king contest. What follows from the player's score stands in Arena.h.
+class SuperKingRaceController : public BaseController {
+ public:
+  struct King {  // of the supreme list
+    i64 id = 0, rank = 0, look = 0, combat = 0;
+    std::string name;
+  };
+  struct Record {
+    i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
+    i64 result = 1, userScore = 0, targetScore = 0, time = 0;
+    std::string targetName;
+    i64 look = 0, scoreChange = 0, myrankorder = 0, targetrankorder = 0, combat = 0;
+  };
+  SuperKingRaceController();
+  void reset() override;
+  void userInfoReset() override;
+
+  // where the player stands, and what he has seen of it
+  i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list
+  i64 getOldRank() const { return ranks.old.value_or(0); }
+  Segment getOldDWData() const { return segments.old.value_or(Segment()); }
+  void setOldRank() { ranks.see(); }
+  void setOldDWData() { segments.see(); }
+  const std::map<i64, King>& get_arena_rank_info() const { return kings; }
+  const std::vector<Record>& get_arena_challenge_record() const { return records; }  // newest first
+  static bool isRobot(i64 id) { return id < 3000; }
+  static bool isSuperKingMap();
+  bool mayChallengeKings() const;
+
+  // fights
+  void Challenge(i64 rank);  // 0: whoever fits
+  bool talkToKing(i64 npc);  // who stands for a place in the supreme hall
+  void setJumpFlag(bool skips) { isjump = skips; }
+  bool getJumpFlag() const { return isjump; }
+  void setTarget(i64 look, std::string name) { targetLook = look, targetName = std::move(name); }
+  void showJinjiScene(i64 opponent);
+  void closeJinjiScene();
+  void closeMainView(bool hidden);
+
+  // what the player has been told
+  void showAwardView(i64 kind);
+  void showDropRankTip(bool isViewOpen, bool isDropRank);
+  void clearDropRank();
+  void setFirstEnterFlag() { isfirstEnter = false; }
+  static i64 getMAXSore();
+  static void setMAXSore();
+  static bool checkNeedShowJJAward();
+  static void setLastJJTipLevel();
+  ArenaPrize getRankConfig() const;  // what each challenge gives
+  void jiesuanEnd(bool goesOn);
+
+  bool getAwardRed() { return awardRed(); }
+  bool getTZRed() const;
+
+ private:
+  static KingContest contest() { return KingContest(myself()); }
+  static void resetSet();
+  void user_arena_info(const s2c::user_arena_info& m);
+  void king_rank_info(const s2c::king_rank_info& m);
+  void king_challenge_record(const s2c::king_challenge_record& m);
+  void king_result(const s2c::king_result& m);
+  void arena_match_info(const s2c::arena_match_info& m);
+  void arena_serial_reset(const s2c::arena_serial_reset&);
+  void onEntered(const Event::FirstEnterGameEnd&);
+  void onOpponent(const Event::AddMirrorEntity& e);
+  void onMap(const Event::MapChange&);
+  void noteDropRank(i64 rank);
+  void updateWZZBDropTipQP();
+  void showResult(const s2c::king_result& m);
+
+  Rising<i64> ranks;
+  Rising<Segment> segments;
+  std::map<i64, King> kings;
+  std::vector<Record> records;
+  i64 targetLook = 0;
+  std::string targetName;
+  bool isjump = false, isfirstEnter = false;
+  Judged awardRed{[] {
+    const auto arena = contest();
+    return std::ranges::any_of(arena.firstPrizes(), [&](auto& prize) { return arena.checkCanGet(prize.stage); });
+  }};
+  Timer result;
+};

@@ -1,0 +1,100 @@
+#include "qngame/contests/Arena/WZZFController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/SceneController.h"
+
+using namespace WZZFConst;
+static const Module<WZZFController> module{230};
+
+WZZFController::WZZFController() {
+  using Me = WZZFController;
+  receive<&Me::arena_rank_info, &Me::arena_challenge_record, &Me::arena_result, &Me::wzzf_match_succ>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_ARENA, &Me::onArena>();
+  redDots<&Me::check_wzzf_tz, &Me::checkDayRed, &Me::checkWzzzRed, &Me::checkDWRed>(this);
+}
+void WZZFController::reset() {
+  userInfoReset();
+  isneedShowJJ = isJiesuan = isback = false;
+  result.stop();
+}
+void WZZFController::userInfoReset() {
+  ranks = {}, segments = {};
+  clearRankData();
+  rank_size = 0;
+  records.clear();
+}
+void WZZFController::reconnect() {
+  if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
+}
+void WZZFController::closeWZZFView() { the<ViewManager>().close("kuaFuJJBaseView"); }
+
+void WZZFController::onArena() {
+  const auto now = arena().getMyDWData();
+  if (segments.old && now.big_stage > segments.old->big_stage) isneedShowJJ = true;
+  segments.take(now);
+}
+
+void WZZFController::askForPage(i64 page) {
+  page = std::max<i64>(1, page);
+  if (awaited.insert(page).second) send<c2s::query_arena_rank_info>(page);
+}
+void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
+  ranks.take(m.user_order);
+  if (arena().getMyScroe() < REQ_RANK_SCORE) ranks.now = 0;
+  for (size_t i = 0; i < m.ranks.size(); ++i) {
+    ranked[m.ranks[i]] = {m.ranks[i], valueAt(m.sids, i), valueAt(m.scores, i), valueAt(m.looks, i), valueAt(m.names, i)};
+    awaited.erase((m.ranks[i] + RANK_PAGE_NUM - 1) / RANK_PAGE_NUM);
+  }
+  rank_size = m.rank_size;
+  dispatch(Event::ArenaListsChange{});
+}
+void WZZFController::arena_challenge_record(const s2c::arena_challenge_record& m) {
+  records.clear();
+  for (size_t i = 0; i < m.results.size(); ++i)
+    records.push_back({m.results[i], valueAt(m.self_scores, i), valueAt(m.target_scores, i), valueAt(m.times, i), valueAt(m.names, i),
+                       valueAt(m.target_looks, i), valueAt(m.change_scores, i)});
+  std::ranges::stable_sort(records, std::greater(), &Record::time);
+  dispatch(Event::ArenaListsChange{});
+}
+
+void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
+  constexpr i64 most = 1000;  // fights that the number holds
+  const auto now = arena();
+  const auto own = the<SceneController>().getMainPlayerVo();
+  Open::ArenaMatch match;
+  if (own) {
+    const auto rate = winRate(now[ARENA_WINS], now[ARENA_MATCHES]);
+    const auto name = getStageServerName(the<MainPlayData>().server_id, own->getName());
+    match.own = withBadge({own->getModelId(), name, text("胜率：%s", rate)}, now, now.getMyScroe());
+  }
+  const auto rate = winRate(m.win_rate / most, m.win_rate % most);
+  match.other = withBadge({m.look, getStageServerName(m.sid, m.name), text("<font align=right>胜率：%s</font>", rate)}, now, m.score);
+  the<ViewManager>().open("WZZFPPView", nullptr, &match);
+}
+void WZZFController::arena_result(const s2c::arena_result& m) {
+  constexpr double lastWords = 2;
+  the<ViewManager>().close("DeadView");
+  isJiesuan = true;
+  result = after(std::exchange(isback, false) ? 0 : lastWords, [this, m] { showResult(m); });
+}
+void WZZFController::showResult(const s2c::arena_result& m) {
+  const auto own = the<SceneController>().getMainPlayerVo();
+  Open::ArenaResult how{.won = m.result == RESULT_VICTOR, .awards = arena().getVsAwardData(m.result, m.add_score)};
+  if (own) how.own = {own->getModelId(), own->getName()};
+  how.other = {m.target_look, m.target_name};
+  how.onLeave = [] { send<c2s::leave_map>(); };
+  how.onGone = [] { TransportUtil::split_event_by_str("@use,3,200,0"); };
+  how.promotion = [] {
+    auto& me = the<WZZFController>();
+    if (me.checkNeedShowJJ()) the<ViewManager>().open("WZZFJJView");
+    me.setNeedShowJJFlag();
+  };
+  the<ViewManager>().open("WZZFSucView", nullptr, &how);
+}
+
+bool WZZFController::check_wzzf_tz() const {
+  return arena().getReleaseTiaoZhanTimes() > 0 && !arena().isSJJS() && ask(Ask::getActIsOpen{WZZF_ACTIVITY});
+}

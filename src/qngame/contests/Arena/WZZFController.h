@@ -1,0 +1,69 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/common/Events.h"
+
+/// The king arena across servers. What follows from the player's numbers stands in Arena.h.
+class WZZFController : public BaseController {
+ public:
+  struct Ranked {
+    i64 rank = 0, sid = 0, score = 0, look = 0;
+    std::string name;
+  };
+  struct Record {
+    i64 result = 1, userScore = 0, targetScore = 0, time = 0;
+    std::string targetName;
+    i64 look = 0, scoreChange = 0;
+  };
+  WZZFController();
+  void reset() override;
+  void userInfoReset() override;
+  void reconnect() override;
+
+  i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not ranked
+  void setOldRank() { ranks.see(); }
+  void setOldDWData() { segments.see(); }
+  const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for
+  i64 getRankSize() const { return rank_size; }
+  void clearRankData() { ranked.clear(), awaited.clear(); }
+  void askForPage(i64 page);                                                         // once until it comes
+  const std::vector<Record>& get_arena_challenge_record() const { return records; }  // newest first
+  static std::string getStageServerName(i64 serverid, std::string_view name) { return text("s%s.%s", serverid % 100000, name); }
+  static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
+  static bool isWZZFMap() { return the<MainPlayData>().mapId == WZZFConst::WZZF_MAP; }
+  static void closeWZZFView();
+
+  void setBackFlag() { isback = true; }  // the next result shows at once
+  bool isJieSuaning() const { return isJiesuan; }
+  void setJieSuanFlag() { isJiesuan = false; }
+  bool checkNeedShowJJ() const { return isneedShowJJ; }
+  void setNeedShowJJFlag() { isneedShowJJ = false; }
+
+  bool check_wzzf_tz() const;
+  bool checkDayRed() { return dayRed(); }
+  bool checkWzzzRed() { return wzzzRed(); }
+  bool checkDWRed() { return segmentRed(); }
+
+ private:
+  static CrossArena arena() { return CrossArena(myself()); }
+  void onArena();
+  void arena_rank_info(const s2c::arena_rank_info& m);
+  void arena_challenge_record(const s2c::arena_challenge_record& m);
+  void arena_result(const s2c::arena_result& m);
+  void wzzf_match_succ(const s2c::wzzf_match_succ& m);
+  void showResult(const s2c::arena_result& m);
+
+  Rising<i64> ranks;
+  Rising<Segment> segments;
+  std::map<i64, Ranked> ranked;
+  std::set<i64> awaited;  // pages
+  i64 rank_size = 0;
+  std::vector<Record> records;
+  bool isneedShowJJ = false, isJiesuan = false, isback = false;
+  Timer result;
+  Judged dayRed{[] { return arena().checkDayRed(); }}, wzzzRed{[] { return arena().checkWzzzRed(); }}, segmentRed{[] {
+    const auto now = arena();
+    return std::ranges::any_of(now.firstPrizes(), [&](auto& prize) { return now.checkCanGet(prize.stage); });
+  }};
+};

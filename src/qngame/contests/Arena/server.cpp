@@ -1,0 +1,93 @@
+#include <random>
+
+#include "localserver/goals.h"
+#include "localserver/rivals.h"
+#include "qngame/contests/Arena/server.h"
+
+using namespace arena;
+
+namespace {
+struct Dice {
+  std::mt19937 dice{7};
+};
+std::unique_ptr<Arena> arenaOf(const PlayerFacts& player, bool across) {
+  if (across) return std::make_unique<CrossArena>(player);
+  return std::make_unique<KingContest>(player);
+}
+
+const Answer<c2s::arena_match> match{[](Session& s, const c2s::arena_match& m) {
+  const i64 map = World(s).getMap();
+  if (map == WZZFConst::WZZF_MAP || map == SuperKingRaceConst::SUPER_KING_MAP) return s.refuse("正在挑战中");
+  if (const Can can = matchOf(s).across ? matchAcross(s, m.role_id) : matchAtHome(s, m.role_id); !can) s.refuse(can.why);
+}};
+const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_start_battle&) {
+  constexpr double longest = 60;
+  auto& match = matchOf(s);
+  if (!match.opponent) return;
+  const auto other = *std::exchange(match.opponent, {});
+  if (!match.across) spendChallenge(s);
+  enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
+                   .rival = Mirror{other.name, other.look, other.strength},
+                   .seconds = longest,
+                   .ended = [match, other](Session& session, const DungeonEnd& end) mutable {
+                     match.opponent = other;
+                     const bool won = hasWon(end, other);
+                     won ? countGoal(session, ArenaWinsInARow) : setGoal(session, ArenaWinsInARow, 0);
+                     if (!won) countGoal(session, ArenaDefeats);
+                     (match.across ? endAcross : endAtHome)(session, match, won);
+                   }});
+}};
+const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) { endDungeon(s); }};
+
+const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_arena_challenge_times& m) {
+  const ServerPlayer player(s);
+  const bool across = matchOf(s).across;
+  const auto now = arenaOf(player, across);
+  const i64 room = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - now->getReleaseTiaoZhanTimes();
+  if (m.count < 1 || m.count > now->getCanBuyReleaseTimes() || (!across && m.count > room)) return s.refuse("购买次数不足");
+  if (!Belongings(s).spend(Diamond, now->getAllPrice(m.count))) return s.refuse("钻石不足");
+  if (across)
+    setModule(s, MODULE_TYPE_ARENA, ARENA_BOUGHT, now->getHasBuyTimes() + m.count);
+  else
+    addChallenges(s, m.count);
+}};
+void giveFirstPrize(Session& s, bool across, const FirstPrize& prize) {
+  if (across) {
+    setClaimed(s, MODULE_TYPE_ARENA, ARENA_SEGMENT_PRIZES, prize.stage);
+  } else {
+    auto& info = s.character.part<s2c::user_arena_info>();
+    info.stage_prize_bit |= i64(1) << prize.stage;
+    s.send(info);
+  }
+  givePrizes(s, prize.prizes);
+}
+const Answer<c2s::take_arena_stage_prize> firstPrize{[](Session& s, const c2s::take_arena_stage_prize& m) {
+  const ServerPlayer player(s);
+  const bool across = matchOf(s).across;
+  const auto now = arenaOf(player, across);
+  const auto all = now->firstPrizes();
+  const auto prize = std::ranges::find(all, m.stage, &FirstPrize::stage);
+  if (prize == all.end() || !now->checkCanGet(m.stage)) return s.refuse("奖励不可领取");
+  giveFirstPrize(s, across, *prize);
+}};
+}  // namespace
+
+void arena::giveFirstPrizes(Session& s, bool across) {
+  const ServerPlayer player(s);
+  const auto now = arenaOf(player, across);
+  for (auto& prize : now->firstPrizes())
+    if (now->checkCanGet(prize.stage)) giveFirstPrize(s, across, prize);
+}
+
+i64 arena::roll(Session& s, i64 below) { return i64(s.character.passing<Dice>().dice() % std::uint32_t(below)); }
+Opponent arena::opponentAt(i64 order) {
+  constexpr i64 players = 3000;  // below it there are only robots
+  const auto rival = rivalAt(order);
+  return {.id = players + order, .look = rival.job * 10 + rival.sex, .name = rival.name};
+}
+Opponent arena::someone(Session& s, i64 score) {
+  auto other = opponentAt(1 + roll(s, rivals));
+  other.score = std::max<i64>(0, score - 40 + roll(s, 80));
+  other.strength = double(75 + roll(s, 35)) / 100;
+  return other;
+}

@@ -1,0 +1,157 @@
+#include "core/data/time.h"
+#include "localserver/recharge.h"
+#include "qngame/contests/Arena/server.h"
+
+using namespace WZZFConst;
+using arena::Match;
+using arena::Opponent;
+
+/// The arena across servers: a list of players who don't change, among whom the player rises.
+namespace {
+constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
+constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // score that beating one of them gives beside the usual
+
+i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_ARENA, key); }
+void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_ARENA, key, value); }
+void raise(Session& s, i64 key, i64 by = 1) { set(s, key, get(s, key) + by); }
+s2c::arena_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
+
+/// Everybody else, the best first.
+Opponent rankedAt(i64 place) {
+  constexpr i64 best = 1500, step = 23, servers = 12, merged = 100000;
+  auto player = arena::opponentAt(place);
+  player.server = merged + 2 + place * 5 % servers, player.score = best - step * (place - 1);
+  player.strength = std::max(0.75, 1.12 - 0.02 * double(place));
+  return player;
+}
+/// 0: nobody is ranked with so little.
+i64 ownPlace(Session& s) {
+  const i64 score = get(s, ARENA_SCORE);
+  if (score < REQ_RANK_SCORE) return 0;
+  i64 place = 1;
+  while (place <= listed && rankedAt(place).score >= score) ++place;
+  return place;
+}
+void tellRanks(Session& s, i64 page) {
+  const i64 own = ownPlace(s), size = listed + (own > 0);
+  s2c::arena_rank_info all{.rank_size = size, .user_order = own};
+  const i64 first = (std::max<i64>(1, page) - 1) * RANK_PAGE_NUM + 1;
+  for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
+    auto player = rankedAt(own && rank > own ? rank - 1 : rank);
+    if (rank == own)
+      player = {
+          .look = s.character.job * 10 + s.character.sex, .server = ownServer, .name = s.character.name, .score = get(s, ARENA_SCORE)};
+    all.ranks.push_back(rank);
+    all.sids.push_back(player.server);
+    all.scores.push_back(player.score);
+    all.looks.push_back(player.look);
+    all.names.push_back(player.name);
+  }
+  s.send(all);
+}
+const Answer<c2s::query_arena_rank_info> ranks{[](Session& s, const c2s::query_arena_rank_info& m) {
+  arena::matchOf(s).across = true;
+  tellRanks(s, m.page);
+}};
+const Answer<c2s::query_arena_challenge_info> records{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(recordsOf(s)); }};
+
+const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_arena_day_prize& m) {
+  const ServerPlayer player(s);
+  const CrossArena arena(player);
+  if (arena.dayPrize(m.row) != Claim::Ready) return s.refuse("奖励不可领取");
+  setClaimed(s, MODULE_TYPE_ARENA, ARENA_DAY_PRIZES, m.row);
+  const auto& row = arena.getDayAwardData()[size_t(m.row - 1)];
+  givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
+}};
+const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz_prize& m) {
+  const ServerPlayer player(s);
+  const CrossArena arena(player);
+  const auto rows = arena.getWZZZAwardData();
+  const auto row = std::ranges::find(rows, m.row, &WZZFPassPrize::id);
+  if (row == rows.end() || !arena.hasPassPrize(*row)) return s.refuse("奖励不可领取");
+  const bool free = !arena.isgetFreeTimesAward(m.row), bonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
+  if (free) {
+    setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_FREE, m.row);
+    givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
+  }
+  if (bonus) {
+    setClaimed(s, MODULE_TYPE_WZZZ, KING_PASS_BONUS, m.row);
+    givePrizes(s, itemsOf(row->lock_award_types, row->lock_award_nums));
+  }
+}};
+const OnRecharge pass{[](Session& s, const Payment& payment) {
+  constexpr i64 perType = 100;
+  if (payment.recharge / perType == WZZZ_REQ_VALUE / perType) setModule(s, MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, 1);
+}};
+
+const OnEnter known{25, [](Session& s) {
+                      for (auto type : {MODULE_TYPE_ARENA, MODULE_TYPE_WZZZ}) s.character.part<Modules>().player[type];
+                    }};
+struct Weeks {
+  i64 monday = 0;  // of the season
+};
+void endSeason(Session& s) {
+  const ServerPlayer player(s);
+  const auto rows = CrossArena(player).getRankAwardData();
+  const i64 place = ownPlace(s);
+  const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
+  if (row != rows.end()) givePrizes(s, itemsOf(row->award_types, row->award_nums));
+  arena::giveFirstPrizes(s, true);
+  for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) set(s, key, 0);
+}
+const OnDay day{230, [](Session& s) {
+                  const double now = s.server.calendar.now();
+                  constexpr i64 aDay = 86400;
+                  const i64 monday = Time::yyyymmdd(now - double(aDay * (Time::getweekday(now) - 1)));
+                  if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);
+                  for (const i64 key : {ARENA_FOUGHT, ARENA_BOUGHT, ARENA_DAY_PRIZES}) set(s, key, 0);
+                  set(s, ARENA_DAY, Time::yyyymmdd(now));
+                  set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES);
+                  set(s, ARENA_MERGES, s.server.calendar.mergeCount);
+                  if (!moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS))
+                    setModule(s, MODULE_TYPE_WZZZ, KING_PASS_MERGES, s.server.calendar.mergeCount);
+                }};
+}  // namespace
+
+Can arena::matchAcross(Session& s, i64 place) {
+  const ServerPlayer player(s);
+  const CrossArena arena(player);
+  if (const Can can = arena.canMatch(); !can) return can;
+  if (place < 0 || place > i64(forTheFirst.size())) return "没有这个对手";
+  if (place && arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
+  const i64 own = ownPlace(s);
+  if (place && place == own) return "不可挑战自己";
+  auto other = place ? rankedAt(own && own < place ? place - 1 : place) : someone(s, arena.getMyScroe());
+  other.place = place;
+  if (!place) other.server = 2 + roll(s, 12);
+  const i64 fights = 20 + roll(s, 30), wins = fights / 3 + roll(s, fights / 2);
+  matchOf(s) = {.opponent = other, .across = true};
+  s.send(s2c::wzzf_match_succ{other.look, other.server, other.score, wins * 1000 + fights, other.name});
+  return {};
+}
+void arena::endAcross(Session& s, const Match& match, bool victory) {
+  const auto& other = *match.opponent;
+  const i64 extra = other.place ? forTheFirst[size_t(other.place - 1)] : 0;
+  const i64 change = victory ? won + extra : -std::min(lost, get(s, ARENA_SCORE));
+  for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) raise(s, key);
+  if (victory) raise(s, ARENA_WINS);
+  raise(s, ARENA_SCORE, change);
+  set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
+  setModule(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS) + 1);
+
+  auto& all = recordsOf(s);
+  const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;
+  remember(all.results, result);
+  remember(all.self_scores, get(s, ARENA_SCORE));
+  remember(all.change_scores, change);
+  remember(all.times, i64(s.server.calendar.now()));
+  remember(all.target_scores, other.score);
+  remember(all.target_looks, other.look);
+  remember(all.names, other.name);
+
+  const ServerPlayer player(s);
+  auto prizes = CrossArena(player).getVsAwardData(result, 0);
+  std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });
+  givePrizes(s, prizes);
+  s.send(s2c::arena_result{result, other.look, other.name, std::max<i64>(0, change)});
+}

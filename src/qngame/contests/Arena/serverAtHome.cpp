@@ -1,0 +1,222 @@
+#include "core/data/time.h"
+#include "localserver/turns.h"
+#include "qngame/contests/Arena/server.h"
+
+using namespace SuperKingRaceConst;
+using arena::Match;
+using arena::Opponent;
+
+/// The king contest: scores, the supreme places, seasons, and others who challenge the player.
+namespace {
+constexpr i64 hour = 3600, recovery = hour, won = 15, lost = 10;
+
+struct Contest {
+  i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
+  List kings{};                  // by place; the player's id, somebody else's, or a robot's
+};
+s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
+s2c::king_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::king_challenge_record>(); }
+List& kingsOf(Session& s) {
+  auto& kings = s.character.part<Contest>().kings;
+  if (kings.empty()) kings = {3001, 3002, 3003, 4, 5};
+  return kings;
+}
+i64 placeOf(Session& s, i64 id) {
+  const auto& kings = kingsOf(s);
+  const auto at = std::ranges::find(kings, id);
+  return at == kings.end() ? 0 : at - kings.begin() + 1;
+}
+Opponent kingOf(Session& s, i64 id) {
+  auto king = arena::opponentAt(id % 1000);
+  king.id = id, king.place = placeOf(s, id);
+  king.score = 5000 - 100 * king.place, king.strength = 1.05 - 0.03 * double(king.place);
+  return king;
+}
+i64 powerOf(Session& s) { return ServerPlayer(s).who(false).fight; }
+
+void tellKings(Session& s) {
+  s2c::king_rank_info all{};
+  for (const i64 id : kingsOf(s)) {
+    const bool own = id == s.character.id;
+    const auto king = kingOf(s, id);
+    all.ids.push_back(id);
+    all.ranks.push_back(placeOf(s, id));
+    all.combats.push_back(own ? powerOf(s) : king.combatOf(powerOf(s)));
+    all.looks.push_back(own ? s.character.job * 10 + s.character.sex : king.look);
+    all.names.push_back(own ? s.character.name : king.name);
+  }
+  s.send(all);
+}
+const Answer<c2s::query_arena_info> query{[](Session& s, const c2s::query_arena_info& m) {
+  arena::matchOf(s).across = false;
+  if (m.opt == ARENA_MINE) s.send(infoOf(s));
+  if (m.opt == ARENA_SUPREME) tellKings(s);
+  if (m.opt == ARENA_RECORDS) s.send(recordsOf(s));
+}};
+
+void addRecord(Session& s, const Opponent& other, bool attacked, i64 result, i64 change) {
+  auto& all = recordsOf(s);
+  arena::remember(all.types, attacked ? 1 : 2);
+  arena::remember(all.results, result);
+  arena::remember(all.userScores, infoOf(s).score);
+  arena::remember(all.targetScores, other.score);
+  arena::remember(all.times, i64(s.server.calendar.now()));
+  arena::remember(all.looks, other.look);
+  arena::remember(all.targetNames, other.name);
+  arena::remember(all.scoreChange, change);
+  arena::remember(all.myrankorder, placeOf(s, s.character.id));
+  arena::remember(all.targetrankorder, other.place);
+  arena::remember(all.combats, other.combatOf(powerOf(s)));
+}
+
+void announce(Session& s, const Opponent& other, i64 battle) {
+  auto& match = arena::matchOf(s);
+  match = {.opponent = other, .battle = battle};
+  s.send(s2c::arena_match_info{other.look, other.name, other.score, other.place, battle == SUPREME, other.combatOf(powerOf(s))});
+}
+Can mayFight(Session& s) {
+  const ServerPlayer player(s);
+  return KingContest(player).canMatch();
+}
+const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge& m) {
+  const auto& all = recordsOf(s);
+  const size_t at = size_t(m.order - 1);
+  if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
+  if (const Can can = mayFight(s); !can) return s.refuse(can.why);
+  const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
+  announce(s, {.look = all.looks[at], .name = all.targetNames[at], .score = all.targetScores[at], .strength = strength}, REVENGE);
+  arena::matchOf(s).avenges = all.times[at];
+}};
+const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) {
+  if (!std::exchange(arena::matchOf(s).prizeDue, false)) return;
+  if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(1)) givePrizes(s, row->items());
+}};
+const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
+  const bool may = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id) || turnsOf(s, false) >= WZDT_OPEN_LEVEL;
+  if (!may) return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  World(s).enterMap(SUPREME_MAP);
+  tellKings(s);
+}};
+
+/// Once a day, when the player has been there for a while, somebody challenges him and wins.
+void beAttacked(Session& s) {
+  auto& info = infoOf(s);
+  auto& kings = kingsOf(s);
+  auto other = arena::someone(s, info.score);
+  while (placeOf(s, other.id)) other = arena::someone(s, info.score);  // kings don't stoop to it
+  const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
+  info.score -= loss;
+  if (place) {
+    kings[size_t(place - 1)] = other.id;
+    if (place < supremePlaces) kings[size_t(place)] = s.character.id;
+    info.drop_super_rank = place + 1;
+  }
+  addRecord(s, other, false, RESULT_FUCHOU, loss);
+  s.send(info);
+}
+
+void recover(Session& s, double now) {
+  auto& info = infoOf(s);
+  if (!info.next_recover_time || now < double(info.next_recover_time)) return;
+  while (info.remain_challenge_times < CAN_HAVE_TIMES_LIMIT && now >= double(info.next_recover_time))
+    ++info.remain_challenge_times, info.next_recover_time += recovery;
+  if (info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT) info.next_recover_time = 0;
+  s.send(info);
+}
+struct Visit {
+  double since = 0;
+};
+void live(Session& s) {
+  const double now = s.server.calendar.now();
+  recover(s, now);
+  auto& contest = s.character.part<Contest>();
+  const i64 today = Time::yyyymmdd(now);
+  if (!infoOf(s).score || contest.attacked == today || now < s.character.passing<Visit>().since + hour / 6) return;
+  contest.attacked = today;
+  beAttacked(s);
+}
+const OnTick tick{203, [](GameServer& server, double) {
+                    for (auto& s : server.getSessions())
+                      if (s->inGame) live(*s);
+                  }};
+const OnEnter enter{203, [](Session& s) {
+                      s.character.passing<Visit>().since = s.server.calendar.now();
+                      auto& info = infoOf(s);
+                      if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
+                      s.send(info);
+                    }};
+
+struct PrizeRow {
+  i64 level;
+  std::span<const i64> prize_ids, prize_amouts;
+};
+void award(Session& s, std::string_view prizes) {
+  const ServerPlayer player(s);
+  const KingContest contest(player);
+  constexpr i64 firstKing = 100;
+  const i64 place = placeOf(s, s.character.id), level = place ? firstKing + place : contest.getMyDWData().stage;
+  const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());
+  const auto row = std::ranges::find(rows, level, &PrizeRow::level);
+  if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
+}
+const OnDay day{203, [](Session& s) {
+                  auto& info = infoOf(s);
+                  info.has_buy_times = 0;
+                  award(s, "ArenaDailyPrizeData");
+                  const ServerPlayer player(s);
+                  const i64 season = KingContest(player).getSJAndLastTimeStamp().number;
+                  if (const i64 before = std::exchange(s.character.part<Contest>().season, season); before && before != season) {
+                    award(s, "ArenaSerialPrizeData");
+                    arena::giveFirstPrizes(s, false);
+                    info.score = info.drop_super_rank = 0;
+                    s.character.part<Contest>().kings.clear();
+                    recordsOf(s) = {};
+                    s.send(s2c::arena_serial_reset{});
+                  }
+                  s.send(info);
+                }};
+}  // namespace
+
+Can arena::matchAtHome(Session& s, i64 id) {
+  if (const Can can = mayFight(s); !can) return can;
+  const i64 place = placeOf(s, id);
+  if (id && !place) return "该玩家已不在榜上";
+  if (id == s.character.id) return "不可挑战自己";
+  if (place && infoOf(s).score < ZZDT_SCROLE && !placeOf(s, s.character.id)) return text("%s可挑战", ZZDT_DUANWEI_TIP);
+  announce(s, place ? kingOf(s, id) : someone(s, infoOf(s).score), place ? SUPREME : CHALLENGE);
+  return {};
+}
+void arena::spendChallenge(Session& s) {
+  auto& info = infoOf(s);
+  --info.remain_challenge_times;
+  info.drop_super_rank = 0;
+  if (!info.next_recover_time) info.next_recover_time = i64(s.server.calendar.now()) + recovery;
+  s.send(info);
+}
+void arena::addChallenges(Session& s, i64 count) {
+  auto& info = infoOf(s);
+  info.remain_challenge_times += count, info.has_buy_times += count;
+  if (info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT) info.next_recover_time = 0;
+  s.send(info);
+}
+/// Whoever beats a king takes his place, and leaves him the own one.
+void arena::endAtHome(Session& s, const Match& match, bool victory) {
+  auto& info = infoOf(s);
+  const auto& other = *match.opponent;
+  const i64 change = victory ? won : std::min(lost, info.score), own = placeOf(s, s.character.id);
+  info.score += victory ? change : -change;
+  if (victory && match.battle == SUPREME && (!own || own > other.place)) {
+    auto& kings = kingsOf(s);
+    kings[size_t(other.place - 1)] = s.character.id;
+    if (own) kings[size_t(own - 1)] = other.id;
+  }
+  auto& records = recordsOf(s);
+  for (size_t i = 0; victory && i < records.times.size(); ++i)
+    if (records.times[i] == match.avenges && records.results[i] == RESULT_FUCHOU) records.results[i] = RESULT_FUCHOUSUC;
+  addRecord(s, other, true, victory ? RESULT_VICTOR : RESULT_DEFEAT, change);
+  matchOf(s).prizeDue = match.battle != REVENGE;
+  s.send(info);
+  tellKings(s);
+  s.send(s2c::king_result{victory ? RESULT_VICTOR : RESULT_DEFEAT, info.score, other.score, victory ? change : 0, match.battle,
+                          other.combatOf(powerOf(s))});
+}

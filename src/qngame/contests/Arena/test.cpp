@@ -1,0 +1,327 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/shared/common/setController.h"
+#include "seen.h"
+
+namespace {
+struct Arenas : Playing {
+  Arenas() {
+    getServer().calendar.set(20261223120000);  // a Wednesday
+    login(Warrior, 300);
+    World(session()).enterMap(home);
+    step(0.5);
+  }
+  static constexpr i64 home = 103;
+  static KingContest contest() { return KingContest(myself()); }
+  static CrossArena across() { return CrossArena(myself()); }
+  s2c::user_arena_info& info() { return session().character.part<s2c::user_arena_info>(); }
+  void tellInfo() {
+    session().send(info());
+    step(0.1);
+  }
+  void setTime(i64 time) {
+    getServer().calendar.set(time);
+    getServer().sendCalendar();
+    step(0.2);
+  }
+  void setAcross(std::initializer_list<std::pair<i64, i64>> values) {
+    for (auto [key, value] : values) setModule(session(), MODULE_TYPE_ARENA, key, value);
+    step(0.1);
+  }
+  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
+  void winFight() {
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(5000), step(0.05);
+    step(2.3);
+  }
+  void loseFight() {
+    World(session()).hurtPlayer(1'000'000'000);
+    step(2.3);
+  }
+  std::vector<std::string> tips() { return tipsSeen(*this); }
+};
+using Tips = std::vector<std::string>;
+}  // namespace
+
+TEST_F(Arenas, aScoreIsASegment) {
+  struct Case {
+    i64 score, level, stage, star, big, duan, next, before;
+  };
+  for (auto c : {Case{34, 0, 0, 0, 0, 0, 35, 0},
+                 {35, 1, 1, 1, 1, 1, 70, 35},
+                 {350, 9, 3, 3, 1, 3, 365, 315},
+                 {365, 10, 4, 1, 2, 1, 415, 365},
+                 {6000, 60, 20, 3, 5, 5, 5205, 5204}}) {
+    const auto s = contest().getDuanWeiData(c.score);
+    EXPECT_EQ(std::tuple(s.level, s.stage, s.star, s.big_stage, s.duan, s.next_score, s.pre_score),
+              std::tuple(c.level, c.stage, c.star, c.big, c.duan, c.next, c.before))
+        << c.score;
+  }
+  EXPECT_EQ(across().getDuanWeiData(650).level, WZZFConst::firstOfPlatinum);
+  EXPECT_EQ(across().getDuanWeiData(650).desc, "铂金I");
+}
+
+TEST_F(Arenas, aMatchAtHomeIsFoughtAndLeadsToAPrizeAndBack) {
+  info().score = 25;
+  tellInfo();
+  the<ViewManager>().open("ChallengelBaseView");
+  click("ChallengelBaseView", "fengye.3");
+  click("SuperKingRaceView", "tiaozhanBtn");
+  step(0.2);
+  ASSERT_TRUE(isOpen("SuperKingPPView"));
+  step(2);
+  EXPECT_FALSE(isOpen("SuperKingPPView"));
+  ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
+  EXPECT_TRUE(isOpen("SuperKingRaceScene"));
+  EXPECT_FALSE(isOpen("HudSkillView"));
+  winFight();
+  EXPECT_EQ(contest().getMyScroe(), 40);
+  EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 9);
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  const i64 yuanbao = myself().owned(YuanBao);
+  click("SuperKingRaceSuc", "btnSure");
+  step(0.5);
+  EXPECT_GT(myself().owned(YuanBao), yuanbao);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_TRUE(isOpen("SuperKingRaceView"));
+  EXPECT_TRUE(isOpen("HudSkillView"));
+  ASSERT_TRUE(isOpen("SuperKingRaceJJView"));  // the first segment
+  click("SuperKingRaceJJView", "btnSure");
+  step(0.3);
+  EXPECT_TRUE(contest().isgetDWAward(1));
+}
+TEST_F(Arenas, aSkippedFightEndsAtOnce) {
+  for (auto [page, result] : {std::pair("SuperKingRaceView", "SuperKingRaceSuc"), {"WZZFView", "WZZFSucView"}}) {
+    the<ViewManager>().open(page);  // the server takes a match for the arena that was looked at last
+    step(0.2);
+    send<c2s::arena_match>(i64(0));
+    step(3);
+    EXPECT_FALSE(isOpen("guide_main_notice"));  // nothing stands over the fight
+    click("SuperKingRaceScene", "btnJump");
+    step(0.3);
+    EXPECT_TRUE(isOpen(result));
+    the<ViewManager>().close(result);
+    step(0.5);
+  }
+}
+TEST_F(Arenas, twoTapsGiveThePlayerHisHandsBack) {
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  EXPECT_FALSE(isOpen("HudSkillView"));
+  for (int tap = 0; tap < 2; ++tap) click("SuperKingRaceScene", ""), step(0.1);
+  EXPECT_TRUE(isOpen("HudSkillView"));
+  EXPECT_FALSE(widget("SuperKingRaceScene", "btnJump").visible);
+}
+TEST_F(Arenas, whyThereIsNoMatchAtHome) {
+  const auto press = [this] {
+    the<ViewManager>().open("SuperKingRaceView");
+    click("SuperKingRaceView", "tiaozhanBtn");
+    return tips();
+  };
+  World(session()).enterMap(105);
+  step(0.3);
+  EXPECT_EQ(press(), Tips{std::string(SuperKingRaceConst::TIAOZHAN_MAP_TIP)});
+  info().remain_challenge_times = 0;
+  tellInfo();
+  EXPECT_EQ(press(), Tips{"挑战次数不足"});
+  EXPECT_TRUE(sent<c2s::arena_match>().empty());
+}
+
+TEST_F(Arenas, aLostPlaceIsToldUntilThePlayerKnows) {
+  const auto lose = [this](i64 place) {
+    info().drop_super_rank = place;
+    tellInfo();
+  };
+  const auto waits = [] { return the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET) != 0; };
+  EXPECT_FALSE(waits());
+  lose(3);
+  EXPECT_TRUE(waits());
+  the<ViewManager>().open("SuperKingRaceFailTip");
+  click("SuperKingRaceFailTip", "btn1");  // for now
+  EXPECT_TRUE(waits());
+  the<ViewManager>().open("SuperKingRaceFailTip");
+  the<ViewManager>().close("SuperKingRaceFailTip");
+  EXPECT_FALSE(waits());
+}
+TEST_F(Arenas, aKingIsBeatenForHisPlace) {
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  tellInfo();
+  the<ViewManager>().open("SuperKingRaceView");
+  click("SuperKingRaceView", "btnSupreme");
+  step(0.5);
+  send<c2s::query_arena_rank_info>(i64(0));  // a look at the other arena changes nothing
+  dispatch(Event::NPCClicked{71102});        // who stands there for the second place
+  step(3);
+  winFight();
+  EXPECT_EQ(the<SuperKingRaceController>().getMyRank(), 2);
+  click("SuperKingRaceSuc", "btnSure");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+}
+TEST_F(Arenas, kingsAreAskedForAgainAfterALostLine) {
+  the<ViewManager>().open("WZZFTzKing");
+  step(0.5);
+  the<WZZFController>().userInfoReset();
+  click("WZZFTzKing", "kings.0.tzBtn");
+  EXPECT_TRUE(the<ViewManager>().isOpened("WZZFTzKing"));
+  step(0.5);
+  click("WZZFTzKing", "kings.0.tzBtn");
+  EXPECT_FALSE(the<ViewManager>().isOpened("WZZFTzKing"));
+}
+TEST_F(Arenas, whoeverHasBeatenThePlayerCanBeAvengedOnce) {
+  info().score = 100;
+  tellInfo();
+  getServer().calendar.set(20261223150000);
+  step(0.5);
+  ASSERT_EQ(contest().getMyScroe(), 90);  // somebody came
+  the<ViewManager>().open("SuperKingRaceRecord");
+  step(0.2);
+  ASSERT_TRUE(widget("SuperKingRaceRecord", "itemList.0.btn_fc").visible);
+  click("SuperKingRaceRecord", "itemList.0.btn_fc");
+  step(3);
+  winFight();
+  ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
+  EXPECT_FALSE(widget("SuperKingRaceSuc", "awardBG").visible);
+  click("SuperKingRaceSuc", "btnSure");
+  step(0.3);
+  the<ViewManager>().open("SuperKingRaceRecord");
+  step(0.2);
+  EXPECT_TRUE(widget("SuperKingRaceRecord", "itemList.1.lab_fcsuc").visible);
+}
+TEST_F(Arenas, aSeasonIsSevenDays) {
+  auto& calendar = getServer().calendar;
+  for (auto [openDay, number] : {std::pair<i64, i64>{7, 1}, {8, 2}}) {
+    calendar.openDay = openDay;
+    getServer().sendCalendar();
+    step(0.1);
+    EXPECT_EQ(contest().getSJAndLastTimeStamp().number, number);
+  }
+  calendar.openDay = 7;
+  for (auto [time, settles] : {std::pair<i64, bool>{20261223215950, false}, {20261223220001, true}, {20261223221002, false}}) {
+    setTime(time);
+    EXPECT_EQ(contest().isjinSai(), settles) << time;
+  }
+}
+TEST_F(Arenas, aNewSeasonPaysAndBeginsAnew) {
+  getServer().calendar.openDay = 7;
+  getServer().sendCalendar();
+  info().score = 400;
+  const i64 before = Belongings(session()).money(YuanBao);
+  getServer().calendar.openDay = 8;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_GT(Belongings(session()).money(YuanBao), before);
+  EXPECT_EQ(contest().getMyScroe(), 0);
+  EXPECT_TRUE(contest().isgetDWAward(4));  // what he had not taken yet comes by itself
+}
+
+TEST_F(Arenas, challengesCostMoreWithEachPurchase) {
+  info().remain_challenge_times = 4;
+  info().has_buy_times = 2;
+  tellInfo();
+  send<c2s::query_arena_info>(i64(ARENA_MINE));
+  EXPECT_EQ(contest().getAllPrice(3), 30 + 30 + 40);
+  Belongings(session()).give(Diamond, 1000);
+  step(0.1);
+  const i64 before = myself().owned(Diamond);
+  the<ViewManager>().open("SuperKingRaceView");
+  click("SuperKingRaceView", "addBtn");
+  for (int more = 0; more < 2; ++more) click("SuperKingRaceBuyView", "amount.btnMore");
+  click("SuperKingRaceBuyView", "s_btn_buy");
+  step(0.2);
+  EXPECT_EQ(before - myself().owned(Diamond), 100);
+  EXPECT_EQ(contest().getReleaseTiaoZhanTimes(), 7);
+}
+
+TEST_F(Arenas, aMatchAcrossServersCountsForDayAndPass) {
+  the<ViewManager>().open("kuaFuJJBaseView");
+  step(0.2);
+  click("WZZFView", "tiaozhanBtn");
+  step(3);
+  ASSERT_TRUE(WZZFController::isWZZFMap());
+  winFight();
+  ASSERT_TRUE(isOpen("WZZFSucView"));
+  click("WZZFSucView", "btnSure");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_TRUE(isOpen("WZZFJJView"));  // bronze
+  EXPECT_EQ(across().getTiaoZhanTimes(), 1);
+  EXPECT_EQ(across()[ARENA_WINS], 1);
+  the<ViewManager>().close("WZZFJJView");
+  click("WZZFView", "dailyAward");
+  click("WZZFView", "btnRankAward");
+  click("WZZFDWAwardView", "getBtn");
+  step(0.3);
+  EXPECT_EQ(across().getHasGetAwardMaxStage(), 1);
+  EXPECT_TRUE(across().isgetDWAward(1));
+  EXPECT_FALSE(contest().isgetDWAward(1));
+}
+TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
+  setAcross({{ARENA_SCORE, 100}});
+  send<c2s::query_arena_rank_info>(i64(0));
+  send<c2s::arena_match>(i64(0));
+  step(3);
+  loseFight();
+  EXPECT_LT(across().getMyScroe(), 100);
+  EXPECT_FALSE(isOpen("DeadView"));
+  ASSERT_TRUE(isOpen("WZZFSucView"));
+  click("WZZFSucView", "btn2");
+  step(0.5);
+  EXPECT_FALSE(World(session()).isBeaten());
+}
+TEST_F(Arenas, whyThereIsNoMatchAcrossServers) {
+  the<ViewManager>().open("kuaFuJJBaseView");
+  const auto pressAt = [this](i64 time) {
+    setTime(time);
+    click("WZZFView", "tiaozhanBtn");
+    return tips();
+  };
+  setAcross({{ARENA_FOUGHT, 10}});
+  EXPECT_EQ(pressAt(20261223120100), Tips{"挑战次数不足"});
+  EXPECT_EQ(pressAt(20261223230000), Tips{"等待匹配中"});
+  for (auto [time, settles] : {std::pair<i64, bool>{20261227215950, false}, {20261227220001, true}, {20261228000001, false}}) {
+    setTime(time);
+    EXPECT_EQ(across().isSJJS(), settles) << time;
+  }
+}
+TEST_F(Arenas, ranksComePageByPage) {
+  setAcross({{ARENA_SCORE, 1490}});
+  the<ViewManager>().open("WZZFRank");
+  step(0.2);
+  EXPECT_EQ(text("WZZFRank", "s_myRank"), "2");
+  click("WZZFRank", "btnSelect2");
+  step(0.2);
+  EXPECT_EQ(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
+  sent<c2s::query_arena_rank_info>();
+  widget("WZZFRank", "players").scrollTo(1000);
+  step(0.3);
+  EXPECT_EQ(sent<c2s::query_arena_rank_info>().size(), 1u);  // though several of its rows came into sight
+  EXPECT_GT(the<WZZFController>().get_WZZF_rank_info().size(), size_t(WZZFConst::RANK_PAGE_NUM));
+  setAcross({{ARENA_SCORE, 50}});
+  send<c2s::query_arena_rank_info>(i64(0));
+  step(0.2);
+  EXPECT_EQ(the<WZZFController>().getMyRank(), 0);
+}
+TEST_F(Arenas, thePassHasMoreForWhoeverBuysIt) {
+  setModule(session(), MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, 3);
+  step(0.1);
+  the<ViewManager>().open("WZZFProveView");
+  click("WZZFProveView", "itemlist.0.btn");
+  step(0.2);
+  EXPECT_TRUE(across().isgetFreeTimesAward(1));
+  EXPECT_FALSE(across().checkWzzzRed());
+  click("WZZFProveView", "itemlist.0.btn");
+  ASSERT_TRUE(isOpen("WZZFProveLockView"));
+  click("WZZFProveLockView", "btnBuy");
+  step(0.5);
+  EXPECT_TRUE(across().checkWzzzRed());
+  click("WZZFProveView", "itemlist.0.btn");
+  step(0.2);
+  EXPECT_TRUE(across().isgetlockTimesAward(1));
+  EXPECT_EQ(text("WZZFProveView", "itemlist.0.btn"), "领取");  // what is done stands last
+}

@@ -1,0 +1,45 @@
+#include "core/ui/controls.h"
+#include "qngame/contests/Arena/views.h"
+#include "qngame/shared/item/EquipController.h"
+
+namespace {
+/// More challenges. Each of a day has a price of its own.
+class ArenaBuy : public BaseView {
+  struct {
+    W descBase, lab_buy_req, amount, comsum_num, money_num, s_btn_buy, s_btn_cacel;
+  } ui = bound();
+  const std::unique_ptr<Arena> arena = arenaOf(getName());
+  i64 count = 1, most = 1;
+
+ public:
+  ArenaBuy() {
+    ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
+    onClick<&ArenaBuy::buy>(ui.s_btn_buy);
+    onClick<&ArenaBuy::close>(ui.s_btn_cacel);
+  }
+  void updateView(const Open::ArenaBuy& how) {
+    most = how.most;
+    ui.descBase->setText(text("<font align='center'>确定花费钻石购买<font color = '#fc8f13'>%s</font>挑战次数</font>", how.arena));
+    ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", how.left));
+    ui.amount->own<Stepper>().show(1, 1, most);
+  }
+
+ private:
+  void choose(i64 wanted) {
+    count = wanted;
+    const i64 price = arena->getAllPrice(count), money = arena->who.owned(Diamond);
+    ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
+    ui.money_num->setText(std::to_string(money));
+  }
+  void buy() {
+    if (most < 1) return the<TipController>().showTip("购买次数不足");
+    if (arena->who.owned(Diamond) >= arena->getAllPrice(count))
+      send<c2s::buy_arena_challenge_times>(count);
+    else
+      the<TipController>().showTip(text("%s不足", Money_Name(Diamond)));
+    close();
+  }
+};
+const View<ArenaBuy> home{{.name = "SuperKingRaceBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
+    across{{.name = "WZZFBuyView", .layout = "ArenaBuy", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,68 @@
+#include "core/ui/sample.h"
+#include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
+
+std::vector<Item> asGiven(std::vector<Item> prizes) {
+  prizes = asWorn(std::move(prizes));
+  for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
+  return prizes;
+}
+std::unique_ptr<Arena> arenaOf(std::string_view view) {
+  if (view.starts_with("WZZF")) return std::make_unique<CrossArena>(myself());
+  return std::make_unique<KingContest>(myself());
+}
+
+namespace {
+/// Two halves with a fighter each slide together. When they meet the fight is asked for.
+class ArenaMatch : public BaseView {
+  struct Half {
+    W self, role, lab_ppName, pptag, line;
+  };
+  struct {
+    W moveBG, imgBigVs, imgBigVsname;
+    Half leftNode, rightNode;
+  } ui = bound();
+  bool arrived = false, leaving = false;
+
+ public:
+  void updateView(const Open::ArenaMatch& how) {
+    show(ui.leftNode, how.own);
+    show(ui.rightNode, how.other);
+    ui.imgBigVs->setVisible(false);
+    ui.imgBigVsname->setVisible(false);
+    const W badge = how.supreme ? ui.imgBigVsname : ui.imgBigVs;
+    slide(ui.leftNode.self, -ui.leftNode.self->width, badge);
+    slide(ui.rightNode.self, ui.rightNode.self->width, badge);
+  }
+
+ private:
+  static void show(Half& half, const Fighter& fighter) {
+    addModelInWidget(half.role, fighter.look ? plainBody(fighter.look) : 0, {.scale = 1.4f});
+    half.lab_ppName->setText(escapeMarkup(fighter.name));
+    half.line->setText(fighter.line);
+    showBadge(half.pptag, fighter.badge, fighter.rank);
+  }
+  void slide(W half, float from, W badge) {
+    half->x = half->x + from;
+    half->runAction(
+        Action::sequence({Action::delay(0.3), Action::moveBy(0.3, -from, 0), Action::call(guard([this, badge] { arrive(badge); })),
+                          Action::delay(1), Action::call(guard([this] { leave(); }))}));
+  }
+  void arrive(W badge) {
+    if (std::exchange(arrived, true)) return;
+    send<c2s::arene_start_battle>();
+    badge->setVisible(true);
+    badge->opacity = 0.1f, badge->scale = 4.8f;
+    badge->runAction(Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}));
+  }
+  void leave() {
+    if (std::exchange(leaving, true)) return;
+    ui.moveBG->runAction(Action::sequence({Action::moveBy(0.2, 0, ui.moveBG->height), Action::call(guard([this] { close(); }))}));
+  }
+};
+const View<ArenaMatch> home{{.name = "SuperKingPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}},
+    across{{.name = "WZZFPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}};
+const Open::ArenaMatch shown{{11, "云天", "战力：128600", "wzzb.png", "青铜1阶"}, {21, "寒霜法影", "战力：120000", "wzzb.png", "白银2阶"}};
+const SampleBase sample{"SuperKingPPView", &shown}, sampleAcross{"WZZFPPView", &shown};
+}  // namespace

@@ -1,0 +1,132 @@
+#include "core/data/time.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/shared/character/Figures.h"
+
+namespace {
+/// The player's last fights in an arena, each with both fighters and what it changed.
+struct FightLine {
+  struct Side {
+    i64 look = 0, score = 0, change = 0, fight = 0, rank = 0;
+    std::string name;
+    bool attacked = false;
+  };
+  Side own{}, other{};
+  i64 time = 0, order = 0;
+  enum State { Ended, Avengeable, Avenged, Unknown } state = Ended;
+  bool won = false;
+};
+
+class ArenaRecords : public BaseView {
+  struct Head {
+    W headIcon, name, score, upstate, dwtag, typeImg, fight;
+  };
+  struct Row {
+    Head myHead, otherHead;
+    W resultImg, timeShow, btn_fc, lab_fcsuc;
+  };
+  struct {
+    RowList<Row, FightLine> itemList;
+  } ui = bound();
+  const std::unique_ptr<Arena> arena = arenaOf(getName());
+  const bool isHome = getName() == "SuperKingRaceRecord";
+
+ public:
+  ArenaRecords() {
+    listen<&ArenaRecords::onLists>();
+    ui.itemList.onDraw([this](Row& row, const FightLine& fight) { draw(row, fight); });
+    if (isHome)
+      send<c2s::query_arena_info>(i64(ARENA_RECORDS));
+    else
+      send<c2s::query_arena_challenge_info>();
+  }
+  void updateView() {
+    std::vector<FightLine> fights;
+    if (isHome)
+      for (auto& record : the<SuperKingRaceController>().get_arena_challenge_record()) fights.push_back(lineOf(record));
+    else
+      for (auto& record : the<WZZFController>().get_arena_challenge_record()) fights.push_back(lineOf(record));
+    ui.itemList.show(std::move(fights));
+  }
+
+ private:
+  void onLists(const Event::ArenaListsChange&) { updateView(); }
+  static FightLine::Side myself() {
+    const auto& me = the<MainPlayData>();
+    return {.look = me.look, .fight = me.fight, .name = me.playerName};
+  }
+  template <class Result> static FightLine::State stateOf(i64 result, Result avengeable, Result avenged) {
+    return result == avengeable         ? FightLine::Avengeable
+           : result == avenged          ? FightLine::Avenged
+           : result == 1 || result == 2 ? FightLine::Ended
+                                        : FightLine::Unknown;
+  }
+  /// Who wins takes half of it from the other; who loses leaves him twice as much.
+  static FightLine lineOf(const SuperKingRaceController::Record& r) {
+    using namespace SuperKingRaceConst;
+    FightLine line{.own = myself(),
+                   .time = r.time,
+                   .order = r.order,
+                   .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC),
+                   .won = r.result == RESULT_VICTOR};
+    line.own.score = r.userScore, line.own.rank = r.myrankorder, line.own.attacked = r.ttype == 1;
+    line.own.change = line.won ? r.scoreChange : -r.scoreChange;
+    const i64 lost = r.scoreChange / 2;
+    line.other = {r.look, r.targetScore, line.won ? -lost : 2 * r.scoreChange, r.combat, r.targetrankorder, r.targetName, r.ttype == 2};
+    return line;
+  }
+  static FightLine lineOf(const WZZFController::Record& r) {
+    using namespace WZZFConst;
+    FightLine line{
+        .own = myself(), .time = r.time, .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC), .won = r.result == RESULT_VICTOR};
+    line.own.score = r.userScore, line.own.change = r.scoreChange;
+    line.other = {.look = r.look, .score = r.targetScore, .name = r.targetName};
+    return line;
+  }
+
+  void draw(Row& row, const FightLine& fight) {
+    draw(row.myHead, fight.own, "left");
+    draw(row.otherHead, fight.other, "right");
+    if (!isHome) row.otherHead.score->setText("");
+    showBadge(row.resultImg, fight.won ? "wzzb_zbs.png" : "wzzb_zbn.png", fight.won ? "胜利" : "失败");
+    const auto date = Time::breakDown(double(fight.time));
+    row.timeShow->setText(text("%s-%s  %s:%s", date.month, date.day, date.hour, date.min));
+    row.timeShow->setVisible(fight.state == FightLine::Ended);
+    row.btn_fc->setVisible(fight.state == FightLine::Avengeable);
+    row.lab_fcsuc->setVisible(fight.state == FightLine::Avenged);
+    row.btn_fc->clicked = [this, order = fight.order] { avenge(order); };
+  }
+  void draw(Head& head, const FightLine::Side& side, std::string_view align) {
+    const auto segment = arena->getDuanWeiData(side.score);
+    head.headIcon->setPictureName(getRoleIconPath(side.look));
+    head.name->setText(escapeMarkup(side.name));
+    head.score->setText(text("<font align=%s color='#9a7a5f'>王者积分：<font color='#ffffff'>%s%s</font></font>", align, side.score,
+                             changeText(side.change)));
+    showBadge(head.dwtag, side.rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment),
+              side.rank > 0 ? "至尊王者" : segment.desc);
+    head.typeImg->setVisible(isHome);
+    showBadge(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
+    head.fight->setText(isHome ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, side.fight) : "");
+    showMove(head.upstate, side);
+  }
+  std::string changeText(i64 change) const {
+    if (!change) return "";
+    return text("<font color=%s>(%s%s)</font>", change > 0 ? "#00ff00" : "#ff0000", change > 0 ? "+" : "", change);
+  }
+  /// Whether the fight has led to another segment.
+  void showMove(W arrow, const FightLine::Side& side) {
+    arrow->setVisible(isHome && side.change);
+    const auto after = arena->getDuanWeiData(side.score), before = arena->getDuanWeiData(side.score - side.change);
+    const i64 way = after.big_stage != before.big_stage ? after.big_stage - before.big_stage : after.stage - before.stage;
+    showBadge(arrow, way > 0 ? "wzzb_arraw_b.png" : way < 0 ? "wzzb_arraw_r.png" : "", way > 0 ? "↑" : way < 0 ? "↓" : "");
+  }
+  void avenge(i64 order) {
+    if (isHome) send<c2s::arena_revenge>(order);
+    the<ViewManager>().close("ChallengelBaseView");
+    close();
+  }
+};
+const View<ArenaRecords> home{
+    {.name = "SuperKingRaceRecord", .layout = "ArenaRecords", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
+    across{{.name = "WZZFRecordView", .layout = "ArenaRecords", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

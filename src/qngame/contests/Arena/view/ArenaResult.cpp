@@ -1,0 +1,125 @@
+#include "core/ui/sample.h"
+#include "core/ui/stars.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// How a fight in an arena has ended. However it closes, the player leaves the map, and then comes back to the arena's window.
+class ArenaResult : public BaseView {
+  struct Head {
+    W self, icon, tag, name, line;
+  };
+  struct {
+    W ActionNode, lab_title, lab_fc, btnSure, fbtns, btn1, btn2, awardBG, img_vic, img_def;
+    Head head1, head2;
+    AwardList awardlist;
+  } ui = bound();
+  Open::ArenaResult result;
+
+ public:
+  ArenaResult() {
+    onClick<&ArenaResult::close>(ui.btnSure);
+    onClick<&ArenaResult::close>(ui.btn2);
+    onClick<&ArenaResult::grow>(ui.btn1);
+  }
+  void updateView(const Open::ArenaResult& how) {
+    result = how;
+    ui.lab_title->setText(how.won ? "<font color=#f0cf7e>挑战成功</font>" : "<font color=#9a8d74>挑战失败</font>");
+    ui.lab_fc->setVisible(!how.won);
+    ui.btnSure->setVisible(how.won);
+    ui.fbtns->setVisible(!how.won);
+    ui.awardBG->setVisible(!how.revenge);
+    ui.img_vic->setVisible(how.revenge && how.won);
+    ui.img_def->setVisible(how.revenge && !how.won);
+    for (W button : {ui.btnSure, ui.btn2}) button->setText(how.revenge ? "离 开" : "领 取");
+    show(ui.head1, how.own, how.won);
+    show(ui.head2, how.other, !how.won);
+    ui.awardlist.show(asGiven(result.awards));
+    ui.ActionNode->scale = 0.1f;
+    ui.ActionNode->runAction(Action::scaleTo(0.2, 1));
+  }
+  void onClose() override {
+    for (auto* next : {&result.onLeave, &result.onGone, &result.promotion})
+      if (const auto call = std::exchange(*next, {})) call();
+  }
+
+ private:
+  static void show(Head& head, const Fighter& fighter, bool won) {
+    head.self->setVisible(fighter.look);
+    head.icon->setPictureName(getRoleIconPath(fighter.look));
+    head.tag->setPictureName(won ? "wzzb_sheng.png" : "wzzb_bai.png");
+    head.tag->setText(won ? "胜" : "败");
+    head.name->setText(escapeMarkup(fighter.name));
+    head.line->setText(fighter.line);
+  }
+  void grow() {
+    TransportUtil::split_event_by_str("@use,3,34,3");
+    result.onGone = {};
+    close();
+  }
+};
+const ViewRow look{.layout = "ArenaResult", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .sound = 1};
+ViewRow named(std::string_view name, ViewRow row) {
+  row.name = name;
+  return row;
+}
+const View<ArenaResult> home{named("SuperKingRaceSuc", look)}, across{named("WZZFSucView", look)};
+const Open::ArenaResult shown{
+    .own = {11, "云天", "战力：128600"}, .other = {21, "寒霜法影", "战力：130000"}, .awards = {{.item_type = 1, .item_num = 300}}};
+const SampleBase sample{"SuperKingRaceSuc", &shown}, sampleAcross{"WZZFSucView", &shown};
+
+/// A segment that the player has just reached.
+class ArenaPromotion : public BaseView {
+  struct {
+    W dwtag, dwtagbg, imgRank, imgScore, myScore, stars, scroePro, lab_endtime, btnSure, awardTitle;
+    AwardList awardlist;
+  } ui = bound();
+  const std::unique_ptr<Arena> arena = arenaOf(getName());
+  const bool isHome = getName() == "SuperKingRaceJJView";
+
+ public:
+  ArenaPromotion() { onClick<&ArenaPromotion::take>(ui.btnSure); }
+  void updateView() {
+    const i64 score = arena->getMyScroe(), rank = isHome ? the<SuperKingRaceController>().getMyRank() : 0;
+    const auto segment = arena->getDuanWeiData(score);
+    const bool top = !isHome && segment.big_stage == 6;
+    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment), rank > 0 ? "至尊王者" : segment.desc);
+    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw6%s.png", rank), text("第%s名", rank));
+    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", rank > 0 ? 6 : segment.big()), "晋  级");
+    ui.imgScore->setVisible(rank > 0);
+    ui.myScore->setVisible(!rank);
+    ui.myScore->setText(top ? std::to_string(score) : text("%s/%s", score, segment.next_score));
+    ui.scroePro->setProgress(top ? 100 : segment.progress(score), top ? 100 : double(segment.next_score - segment.pre_score));
+    ui.stars->setVisible(isHome);
+    updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
+    ui.lab_endtime->setText(isHome ? "" : "<font align=center>每周日晚10点赛季结算</font>");
+    auto prize = isHome ? prizeOf(segment.stage) : std::vector<Item>();
+    ui.awardTitle->setVisible(!prize.empty());
+    ui.awardlist.show(std::move(prize));
+    if (isHome) the<SuperKingRaceController>().setLastJJTipLevel();
+    pop();
+  }
+
+ private:
+  std::vector<Item> prizeOf(i64 stage) const {
+    const auto all = arena->firstPrizes();
+    const auto prize = std::ranges::find(all, stage, &FirstPrize::stage);
+    return prize == all.end() ? std::vector<Item>() : asGiven(prize->prizes);
+  }
+  void pop() {
+    ui.dwtag->opacity = 0.1f, ui.dwtag->scale = 4.8f;
+    const auto burst = guard([this] { addEffect(ui.dwtagbg, 79300, {.once = true}); });
+    ui.dwtag->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(burst)}));
+  }
+  void take() {
+    const i64 stage = arena->getMyDWData().stage;
+    if (isHome && !arena->isgetDWAward(stage)) send<c2s::take_arena_stage_prize>(stage);
+    close();
+  }
+};
+const ViewRow promotion{.layout = "ArenaPromotion", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal};
+const View<ArenaPromotion> risen{named("SuperKingRaceJJView", promotion)}, risenAcross{named("WZZFJJView", promotion)};
+}  // namespace

@@ -1,0 +1,89 @@
+#include "core/ui/format.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+using namespace SuperKingRaceConst;
+
+/// Tells of a lost supreme place, or that no more challenges gather, and leads to the contest.
+class SuperKingRaceFailTip : public BaseView {
+  struct {
+    W content1, content2, content3, btn1, btn2;
+  } ui = bound();
+  bool tellsOfRank = false;
+
+ public:
+  SuperKingRaceFailTip() {
+    onClick<&SuperKingRaceFailTip::hangUp>(ui.btn1);
+    onClick<&SuperKingRaceFailTip::challenge>(ui.btn2);
+  }
+  void updateView(const Open::SuperKingRaceFailTip& how) {
+    if (getName() == "SuperKingRaceFullTip") return showFull();
+    const i64 rank = KingContest(myself()).info().drop_super_rank;
+    if (!rank) return close();
+    const auto line = [](std::string_view words) { return text("<font align='center' color='#ffb425'>%s</font>", words); };
+    const bool listed = rank <= supremePlaces;
+    ui.content1->setText(line("报！您在王者争霸挑战中被其他玩家击败"));
+    ui.content2->setText(line(listed ? text("当前排名下降至<font color='#ff0505'>第%s名</font>", rank)
+                                     : "<font color='#ff0505'>已跌出</font>至尊王者排行榜"));
+    ui.content3->setText(line(listed ? "是否前往挑战，一雪前耻！" : "是否前往挑战，夺回荣耀！"));
+    ui.btn1->setText(how.isViewOpen ? "取消" : "暂 挂");
+    tellsOfRank = true;
+    if (how.isViewOpen) the<SuperKingRaceController>().clearDropRank();
+  }
+  void onClose() override {
+    if (tellsOfRank) the<SuperKingRaceController>().clearDropRank();
+  }
+
+ private:
+  void showFull() {
+    ui.content2->setText(
+        "<font align='center'><font color = '#ffb425'>王者争霸</font>挑战次数<font color='#ff0505'>已满</font>,是否前往挑战?</font>");
+    ui.btn1->setText("取 消");
+  }
+  void hangUp() {
+    tellsOfRank = false;
+    close();
+  }
+  void challenge() {
+    close();
+    TransportUtil::split_event_by_str("@use,3,65,4");
+  }
+};
+const View<SuperKingRaceFailTip> dropped{{.order = UI_ORDER_TIP, .style = Style::Modal}},
+    full{{.name = "SuperKingRaceFullTip", .layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
+
+/// What a defeat leaves the player; it goes on by itself after a moment.
+class SuperKingRaceFail : public BaseView {
+  struct {
+    W s_name, s_rank, closeBtn, btn1, btn2;
+    AwardList awards;
+  } ui = bound();
+  bool hasMore = KingContest(myself()).getReleaseTiaoZhanTimes() > 0;
+  bool goesOn = true;
+
+ public:
+  SuperKingRaceFail() {
+    onClick<&SuperKingRaceFail::end>(ui.btn1, false);
+    onClick<&SuperKingRaceFail::end>(ui.btn2, true);
+    onClick<&SuperKingRaceFail::end>(ui.closeBtn, false);
+  }
+  void updateView(const Open::SuperKingRaceFail& how) {
+    constexpr double patience = 10;
+    ui.s_name->setText(the<MainPlayData>().playerName);
+    ui.s_rank->setText(std::to_string(how.rank));
+    ui.awards.show(asGiven(the<SuperKingRaceController>().getRankConfig().items()));
+    const char* words = hasMore ? "继续挑战(%s)" : "离开(%s)";
+    setItemRefreshTime(ui.btn2, patience, words, [this] { end(!hasMore); });
+  }
+  void onClose() override { the<SuperKingRaceController>().jiesuanEnd(goesOn); }
+
+ private:
+  void end(bool wantsMore) {
+    goesOn = wantsMore;
+    close();
+  }
+};
+const View<SuperKingRaceFail> defeat{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,175 @@
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+/// The king pass: prizes for fights across servers of all time. A purchase unlocks more of them.
+namespace {
+using namespace WZZFConst;
+CrossArena mine() { return CrossArena(myself()); }
+struct PrizeBox {
+  i64 item_type;
+};
+
+class WZZFProveView : public BaseView {
+  struct Row {
+    W name, item_1, lock_item_1, lock_item_2, btn;
+  };
+  struct {
+    RowList<Row, const WZZFPassPrize*> itemlist;
+    W lab_tz_Count, btn_lock;
+  } ui = bound();
+  bool isclick = false;
+
+ public:
+  WZZFProveView() {
+    listen<&WZZFProveView::onFacts>();
+    onClick<&WZZFProveView::unlock>(ui.btn_lock);
+    ui.itemlist.onDraw([this](Row& row, const WZZFPassPrize* prize) { draw(row, *prize); });
+  }
+  void updateView() { show(); }
+
+ private:
+  void onFacts(const Event::FactsChange&) { show(); }
+  void show() {
+    const auto now = mine();
+    std::vector<const WZZFPassPrize*> rows;
+    for (auto& row : now.getWZZZAwardData()) rows.push_back(&row);
+    std::ranges::sort(rows, {}, [&](auto* row) {
+      return std::tuple(now.isgetlockTimesAward(row->id), now.getTiaoZhanTimes() < row->req_count, row->id);
+    });
+    ui.itemlist.show(std::move(rows));
+    ui.lab_tz_Count->setText(text("<font align=center>挑战次数：%s</font>", now.getTiaoZhanTimes()));
+    const bool locked = !now.isactiveWZZM();
+    ui.btn_lock->setEnabled(locked);
+    ui.btn_lock->setText(locked ? "解锁战令" : "已解锁");
+    if (locked && !isclick)
+      addEffect(ui.btn_lock, 79389, {.x = -5, .scale = 0.67f});
+    else
+      removeEffect(ui.btn_lock, 79389);
+  }
+  static void showPrize(W slot, std::span<const i64> types, std::span<const i64> nums, size_t i, bool taken) {
+    slot->setVisible(i < types.size());
+    if (i >= types.size()) return;
+    auto& cell = addGloabItemToNode(slot, {.item_type = getMainPlayerEquip(types[i]), .item_num = i < nums.size() ? nums[i] : 1});
+    cell.showState(taken ? "common_ylq.png" : "");
+  }
+  void draw(Row& row, const WZZFPassPrize& prize) {
+    const auto now = mine();
+    const bool free = now.isgetFreeTimesAward(prize.id), bonus = now.isgetlockTimesAward(prize.id);
+    const bool reached = now.getTiaoZhanTimes() >= prize.req_count;
+    row.name->setText(text("<font align=center>%s场</font>", prize.req_count));
+    showPrize(row.item_1, prize.free_awards_types, prize.free_awards_nums, 0, free);
+    showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, bonus);
+    showPrize(row.lock_item_2, prize.lock_award_types, prize.lock_award_nums, 1, bonus);
+    row.btn->setText(free && bonus ? "已领取" : free ? "继续领取" : "领取");
+    row.btn->setEnabled(reached && !(free && bonus));
+    row.btn->flash(now.hasPassPrize(prize));
+    row.btn->clicked = [prize] { take(prize); };
+  }
+  static void take(const WZZFPassPrize& prize) {
+    const auto now = mine();
+    const bool free = now.isgetFreeTimesAward(prize.id), bonus = now.isgetlockTimesAward(prize.id);
+    if (free && bonus) return;
+    if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
+    if (free && !now.isactiveWZZM()) the<ViewManager>().open("WZZFProveLockView");
+    send<c2s::take_wzzz_prize>(prize.id);
+  }
+  void unlock() {
+    isclick = true;
+    the<ViewManager>().open("WZZFProveLockView");
+    show();
+  }
+};
+const View<WZZFProveView> pass{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// All that the purchase gives, the best first.
+class WZZFProveLockView : public BaseView {
+  struct {
+    AwardList unlockList;
+    W btnBuy;
+  } ui = bound();
+
+ public:
+  WZZFProveLockView() { onClick<&WZZFProveLockView::buy>(ui.btnBuy); }
+  void updateView() {
+    ui.unlockList.show(bonuses());
+    ui.btnBuy->setEnabled(!mine().isactiveWZZM());
+    ui.btnBuy->setText(text("%s元解锁", getRecharge(passOnSale())->rmb));
+  }
+
+ private:
+  static std::vector<Item> bonuses() {
+    std::map<i64, i64> sums;
+    for (auto& row : mine().getWZZZAwardData())
+      for (size_t i = 0; i < row.lock_award_types.size(); ++i)
+        sums[row.lock_award_types[i]] += i < row.lock_award_nums.size() ? row.lock_award_nums[i] : 1;
+    std::vector<Item> all;
+    for (auto [type, num] : sums) {
+      const bool single = type > 1000 && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;  // pieces of equipment stand alone
+      const Item item{.item_type = getMainPlayerEquip(type), .item_num = single ? 1 : num};
+      all.insert(all.end(), single ? size_t(num) : 1, item);
+    }
+    std::ranges::stable_sort(all, std::greater(), [](auto& item) { return worthOf(item.item_type); });
+    return all;
+  }
+  static int worthOf(i64 type) {
+    const ItemSort sort = getNewItemType(type);
+    if (type == 60035101) return 10;
+    if (type == 60014004) return 9;
+    if (type == 60012004) return 8;
+    if (table<PrizeBox>("BoxItemData").find(type)) return 7;
+    if (type == Diamond) return 6;
+    if (sort == ITEM_SORT_ZZZB) return 5;
+    if (sort == ITEM_SORT_SXZB) return 4;
+    if (judgeIsZsEquip(sort)) return 3;
+    return sort == ITEM_SORT_MWZB ? 2 : 1;
+  }
+  static i64 passOnSale() { return WZZZ_REQ_VALUE + std::min(i64(table<WZZFPassPrize>().size()), myself().calendar().mergeCount); }
+  void buy() {
+    ask(Ask::reqReCharge{passOnSale()});
+    close();
+  }
+};
+const View<WZZFProveLockView> lock{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// The first three of all servers, to be challenged.
+class WZZFTzKing : public BaseView {
+  struct King {
+    Leader leader;
+    W tzBtn;
+  };
+  struct {
+    RowList<King, i64> kings;
+  } ui = bound();
+
+ public:
+  WZZFTzKing() {
+    listen<&WZZFTzKing::onLists>();
+    ui.kings.onDraw([this](King& row, i64 rank) {
+      row.leader.show(rank);
+      row.tzBtn->setEnabled(the<WZZFController>().get_WZZF_rank_info().contains(rank));
+      row.tzBtn->clicked = [this, rank] { challenge(rank); };
+    });
+    the<WZZFController>().askForPage(0);
+  }
+  void updateView() { ui.kings.show({1, 2, 3}); }
+
+ private:
+  void onLists(const Event::ArenaListsChange&) { updateView(); }
+  void challenge(i64 rank) {
+    auto& tips = the<TipController>();
+    const auto& kings = the<WZZFController>().get_WZZF_rank_info();
+    const auto king = kings.find(rank);
+    if (king == kings.end()) return the<WZZFController>().askForPage(0);  // a lost line has taken them
+    if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
+    if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
+    if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
+    send<c2s::arena_match>(rank);
+    close();
+    WZZFController::closeWZZFView();
+  }
+};
+const View<WZZFTzKing> kings{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,95 @@
+#include "core/ui/sample.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/item/ItemCell.h"
+
+/// Lists of the king contest: the supreme places, and what seasons and days give.
+namespace {
+using namespace SuperKingRaceConst;
+
+class SuperKingRaceRank : public BaseView {
+  struct Row {
+    W rank1, name, gobtnlab;
+  };
+  struct {
+    RowList<Row, SuperKingRaceController::King> itemList;
+    W myRanktag, s_myRank;
+  } ui = bound();
+
+ public:
+  SuperKingRaceRank() {
+    listen<&SuperKingRaceRank::onLists>();
+    for (auto what : {ARENA_MINE, ARENA_SUPREME}) send<c2s::query_arena_info>(i64(what));
+    ui.itemList.onDraw([this](Row& row, const SuperKingRaceController::King& king) { draw(row, king); });
+  }
+  void updateView() {
+    constexpr size_t most = 20;
+    std::vector<SuperKingRaceController::King> kings;
+    for (auto& [rank, king] : the<SuperKingRaceController>().get_arena_rank_info())
+      if (kings.size() < most) kings.push_back(king);
+    ui.itemList.show(std::move(kings));
+    const KingContest contest(myself());
+    const auto segment = contest.getMyDWData();
+    const i64 rank = the<SuperKingRaceController>().getMyRank();
+    showBadge(ui.myRanktag, rank ? text("wzzb_rank%s.png", rank) : contest.picture(segment),
+              rank ? text("第%s名", rank) : std::string(segment.desc));
+    ui.s_myRank->setText(the<MainPlayData>().playerName);
+  }
+
+ private:
+  void onLists(const Event::ArenaListsChange&) { updateView(); }
+  void draw(Row& row, const SuperKingRaceController::King& king) {
+    const bool isVacant = king.name.empty() || SuperKingRaceController::isRobot(king.id);
+    row.name->setText(isVacant ? "虚位以待" : escapeMarkup(king.name));
+    showBadge(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
+    row.gobtnlab->clicked = [this] { enter(); };
+  }
+  void enter() {
+    if (!the<SuperKingRaceController>().mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
+    send<c2s::enter_supreme_map>();
+    the<ViewManager>().close("ChallengelBaseView");
+    close();
+  }
+};
+const View<SuperKingRaceRank> supreme{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+struct SeasonPrize {
+  i64 level;  // a segment, or from 101 on a supreme place
+  std::span<const i64> prize_ids, prize_amouts;
+  std::string_view name;
+  i64 color;
+};
+class SuperKingRaceSJShow : public BaseView {
+  struct Row {
+    W name;
+    AwardList awards;
+  };
+  struct {
+    W desc;
+    RowList<Row, const SeasonPrize*> itemlist;
+  } ui = bound();
+
+ public:
+  SuperKingRaceSJShow() {
+    ui.itemlist.onDraw([](Row& row, const SeasonPrize* prize) { draw(row, *prize); });
+  }
+  void updateView(const Open::SuperKingRaceSJShow& how) {
+    root().setText(how.title);
+    ui.desc->setText(how.desc);
+    std::vector<const SeasonPrize*> rows;
+    const auto prizes = table<SeasonPrize>(how.kind == 1 ? "ArenaSerialPrizeData" : "ArenaDailyPrizeData");
+    for (auto& row : prizes.group(KingContest(myself()).getSJStage())) rows.push_back(&row);
+    constexpr i64 kings = 100;  // the first king comes first, the first segment last
+    std::ranges::sort(rows, {}, [](auto* row) { return std::pair(row->level <= kings, row->level > kings ? row->level : -row->level); });
+    ui.itemlist.show(std::move(rows));
+  }
+
+ private:
+  static void draw(Row& row, const SeasonPrize& prize) {
+    const auto colour = COLOR_CONF[size_t(std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())) - 1)];
+    row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
+    row.awards.show(asGiven(itemsOf(prize.prize_ids, prize.prize_amouts)));
+  }
+};
+const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const Sample sample{Open::SuperKingRaceSJShow{.title = "赛季奖励", .kind = 1}};
+}  // namespace

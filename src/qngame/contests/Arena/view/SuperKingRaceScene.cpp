@@ -1,0 +1,136 @@
+#include <random>
+
+#include "core/data/gamedata.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+/// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until he taps twice.
+class SuperKingRaceScene : public BaseView {
+  struct Head {
+    W name, headIcon, probar;
+  };
+  struct Status {
+    W icon;
+  };
+  struct {
+    Head MyHead, OtherHead;
+    RowList<Status, i64> bufflist1, bufflist2;
+    W btnJump, labclick, labtime;
+  } ui = bound();
+  i64 opponent = 0;
+  bool skipped = false;
+  double ends = the<GameData>().getServerTime() + 60, tapped = 0;
+  std::mt19937 dice{std::random_device()()};
+  Timer clock = every(0.5, [this] { tick(); });
+  Timer halt, attack;
+
+ public:
+  SuperKingRaceScene() {
+    using Me = SuperKingRaceScene;
+    listen<&Me::onHurt, &Me::onKilled, &Me::onStatus, &Me::onStatusEnd>();
+    onClick<&Me::skip>(ui.btnJump);
+    root().clicked = [this] { tap(); };
+    for (auto* statuses : {&ui.bufflist1, &ui.bufflist2})
+      statuses->onDraw([](Status& cell, i64 status) { cell.icon->setPictureName(std::string(getStatusData(status)->icon)); });
+    constexpr i64 newServer = 7, silver = 2;
+    const bool maySkip = myself().openDay() > newServer || KingContest(myself()).getMyDWData().big_stage >= silver;
+    ui.btnJump->setVisible(maySkip);
+    the<SuperKingRaceController>().closeMainView(true);
+    tick();
+  }
+  void updateView(const Open::SuperKingRaceScene& how) {
+    if (how.opponent) opponent = how.opponent;
+    stand();
+    halt = after(0.2, [] { stand(); });
+    attack = after(3, [this] { fight(); });
+    if (how.opponent) showFighters();
+  }
+  void onClose() override {
+    the<SuperKingRaceController>().closeMainView(false);
+    the<SuperKingRaceController>().setJumpFlag(false);
+    ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+  }
+
+ private:
+  static i64 me() { return the<MainPlayData>().playerId; }
+  static void stand() {
+    the<SceneController>().clearMove();
+    if (auto* player = the<SceneController>().getMainPlayerSo()) player->doIdle();
+    ask(Ask::setAIState{AI_STATA_NONE});
+  }
+  void fight() {
+    if (skipped) return;
+    if (!opponent) return ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+    the<SceneController>().setMainPlayerTargetId(opponent);
+    ask(Ask::setAIState{AI_STATA_KILLLTARGET, opponent});
+  }
+  void tick() {
+    const double left = std::max(0.0, ends - the<GameData>().getServerTime());
+    ui.labtime->setText(text("<font align='center'>%s</font>", Time::getMSByTime(left)));
+  }
+
+  void showFighters() {
+    showHead(ui.MyHead, me());
+    showHead(ui.OtherHead, opponent);
+    if (const auto other = the<SceneController>().getActorVo(opponent))
+      the<SuperKingRaceController>().setTarget(other->getModelId(), other->getName());
+    showStatuses();
+  }
+  static void showHead(Head& head, i64 id) {
+    const auto actor = the<SceneController>().getActorVo(id);
+    if (!actor) return;
+    head.name->setText(escapeMarkup(actor->getName()));
+    head.headIcon->setPictureName(getRoleIconPath(actor->getModelId()));
+    head.probar->setProgress(double(actor->getHp()), double(actor->getMaxHp()));
+  }
+  void showStatuses() {
+    const auto show = [](auto& list, i64 id) {
+      const auto actor = the<SceneController>().getActorVo(id);
+      List shown = actor ? actor->getStatusInfoList() : List();
+      std::erase_if(shown, [](i64 status) { return getStatusData(status)->icon.empty(); });
+      list.show(std::move(shown));
+    };
+    show(ui.bufflist1, me());
+    show(ui.bufflist2, opponent);
+  }
+  bool isFighter(i64 id) const { return id == me() || id == opponent; }
+  void onStatus(const Event::AddStatus& e) {
+    if (isFighter(e.role_id)) showStatuses();
+  }
+  void onStatusEnd(const Event::RemoveStatus& e) {
+    if (isFighter(e.role_id)) showStatuses();
+  }
+  void onHurt(const Event::Hurt& e) {
+    if (e.role_id == me()) showHead(ui.MyHead, me());
+    if (e.role_id == opponent) showHead(ui.OtherHead, opponent);
+  }
+  void onKilled(const Event::Killed& e) {
+    if (!isFighter(e.role_id)) return;
+    const auto& words = SuperKingRaceConst::SayConf[dice() % std::size(SuperKingRaceConst::SayConf)];
+    for (i64 fighter : {me(), opponent}) dispatch(Event::Speech{fighter, std::string(fighter == e.role_id ? words.loser : words.winner)});
+  }
+
+  void skip() {
+    skipped = true;
+    the<SuperKingRaceController>().setJumpFlag(true);
+    if (WZZFController::isWZZFMap()) the<WZZFController>().setBackFlag();
+    send<c2s::arena_skip_battle>();
+  }
+  /// The second of two quick taps gives the player his own hands back.
+  void tap() {
+    const double now = the<GameData>().getServerTime();
+    if (now - std::exchange(tapped, now) >= 1) return;
+    for (auto part : {"HudSkillView", "HudChatTipView"}) the<HudController>().hideMainUI(part, false);
+    root().clicked = {};
+    root().swallows = false;
+    ui.btnJump->setVisible(false);
+    ui.labclick->setText("");
+  }
+};
+const View<SuperKingRaceScene> overlay{{.style = Style::None}};
+}  // namespace

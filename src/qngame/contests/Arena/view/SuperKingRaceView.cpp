@@ -1,0 +1,142 @@
+#include "core/ui/format.h"
+#include "core/ui/reddot.h"
+#include "core/ui/stars.h"
+#include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+using namespace SuperKingRaceConst;
+
+/// The player's segment in the contest, what is left of the season, and the way to a match.
+class SuperKingRaceView : public BaseView {
+  struct {
+    W tzLab, hfLab, addBtn, tiaozhanBtn, btnRank, btnRecord, btnShop, btnRankAward, btnSeasonAward, btnDailyAward, btnSupreme;
+    W dwtag, dwtagbg, upeffect, imgRank, imgScore, myScore, stars, scroePro, lab_endtime;
+  } ui = bound();
+  Timer clock = every(1, [this] { tick(); });
+  Timer unveiling;
+
+ public:
+  SuperKingRaceView() {
+    using Me = SuperKingRaceView;
+    auto& contest = the<SuperKingRaceController>();
+    contest.setFirstEnterFlag();
+    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_RECORDS}) send<c2s::query_arena_info>(i64(what));
+    listen<&Me::onFacts, &Me::onLists>();
+    onClick<&Me::buy>(ui.addBtn);
+    onClick<&Me::match>(ui.tiaozhanBtn);
+    onClick<&Me::openView>(ui.btnRank, std::string_view("SuperKingRaceRank"));
+    onClick<&Me::openView>(ui.btnRecord, std::string_view("SuperKingRaceRecord"));
+    onClick<&Me::openView>(ui.btnRankAward, std::string_view("SuperKingRaceAward"));
+    onClick<&Me::openShop>(ui.btnShop);
+    onClick<&Me::showAwards>(ui.btnSeasonAward, i64(1));
+    onClick<&Me::showAwards>(ui.btnDailyAward, i64(2));
+    onClick<&Me::enterSupreme>(ui.btnSupreme);
+  }
+  void updateView() {
+    if (the<setController>().getValueByKey(SET_TYPE_WZZB_DROP_RANK_SET)) the<SuperKingRaceController>().showDropRankTip(true, true);
+    the<HudController>().removeMainTipIcon(ChatViewTips::jinji);
+    updateViewShow();
+  }
+
+ private:
+  static KingContest mine() { return KingContest(myself()); }
+  void onFacts(const Event::FactsChange&) { updateViewShow(); }
+  void onLists(const Event::ArenaListsChange&) { updateViewShow(); }
+  void updateViewShow() {
+    const i64 left = mine().getReleaseTiaoZhanTimes();
+    ui.tzLab->setText(text("%s/%s", left, CAN_HAVE_TIMES_LIMIT));
+    setTextColor(ui.tzLab, left > 0);
+    ui.addBtn->setVisible(left < CAN_HAVE_TIMES_LIMIT);
+    ui.hfLab->setVisible(left < CAN_HAVE_TIMES_LIMIT);
+    updateMyScroe();
+    ui.btnSupreme->setVisible(mine().getMyScroe() >= ZZDT_SCROLE || the<MainPlayData>().metemLevel >= WZDT_OPEN_LEVEL);
+    the<RedDotManager>().showRedDot(100274100, ui.btnRankAward);
+    tick();
+  }
+  void tick() {
+    const auto& info = mine().info();
+    ui.hfLab->setText(Time::getHMSByTime(std::max(0.0, double(info.next_recover_time) - myself().now())));
+    updateLastTime();
+    const bool settling = mine().isjinSai();
+    ui.tiaozhanBtn->grey = settling;
+    ui.tiaozhanBtn->setText(settling ? "结算中..." : "匹 配");
+    ui.tiaozhanBtn->flash(!settling && info.remain_challenge_times >= CAN_HAVE_TIMES_LIMIT);
+  }
+  void updateLastTime() {
+    const auto season = mine().getSJAndLastTimeStamp();
+    const bool ahead = season.untilSettlement > 0;
+    const auto left = Time::getDHMSByTime(ahead ? season.untilSettlement : season.left);
+    std::string words = ahead ? "距离赛季结算" : "距离赛季重置";
+    if (left.day > 0) words += text("%s天", left.day);
+    if (left.hour > 0) words += text("%s小时", left.hour);
+    if (left.min >= 0 && left.day == 0) words += text("<font color='#ff0000'>%s分</font>", left.min);
+    if (left.sec > 0 && left.hour == 0 && left.day == 0) words += text("<font color='#ff0000'>%s秒</font>", i64(left.sec));
+    ui.lab_endtime->setText(text("<font align='center'>%s</font>", words));
+  }
+
+  /// What has risen since the last time is celebrated.
+  void updateMyScroe() {
+    auto& contest = the<SuperKingRaceController>();
+    const auto arena = mine();
+    const i64 score = arena.getMyScroe(), rank = contest.getMyRank();
+    const auto now = arena.getMyDWData(), old = contest.getOldDWData();
+    const bool crowned = rank > 0 && !contest.getOldRank();
+    constexpr i64 supreme = 6;
+    const i64 big = rank > 0 ? supreme : now.big();
+
+    ui.imgScore->setVisible(rank > 0);
+    showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, rank > 0 ? rank : now.place()), text("第%s名", rank));
+    ui.myScore->setVisible(!rank);
+    ui.myScore->setText(text("%s/%s", score, now.next_score));
+    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), rank > 0 ? "至尊" : DUANWEI_CONF[size_t(big - 1)]);
+    if (now.big_stage > old.big_stage || crowned) popBigStage();
+    showSegment(now, rank);
+    if (now.stage > old.stage || crowned) {
+      showSegment(old, 0);
+      unveiling = after(0.4, [this, now, rank] { showSegment(now, rank); });
+      addEffect(ui.upeffect, 79464, {.x = -70, .y = -10, .once = true});
+    }
+    updataXingXing(ui.stars, {.lit = now.star, .count = 3, .raisedEffect = 79299, .side = 36});
+    ui.scroePro->setProgress(now.progress(score), double(now.next_score - now.pre_score));
+    contest.setOldRank();
+    contest.setOldDWData();
+  }
+  void showSegment(const Segment& segment, i64 rank) {
+    showBadge(ui.imgRank, rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : mine().picture(segment), rank > 0 ? "至尊王者" : segment.desc);
+  }
+  void popBigStage() {
+    ui.dwtag->opacity = 0.1f, ui.dwtag->scale = 4.8f;
+    const auto burst = guard([this] { addEffect(ui.dwtagbg, 79300, {.once = true}); });
+    ui.dwtag->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(burst)}));
+  }
+
+  void match() {
+    auto& tips = the<TipController>();
+    if (const Can can = mine().canMatch(); !can) return refuse(can);
+    if (std::ranges::find(TIAOZHAN_MAP, the<MainPlayData>().mapId) == TIAOZHAN_MAP.end())
+      return tips.showTip(std::string(TIAOZHAN_MAP_TIP));
+    if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
+    getWindow().close();
+    send<c2s::arena_match>(i64(0));
+  }
+  void buy() {
+    const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes(), left = mine().getCanBuyReleaseTimes();
+    if (room <= 0) return the<TipController>().showTip("次数已满，无需购买");
+    if (left <= 0) return the<TipController>().showTip("购买次数不足");
+    openAs("SuperKingRaceBuyView", Open::ArenaBuy{std::min(room, left), left, "王者争霸"});
+  }
+  void openView(std::string_view view) { the<ViewManager>().open(view); }
+  void openShop() { TransportUtil::jump(RY_SHOP_JUMP_ID); }
+  void showAwards(i64 kind) { the<SuperKingRaceController>().showAwardView(kind); }
+  void enterSupreme() {
+    send<c2s::enter_supreme_map>();
+    getWindow().close();
+  }
+};
+const View<SuperKingRaceView> page;
+}  // namespace

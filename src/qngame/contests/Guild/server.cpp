@@ -1,0 +1,31 @@
+#include "qngame/contests/Guild/server.h"
+
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/globalMessages.h"
+
+const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
+
+namespace {
+void join(Session& s, const GuildOfServer& guild) {
+  constexpr i64 member = 4;
+  s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), member};
+  s.send(guildOf(s));
+}
+const OnEnter enter{130, [](Session& s) {
+                      if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0]);
+                      s.send(guildOf(s));
+                    }};
+const OnEnter recommend{130, [](Session& s) {
+                          s2c::recommend_guilds all;
+                          for (auto& [id, name] : guildsOfServer) all.ids.push_back(id), all.names.push_back(std::string(name));
+                          s.send(all);
+                        }};
+/// The first one that answers takes the player.
+const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
+  const auto guild = std::ranges::find(guildsOfServer, m.guild_id, &GuildOfServer::id);
+  if (guild == std::end(guildsOfServer)) return s.refuse("没有这个行会");
+  if (guildOf(s).guild_id) return;
+  join(s, *guild);
+  s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
+}};
+}  // namespace

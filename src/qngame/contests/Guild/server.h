@@ -1,0 +1,11 @@
+#pragma once
+#include "localserver/gameserver.h"
+#include "qngame/contests/Guild/messages.h"
+
+/// The guilds of this server. Rivals belong to them in turn.
+struct GuildOfServer {
+  i64 id;
+  std::string_view name;
+};
+constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
+const s2c::guild_info& guildOf(Session& session);  // the player's

@@ -1,0 +1,134 @@
+#include "qngame/contests/LCZB/LCZBController.h"
+
+#include <random>
+
+#include "core/ui/view.h"
+#include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+using namespace LCZBConst;
+static const Module<LCZBController> module{226};
+static const HudOffer offer{MODULE_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
+static constexpr std::string_view panel = "mainLCZBPanel";
+
+LCZBController::LCZBController() {
+  using Me = LCZBController;
+  receive<&Me::cdc_all_rank_info, &Me::cdc_one_rank_info, &Me::cdc_all_urank_info, &Me::cdc_one_urank_info, &Me::cdc_flag_info,
+          &Me::cdc_end, &Me::continue_kill_rumor>();
+  listen<&Me::onMap>();
+  replies<&Me::isLCHZ, &Me::getFirstKingName>(this);
+}
+
+// ---- the war ----
+
+template <class M> static void merge(std::map<i64, DragonCityRank>& ranks, const M& m) {
+  for (size_t i = 0; i < m.ids.size(); ++i) ranks[m.ids[i]] = {m.ids[i], valueAt(m.scores, i), valueAt(m.names, i)};
+  dispatch(Event::DragonCityRanks{});
+}
+/// The scores of one war don't stand in the next.
+void LCZBController::beginAnew() {
+  if (std::exchange(over, false)) guilds.clear(), players.clear(), flags = {};
+}
+void LCZBController::cdc_all_rank_info(const s2c::cdc_all_rank_info& m) {
+  beginAnew();
+  merge(guilds, m);
+}
+void LCZBController::cdc_all_urank_info(const s2c::cdc_all_urank_info& m) {
+  beginAnew();
+  merge(players, m);
+}
+void LCZBController::cdc_one_rank_info(const s2c::cdc_one_rank_info& m) {
+  auto& guild = guilds[m.id];
+  guild.id = m.id, guild.score = m.score;
+  dispatch(Event::DragonCityRanks{});
+}
+void LCZBController::cdc_one_urank_info(const s2c::cdc_one_urank_info& m) {
+  auto& player = players.try_emplace(m.id, DragonCityRank{m.id, 0, m.name}).first->second;
+  player.score = m.score;
+  dispatch(Event::DragonCityRanks{});
+}
+static std::vector<DragonCityRank> sorted(const std::map<i64, DragonCityRank>& ranks) {
+  std::vector<DragonCityRank> all;
+  for (auto& [id, rank] : ranks) all.push_back(rank);
+  std::ranges::stable_sort(all, std::greater(), &DragonCityRank::score);
+  return all;
+}
+std::vector<DragonCityRank> LCZBController::getHHRankInfo() const { return sorted(guilds); }
+std::vector<DragonCityRank> LCZBController::getGrRankInfo() const { return sorted(players); }
+void LCZBController::setQZHH(i64 index, i64 guildId, std::string name) {
+  if (!guildId || index < 1 || index > std::ssize(flags)) return;
+  flags[size_t(index - 1)] = {guildId, std::move(name)};
+  dispatch(Event::DragonCityRanks{});
+}
+Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
+  const auto at = std::ranges::find(LQ_TYPE, monsterType);
+  if (at == LQ_TYPE.end() || !flags[size_t(at - LQ_TYPE.begin())].id) return nullptr;
+  return &flags[size_t(at - LQ_TYPE.begin())];
+}
+
+void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
+  constexpr i64 godlike = 8;
+  const auto name = escapeMarkup(m.name);
+  if (m.kill_nums == 1) return dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", name)});
+  if (m.kill_nums % godlike == 0)
+    return dispatch(Event::DragonCityKill{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", name, m.kill_nums)});
+  dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>完成%s连斩！", name, m.kill_nums)});
+}
+void LCZBController::cdc_end(const s2c::cdc_end&) {
+  over = true;
+  the<ViewManager>().open("LCZBBaseView");
+  randPlayFire();
+}
+void LCZBController::randPlayFire(i64 num) {
+  static constexpr i64 effects[] = {99914, 99915, 99916, 99917};
+  constexpr double pause = 0.2;
+  std::mt19937 dice{std::random_device()()};
+  const auto roll = [&](int least, int most) { return std::uniform_int_distribution(least, most)(dice); };
+  for (i64 n = 1; n <= num; ++n)
+    the<TimerManager>().addTimer(
+        [effect = effects[roll(0, 3)], x = roll(-300, 100), y = roll(-199, 1)] { the<TipController>().showEffect(effect, x, y); },
+        pause * double(n), 1);
+}
+void LCZBController::onMap(const Event::MapChange& e) {
+  if (e.mapId == city)
+    the<ViewManager>().open(panel);
+  else
+    the<ViewManager>().close(panel);
+}
+
+// ---- the city ----
+
+static const SystemRecord& cityRecord(SystemType type) {
+  static const SystemRecord none;
+  const auto known = the<SystemData>().getSystemInfo(type);
+  return known ? *known : none;
+}
+constexpr i64 guildKey = 1, leaderKey = 2;
+std::string LCZBController::getLcHHName() const {
+  const auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_GUILD);
+  return name.empty() ? std::string(nobody) : name;
+}
+std::string LCZBController::getFirstKingName(const Ask::getFirstKingName&) {
+  return the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_FIRST_KING);
+}
+bool LCZBController::isLcHHMember(i64 guildId) const {
+  return guildId > 0 && cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[guildKey] == guildId;
+}
+std::array<i64, 5> LCZBController::getLCMemberInfo() const {
+  std::array<i64, 5> officers{};
+  for (size_t i = 0; i < officers.size(); ++i) officers[i] = cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[leaderKey + i64(i)];
+  return officers;
+}
+std::vector<std::string> LCZBController::getRankNames() const {
+  constexpr i64 best = 10;
+  if (!the<SystemData>().getSystemInfo(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA)) return {};
+  std::vector<std::string> names;
+  for (i64 rank = 1; rank <= best; ++rank) {
+    auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA, rank);
+    names.push_back(name.empty() ? std::string(nobody) : std::move(name));
+  }
+  return names;
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/contests/LCZB/LCZBConst.h"
+#include "qngame/contests/LCZB/messages.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
+
+struct DragonCityRank {
+  i64 id = 0, score = 0;
+  std::string name{};
+};
+/// The war for the dragon city: how guilds and players stand while it goes on, and who holds the city after it.
+class LCZBController : public BaseController {
+ public:
+  LCZBController();
+  void userInfoReset() override { guilds.clear(), players.clear(), flags = {}, over = false; }
+
+  std::vector<DragonCityRank> getHHRankInfo() const;  // guilds, the best first
+  std::vector<DragonCityRank> getGrRankInfo() const;  // players
+  struct Flag {
+    i64 id = 0;
+    std::string name{};
+  };
+  void setQZHH(i64 index, i64 guildId, std::string name);  // has taken a flag, from 1
+  Found<Flag> getQZHH(i64 monsterType) const;
+
+  // who holds the city, as the server has told last
+  std::string getLcHHName() const;
+  bool isLcHHMember(i64 guildId) const;
+  bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
+  std::string getFirstKingName(const Ask::getFirstKingName&);
+  std::array<i64, 5> getLCMemberInfo() const;     // the leader, two vice leaders, two elders; 0: nobody
+  std::vector<std::string> getRankNames() const;  // the ten best of the last war; none before it is known
+
+  void randPlayFire(i64 num = 15);
+
+ private:
+  using Ranks = std::map<i64, DragonCityRank>;
+  void cdc_all_rank_info(const s2c::cdc_all_rank_info& m);
+  void cdc_one_rank_info(const s2c::cdc_one_rank_info& m);
+  void cdc_all_urank_info(const s2c::cdc_all_urank_info& m);
+  void cdc_one_urank_info(const s2c::cdc_one_urank_info& m);
+  void cdc_flag_info(const s2c::cdc_flag_info& m) { setQZHH(m.index, m.guild_id, m.name); }
+  void cdc_end(const s2c::cdc_end&);
+  void continue_kill_rumor(const s2c::continue_kill_rumor& m);
+  void onMap(const Event::MapChange& e);
+  void beginAnew();
+  Ranks guilds, players;
+  std::array<Flag, LCZBConst::LQ_TYPE.size()> flags;
+  bool over = false;  // what is known is of the last war
+};

@@ -1,0 +1,58 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+
+constexpr HudButton MODULE_LCZB{9};
+enum CityName : i64 { CITY_GUILD, CITY_FIRST_KING };  // texts of SYSTEMDATA_TYPE_CROSS_DRAGON_CITY
+
+/// The war for the dragon city, while it goes on.
+namespace s2c {
+struct cdc_all_rank_info {  // guilds
+  static constexpr MsgId id{10047};
+  List ids{}, scores{};
+  std::vector<std::string> names{};
+};
+struct cdc_end {
+  static constexpr MsgId id{10049};
+};
+struct cdc_all_urank_info {  // players
+  static constexpr MsgId id{10050};
+  List ids{}, scores{};
+  std::vector<std::string> names{};
+};
+struct cdc_one_rank_info {
+  i64 id, score;
+};
+struct cdc_one_urank_info {
+  i64 id, score;
+  std::string name;  // only when the player is new on the list
+};
+struct continue_kill_rumor {
+  static constexpr MsgId id{10053};
+  i64 look, kill_nums;
+  std::string name;
+};
+struct cdc_flag_info {  // who has taken a flag, from 1
+  i64 index, guild_id;
+  std::string name;
+};
+}  // namespace s2c
+template <> constexpr MsgId messageId<s2c::cdc_one_rank_info>() { return 10048; }  // `id` is a field of it
+template <> constexpr MsgId messageId<s2c::cdc_one_urank_info>() { return 10051; }
+namespace c2s {
+struct join_cross_dragon_city {};
+}  // namespace c2s
+
+namespace Ask {
+struct isLCHZ {  // whether somebody is the lord of the city
+  using Answer = bool;
+  i64 roleId = 0;
+};
+}  // namespace Ask
+namespace Event {
+struct DragonCityRanks {};
+struct DragonCityKill {  // to be told to all who fight there
+  std::string text{};
+};
+}  // namespace Event

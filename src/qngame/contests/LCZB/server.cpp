@@ -1,0 +1,115 @@
+#include "qngame/contests/Guild/server.h"
+#include "localserver/activities.h"
+#include "localserver/battlefield.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/contests/LCZB/LCZBConst.h"
+#include "qngame/contests/LCZB/messages.h"
+#include "qngame/events/ActManager/server.h"
+
+/// Three guilds fight for the dragon city; their scores are those of their fighters.
+namespace {
+using namespace LCZBConst;
+void tellScore(Session& s, const Combatant& who, bool kill);
+void settle(Session& s);
+const Battlefield battle{war, city, {.scored = tellScore, .ended = settle}};
+
+i64 guildOfFighter(Session& s, i64 fighter) {
+  const auto rival = findRival(fighter);
+  return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
+}
+i64 scoreOf(Session& s, i64 guild) {
+  i64 score = 0;
+  for (auto& fighter : battle.getRanks(s))
+    if (guildOfFighter(s, fighter.id) == guild) score += fighter.score;
+  return score;
+}
+void tellScore(Session& s, const Combatant& who, bool kill) {
+  constexpr i64 rumoured = 4;
+  const bool isNew = who.score <= 10;
+  s.send(s2c::cdc_one_urank_info{who.id, who.score, isNew ? who.name : ""});
+  const i64 guild = guildOfFighter(s, who.id);
+  s.send(s2c::cdc_one_rank_info{guild, scoreOf(s, guild)});
+  const auto rival = findRival(who.id);
+  const i64 look = rival ? rival->job * 10 + rival->sex : s.character.job * 10 + s.character.sex;
+  if (kill && (!rival || who.kills % rumoured == 0)) s.send(s2c::continue_kill_rumor{look, who.kills, who.name});
+}
+struct Flags {  // that the player's guild has taken, from 1
+  std::set<i64> taken{};
+};
+void tellFlag(Session& s, i64 flag) { s.send(s2c::cdc_flag_info{flag, guildOf(s).guild_id, guildOf(s).name}); }
+void tellAll(Session& s) {
+  s2c::cdc_all_rank_info guilds;
+  for (auto& [id, name] : guildsOfServer)
+    guilds.ids.push_back(id), guilds.scores.push_back(scoreOf(s, id)), guilds.names.push_back(std::string(name));
+  s2c::cdc_all_urank_info players;
+  for (auto& fighter : battle.getRanks(s))
+    players.ids.push_back(fighter.id), players.scores.push_back(fighter.score), players.names.push_back(fighter.name);
+  s.send(guilds);
+  s.send(players);
+  for (const i64 flag : s.character.passing<Flags>().taken) tellFlag(s, flag);
+}
+const OnEnter back{901, [](Session& s) {
+                     if (World(s).getMap() == city && isHeld(s, war)) tellAll(s);
+                   }};
+const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
+  if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
+  if (battle.join(s)) countEvent(s, Sieges);
+  if (World(s).getMap() == city) tellAll(s);
+}};
+const OnKill flags{[](Session& s, i64 monster) {
+  constexpr i64 forFlag = 100;
+  const auto flag = std::ranges::find(LQ_TYPE, monster);
+  if (flag == LQ_TYPE.end() || World(s).getMap() != city) return;
+  const i64 number = flag - LQ_TYPE.begin() + 1;
+  s.character.passing<Flags>().taken.insert(number);
+  tellFlag(s, number);
+  battle.score(s, forFlag);
+}};
+
+void award(Session& s, i64 rank, i64 tier) {
+  constexpr i64 ranked = 10;
+  auto prizes = LCBZ_AWARD()[size_t(tier)];
+  if (rank <= ranked)
+    for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
+  givePrizes(s, prizes);
+}
+/// What the activity hall promises to the first lord of all.
+void crown(Session& s) {
+  const ServerPlayer player(s);
+  const auto acts = getActs(player);
+  const auto page = std::ranges::find(acts, "ActTypeHCZB", &Act::view);
+  if (page != acts.end()) giveGoods(s, goodsIn(literal<List>((*page)["prize_item"]), literal<List>((*page)["prize_num"])));
+}
+/// The best guild holds the city from now on, its five best fighters are its officers.
+void settle(Session& s) {
+  enum Tier : i64 { Lord, Member, Others };
+  s.character.passing<Flags>() = {};
+  const auto winner = std::ranges::max_element(guildsOfServer, {}, [&](auto& guild) { return scoreOf(s, guild.id); });
+  const auto all = battle.getRanks(s);
+  List officers;
+  for (auto& fighter : all)
+    if (guildOfFighter(s, fighter.id) == winner->id) officers.push_back(fighter.id);
+  officers.resize(5);
+  auto& shared = s.character.part<Modules>();
+  auto& holders = shared.server[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
+  holders.set(1, winner->id);
+  for (size_t i = 0; i < officers.size(); ++i) holders.set(i64(i) + 2, officers[i]);
+  auto& names = shared.texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY];
+  names[CITY_GUILD] = winner->name;
+  const auto king = std::ranges::find(all, officers[0], &Combatant::id);
+  if (king != all.end() && names[CITY_FIRST_KING].empty()) {
+    names[CITY_FIRST_KING] = king->name;
+    if (king->id == s.character.id) crown(s);
+  }
+  auto& best = shared.texts[SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA];
+  for (size_t i = 0; i < 10; ++i) best[i64(i) + 1] = all[i].name;
+  if (const i64 rank = Battlefield::rankOf(all, s.character.id))
+    award(s, rank, officers[0] == s.character.id ? Lord : guildOf(s).guild_id == winner->id ? Member : Others);
+  if (World(s).getMap() == city) s.send(s2c::cdc_end{});
+}
+}  // namespace

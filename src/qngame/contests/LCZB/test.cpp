@@ -1,0 +1,94 @@
+#include "core/ui/view.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/contests/LCZB/LCZBController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "seen.h"
+
+namespace {
+/// 2026-12-27 is a Sunday, when the war is held at 20:30, on servers that have met.
+struct DragonCity : Playing {
+  DragonCity() {
+    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = 10, getServer().calendar.openDay = 30;
+    at(20261227'200000);
+    login(Warrior, 300);
+  }
+  void at(i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+  LCZBController& war = the<LCZBController>();
+};
+}  // namespace
+
+TEST_F(DragonCity, anEveningFromItsStartToItsPrizes) {
+  the<ViewManager>().open("LCZBBaseView");
+  EXPECT_TRUE(text("LCZBView", "startTime").ends_with("(今晚)")) << text("LCZBView", "startTime");
+  click("LCZBView", "btn_go");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"活动未开启"});
+  at(20261227'203000);
+  EXPECT_EQ(text("LCZBView", "startTime"), "活动进行中");
+  click("LCZBView", "btn_go");
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, LCZBConst::city);
+  EXPECT_TRUE(the<ViewManager>().isOpened("mainLCZBPanel"));
+  World(session()).beatFoes(1'000'000'000);  // the flags among them
+  World(session()).beatPeople();
+  step(1.1);
+  EXPECT_EQ(war.getQZHH(LCZBConst::LQ_TYPE[0])->name, "龙腾四海");
+  EXPECT_EQ(war.getGrRankInfo().front().id, the<MainPlayData>().playerId);
+  constexpr i64 ofFirstKing = 60430031;
+  const i64 before = Belongings(session()).count(60203017), crowned = Belongings(session()).count(ofFirstKing);
+  at(20261227'210000);
+  step(0.5);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LCZBView"));
+  EXPECT_EQ(text("LCZBView", "s_guild_name"), "龙腾四海");
+  EXPECT_TRUE(ask(Ask::isLCHZ{the<MainPlayData>().playerId}));
+  EXPECT_EQ(text("LCZBView", "roleBg1.name"), the<MainPlayData>().playerName);
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
+  EXPECT_EQ(Belongings(session()).count(ofFirstKing), crowned + 1);
+  EXPECT_EQ(Belongings(session()).count(60203017), before + 1);
+  EXPECT_EQ(war.getRankNames().front(), the<MainPlayData>().playerName);
+  EXPECT_FALSE(effects("EffectLayer", "place").empty());  // fireworks
+  step(4);
+  EXPECT_TRUE(effects("EffectLayer", "place").empty());
+}
+TEST_F(DragonCity, whoeverComesBackSeesHowItStands) {
+  at(20261227'203000);
+  send<c2s::join_cross_dragon_city>();
+  step(0.5);
+  World(session()).beatFoes(1'000'000'000);
+  step(0.5);
+  restart();
+  login(Warrior, 300);
+  const auto& now = the<LCZBController>();
+  EXPECT_EQ(now.getHHRankInfo().front().name, "龙腾四海");
+  ASSERT_TRUE(now.getQZHH(LCZBConst::LQ_TYPE[0]));
+}
+TEST_F(DragonCity, theNextWarIsAnnounced) {
+  struct Case {
+    i64 date;
+    std::string says;
+  };
+  for (auto& c :
+       {Case{20261227'210100, "已结束"}, {20261228'120000, "1月3日20时30分(6天后)"}, {20270102'235900, "1月3日20时30分(1天后)"}}) {
+    at(c.date);
+    EXPECT_EQ(getNextDragonCityWar().text, c.says) << c.date;
+  }
+}
+TEST_F(DragonCity, scoresStandForOneWar) {
+  server(s2c::cdc_all_rank_info{{1, 2}, {5}, {"甲"}});
+  server(s2c::cdc_one_rank_info{3, 7});
+  server(s2c::cdc_all_rank_info{{1}, {6}, {"甲"}});
+  ASSERT_EQ(war.getHHRankInfo().size(), 3u);  // who is left out stays
+  EXPECT_EQ(war.getHHRankInfo()[0].id, 3);
+  server(s2c::cdc_one_urank_info{9, 1, "乙"});
+  server(s2c::cdc_one_urank_info{9, 4, "丙"});
+  EXPECT_EQ(war.getGrRankInfo()[0].name, "乙");
+  server(s2c::cdc_end{});
+  EXPECT_EQ(war.getHHRankInfo().size(), 3u);
+  server(s2c::cdc_all_rank_info{{2}, {1}, {"丁"}});
+  EXPECT_EQ(war.getHHRankInfo().size(), 1u);
+}

@@ -1,0 +1,239 @@
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/contests/LCZB/LCZBController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+using namespace LCZBConst;
+
+/// Who holds the city, and when the next war begins.
+class LCZBView : public BaseView {
+  struct Officer {
+    W s_role, name, name_img;
+  };
+  struct {
+    W s_guild_name, startTime, titlePos, btn_go;
+    Officer roleBg1, roleBg2, roleBg3, roleBg4, roleBg5;
+  } ui = bound();
+  Timer countdown;
+
+ public:
+  LCZBView() {
+    listen<&LCZBView::onSystem, &LCZBView::onRole, &LCZBView::onActivity>();
+    onClick<&LCZBView::go>(ui.btn_go);
+    ui.titlePos->loop(79918);
+  }
+  void updateView() {
+    ui.s_guild_name->setText(escapeMarkup(the<LCZBController>().getLcHHName()));
+    setNextStartTime();
+    const auto officers = the<LCZBController>().getLCMemberInfo();
+    const std::array places{&ui.roleBg1, &ui.roleBg2, &ui.roleBg3, &ui.roleBg4, &ui.roleBg5};
+    for (size_t i = 0; i < places.size(); ++i) show(*places[i], officers[i], i);
+    ui.btn_go->flash(ask(Ask::getActIsOpen{war}));
+  }
+
+ private:
+  void setNextStartTime() {
+    const auto next = getNextDragonCityWar();
+    ui.startTime->setText(next.text);
+    ui.startTime->setColour(next.isOver ? Color::RED : rgb(0x4fb317));
+    if (next.isTonight && !countdown) countdown = every(1, [this] { setNextStartTime(); });
+  }
+  static void show(Officer& place, i64 role, size_t position) {
+    const auto& stand = DEFAULT_ROLE[position];
+    const bool leads = position == 0, isRight = position == 2 || position == 4;
+    const auto look = role ? the<RoleController>().dealTheNeedViewData(role) : std::nullopt;
+    RoleShow figure{.bodyId = stand.bodyId, .weaponId = stand.weaponId, .BodyFlip = isRight, .WeaponFlip = isRight};
+    if (role) figure.bodyId = !look ? 0 : look->bodyId ? look->bodyId : plainBody(look->job * 10 + look->sex);
+    if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
+    addRoleShowOnView(place.s_role, figure);
+    place.name_img->setVisible(!role);
+    place.name->setText(look ? escapeMarkup(look->playerName) : "");
+  }
+  void go() {
+    auto& tips = the<TipController>();
+    if (!ask(Ask::getActIsOpen{war})) return tips.showTip("活动未开启");
+    if (!ask(Ask::getUserGuildID{})) return tips.showTip("请先加入行会");
+    send<c2s::join_cross_dragon_city>();
+    the<ViewManager>().close("LCZBBaseView");
+  }
+  void onSystem(const Event::SystemInfoChange& e) {
+    if (e.type == SYSTEMDATA_TYPE_CROSS_DRAGON_CITY) updateView();
+  }
+  void onRole(const Event::RoleInfoChange&) { updateView(); }
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { updateView(); }
+};
+const View<LCZBView> lords;
+
+/// How the war goes: two pictures and their texts a page.
+class LCZBRuleView : public BaseView {
+  struct Page {
+    W picture1, picture2;
+  };
+  struct {
+    RowList<Page, i64> pgv1;
+    W btn_next, btn_back, img_circles;
+    std::array<W, 4> title;
+  } ui = bound();
+  size_t shown = size_t(-1);
+  Timer follow = every(0.1, [this] { showTexts(); });  // a finger turns the pages, too
+
+ public:
+  LCZBRuleView() {
+    onClick<&LCZBRuleView::turn>(ui.btn_next, 1);
+    onClick<&LCZBRuleView::turn>(ui.btn_back, -1);
+    ui.pgv1.onDraw([](Page& page, i64 index) {
+      const auto& rule = RESULT_INFO[index];
+      page.picture1->setPictureName(text("ui/jpg/lczb/longcheng_rule_%s.jpg", rule.pic1));
+      page.picture2->setPictureName(text("ui/jpg/lczb/longcheng_rule_%s.jpg", rule.pic2));
+    });
+  }
+  void updateView() {
+    List pages(std::size(RESULT_INFO));
+    std::iota(pages.begin(), pages.end(), 0);
+    ui.pgv1.show(std::move(pages));
+    const bool several = std::size(RESULT_INFO) > 1;
+    for (W w : {ui.btn_next, ui.btn_back, ui.img_circles}) w->setVisible(several);
+    showTexts();
+  }
+
+ private:
+  void turn(int by) { ui.pgv1->showPage(std::clamp<i64>(i64(shown) + by, 0, std::ssize(RESULT_INFO) - 1)); }
+  void showTexts() {
+    const auto page = size_t(ui.pgv1->getPageIndex());
+    if (std::exchange(shown, page) == page) return;
+    for (size_t i = 0; i < ui.title.size(); ++i) ui.title[i]->setText(lang(RESULT_INFO[page].tips[i]));
+    ui.btn_next->setEnabled(page + 1 < std::size(RESULT_INFO));
+    ui.btn_back->setEnabled(page > 0);
+    ui.img_circles->setText(text("%s/%s", page + 1, std::size(RESULT_INFO)));
+  }
+};
+const View<LCZBRuleView> rules;
+
+/// What the war gives, and who were the best of the last one.
+class LCZBAwardView : public BaseView {
+  struct Row {
+    W name, picRank, labRank, award1, award2;
+  };
+  struct {
+    AwardList lcAward1, lcAward2, lcAward3;
+    RowList<Row, i64> listView;
+  } ui = bound();
+
+ public:
+  LCZBAwardView() {
+    listen<&LCZBAwardView::onSystem>();
+    ui.listView.onDraw([](Row& row, i64 rank) { draw(row, rank); });
+  }
+  void updateView() {
+    const std::array panels{&ui.lcAward1, &ui.lcAward2, &ui.lcAward3};
+    for (size_t tier = 0; tier < panels.size(); ++tier) panels[tier]->show(asWorn(LCBZ_AWARD()[tier]));
+    List ranks(10);
+    std::iota(ranks.begin(), ranks.end(), 1);
+    ui.listView.show(std::move(ranks));
+  }
+
+ private:
+  static void draw(Row& row, i64 rank) {
+    const auto names = the<LCZBController>().getRankNames();
+    const bool first = rank <= std::ssize(COLOR_LAB);
+    const std::string_view colour = first ? COLOR_LAB[rank - 1] : "#a7805d";
+    const auto name = names.empty() ? std::string(nobody) : escapeMarkup(names[size_t(rank - 1)]);
+    row.name->setText(text("<font color=%s>%s</font>", colour, name));
+    row.picRank->setVisible(first);
+    row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
+    row.picRank->setText(std::to_string(rank));
+    row.labRank->setText(first ? "" : text("<font color=%s>%s</font>", colour, rank));
+    const auto awards = GR_RANK_AWARD(rank);
+    addGloabItemToNode(row.award1, awards[0]);
+    addGloabItemToNode(row.award2, awards[1]);
+  }
+  void onSystem(const Event::SystemInfoChange& e) {
+    if (e.type == SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA) updateView();
+  }
+};
+const View<LCZBAwardView> awards;
+
+class LCZBBaseView : public TabView {
+ public:
+  LCZBBaseView() {
+    listen<&LCZBBaseView::onDay, &LCZBBaseView::onSystem>();
+    askForCity();
+    reqHzMemberInfo();
+  }
+
+ private:
+  static void askForCity() {
+    the<GlobalController>().querySystemInfo(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
+    the<GlobalController>().querySystemInfo(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA);
+  }
+  static void reqHzMemberInfo() {
+    for (const i64 officer : the<LCZBController>().getLCMemberInfo())
+      if (officer && officer != the<MainPlayData>().playerId) the<RoleController>().queryRole(officer);
+  }
+  void onDay(const Event::IsOtherDayChange&) { askForCity(); }
+  void onSystem(const Event::SystemInfoChange& e) {
+    if (e.type == SYSTEMDATA_TYPE_CROSS_DRAGON_CITY) reqHzMemberInfo();
+  }
+};
+const TabWindow window{{.name = "LCZBBaseView", .sys_id = {SYS_LCZB}},
+                       Frame::Window,
+                       "",
+                       {{"城主", "LCZBView"}, {"规则", "LCZBRuleView"}, {"奖励", "LCZBAwardView"}},
+                       madeOf<LCZBBaseView>};
+
+/// How guilds and players stand, while the player is in the city.
+class mainLCZBPanel : public BaseView {
+  struct Row {
+    W order, name, score;
+  };
+  struct {
+    RowList<Row, std::pair<i64, DragonCityRank>> guilds, players;
+    W flags, notice;
+  } ui = bound();
+  Timer fades;
+
+ public:
+  mainLCZBPanel() {
+    listen<&mainLCZBPanel::onRanks, &mainLCZBPanel::onKill>();
+    for (auto* list : {&ui.guilds, &ui.players})
+      list->onDraw([](Row& row, const auto& entry) {
+        row.order->setText(std::to_string(entry.first));
+        row.name->setText(escapeMarkup(entry.second.name));
+        row.score->setText(getFormatNum(entry.second.score));
+      });
+  }
+  void updateView() {
+    const auto numbered = [](const std::vector<DragonCityRank>& ranks, size_t most) {
+      std::vector<std::pair<i64, DragonCityRank>> rows;
+      for (auto& rank : ranks)
+        if (rows.size() < most) rows.emplace_back(std::ssize(rows) + 1, rank);
+      return rows;
+    };
+    ui.guilds.show(numbered(the<LCZBController>().getHHRankInfo(), 3));
+    ui.players.show(numbered(the<LCZBController>().getGrRankInfo(), 10));
+    constexpr std::string_view names[] = {"龙旗", "凤旗", "虎旗"};
+    std::string all;
+    for (size_t i = 0; i < LQ_TYPE.size(); ++i) {
+      const auto holder = the<LCZBController>().getQZHH(LQ_TYPE[i]);
+      all += text("%s%s：%s", i ? "<br/>" : "", names[i], holder ? escapeMarkup(holder->name) : "无人占领");
+    }
+    ui.flags->setText(all);
+  }
+
+ private:
+  void onRanks(const Event::DragonCityRanks&) { updateView(); }
+  void onKill(const Event::DragonCityKill& e) {
+    ui.notice->setText(e.text);
+    fades = after(4, [this] { ui.notice->setText(""); });
+  }
+};
+const View<mainLCZBPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
+}  // namespace

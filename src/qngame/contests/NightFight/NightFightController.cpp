@@ -1,0 +1,29 @@
+#include "qngame/contests/NightFight/NightFightController.h"
+
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+
+static const Module<NightFightController> module{197};
+
+Found<NightFightPrize> NightFightConst::prizeOf(i64 rank) {
+  Found<NightFightPrize> prize;
+  for (auto& row : table<NightFightPrize>().all())
+    if (row.rank <= rank) prize = &row;
+  return prize;
+}
+NightFightController::NightFightController() {
+  receive<&NightFightController::passinoate_night_battle_rank_info>();
+  listen<&NightFightController::onActivity>();
+}
+void NightFightController::passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m) {
+  rankLength = m.user_num;
+  for (size_t i = 0; i < m.orders.size(); ++i)
+    rankData[m.orders[i]] = {valueAt(m.ids, i), valueAt(m.names, i), valueAt(m.scores, i), valueAt(m.kill_nums, i)};
+  myRankData = {m.user_score, m.user_order};
+  dispatch(Event::NightFightRankChange{});
+}
+void NightFightController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  using namespace NightFightConst;
+  if (e.type == nightBattle && !e.status && the<MainPlayData>().mapId == nightMap) the<ViewManager>().open("NightFightEndBase");
+}

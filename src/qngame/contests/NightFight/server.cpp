@@ -1,0 +1,33 @@
+#include "localserver/battlefield.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/world/NpcView/messages.h"
+
+namespace {
+using namespace NightFightConst;
+void settle(Session& s);
+const Battlefield night{nightBattle, nightMap, {.ended = settle}};
+
+void settle(Session& s) {
+  if (const auto prize = prizeOf(Battlefield::rankOf(night.getRanks(s), s.character.id)))
+    givePrizes(s, prize->item_types, prize->item_nums);
+}
+void tellRanks(Session& s, i64 first, i64 last) {
+  const auto all = night.getRanks(s);
+  const i64 own = Battlefield::rankOf(all, s.character.id);
+  s2c::passinoate_night_battle_rank_info info{
+      .user_score = own ? all[size_t(own - 1)].score : 0, .user_order = own, .user_num = std::ssize(all)};
+  for (i64 rank = std::max<i64>(1, first); rank <= std::min<i64>(last, std::ssize(all)); ++rank) {
+    const auto& fighter = all[size_t(rank - 1)];
+    info.ids.push_back(fighter.id), info.names.push_back(fighter.name), info.scores.push_back(fighter.score);
+    info.orders.push_back(rank), info.kill_nums.push_back(fighter.kills);
+  }
+  s.send(info);
+}
+const Answer<c2s::join_night_battle> join{[](Session& s, const c2s::join_night_battle&) {
+  if (night.join(s)) countEvent(s, NightBattles);
+}};
+const Answer<c2s::query_passionate_night_battle_rank> ranks{
+    [](Session& s, const c2s::query_passionate_night_battle_rank& m) { tellRanks(s, m.first, m.last); }};
+}  // namespace

@@ -1,0 +1,52 @@
+#include "core/ui/view.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/NpcView/messages.h"
+
+namespace {
+/// 2026-12-24 is a Thursday, when the battle is held at 20:00.
+struct NightFight : Playing {
+  NightFight() {
+    at(195900);
+    login(Warrior, 300);
+  }
+  void at(i64 hhmmss) {
+    getServer().calendar.set(20261224'000000 + hhmmss);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+};
+}  // namespace
+
+TEST_F(NightFight, fromTheEntranceToThePrizes) {
+  const i64 home = the<MainPlayData>().mapId;
+  at(200000);
+  open(Open::activityPopupView{});
+  send<c2s::join_night_battle>();
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, NightFightConst::nightMap);
+  World(session()).beatPeople();
+  at(200200);
+  EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd"));
+  at(203000);
+  step(0.5);
+  ASSERT_TRUE(the<ViewManager>().isOpened("NightFightEnd"));
+  EXPECT_EQ(text("NightFightEnd", "myRank"), "排 名：<font color=#4fb417>1名</font>");
+  EXPECT_TRUE(widget("NightFightEnd", "award2").visible);
+  the<ViewManager>().close("NightFightEndBase");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(NightFight, aShorterBoardKeepsWhatItLeavesOut) {
+  the<ViewManager>().open("NightFightEndBase");
+  server(s2c::passinoate_night_battle_rank_info{{1, 2, 3}, {"甲", "乙", "丙"}, {30, 20, 10}, {1, 2, 3}, {3, 2}, 10, 15, 3});
+  EXPECT_EQ(text("NightFightEnd", "listView.2.killNum"), "0人");
+  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // from rank 11 on there is one prize
+  EXPECT_FALSE(widget("NightFightEnd", "award2").visible);
+  server(s2c::passinoate_night_battle_rank_info{{2}, {"乙"}, {40}, {1}, {5}, 0, 0, 1});
+  EXPECT_EQ(text("NightFightEnd", "listView.0.name"), "<font color=#df0e0a>乙</font>");
+  EXPECT_EQ(the<NightFightController>().getRankData().size(), 3u);
+  EXPECT_TRUE(widget("NightFightEnd", "award1").visible);  // no rank: the prizes stay
+}

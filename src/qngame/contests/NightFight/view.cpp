@@ -1,0 +1,75 @@
+#include "core/ui/tabs.h"
+#include "qngame/contests/NightFight/NightFightController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/leaving.h"
+
+namespace {
+/// Who has won the night, and what the player's place gives.
+class NightFightEnd : public BaseView {
+  struct Row {
+    W picRank, labRank, name, score, killNum;
+  };
+  struct {
+    RowList<Row, i64> listView;
+    W myScore, myRank, award1, award2;
+  } ui = bound();
+
+ public:
+  NightFightEnd() {
+    listen<&NightFightEnd::onRank>();
+    ui.listView.onDraw([](Row& row, i64 rank) { draw(row, rank); });
+  }
+  void updateView() {
+    constexpr i64 shown = 20;
+    send<c2s::query_passionate_night_battle_rank>(1, shown);
+    showMine();
+  }
+
+ private:
+  static void draw(Row& row, i64 rank) {
+    constexpr std::string_view colours[] = {"#df0e0a", "#ed750b", "#ba26ed"}, plain = "#a7805d";
+    const auto& board = the<NightFightController>().getRankData();
+    const auto entry = board.find(rank);
+    const bool known = entry != board.end(), first = known && rank <= 3;
+    const auto colour = first ? colours[rank - 1] : plain;
+    row.picRank->setVisible(first);
+    row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
+    row.picRank->setText(std::to_string(rank));
+    row.labRank->setText(first ? "" : std::to_string(rank));
+    row.name->setText(known ? text("<font color=%s>%s</font>", colour, escapeMarkup(entry->second.name)) : "");
+    row.score->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.score) : "");
+    row.killNum->setText(known ? text("%s人", entry->second.kill_num) : "");
+  }
+  void onRank(const Event::NightFightRankChange&) {
+    const auto& board = the<NightFightController>().getRankData();
+    List ranks(board.size());
+    std::iota(ranks.begin(), ranks.end(), 1);
+    ui.listView.show(std::move(ranks));
+    showMine();
+  }
+  void showMine() {
+    const auto mine = the<NightFightController>().getMyRankData();
+    ui.myScore->setText(text("积 分：<font color=#4fb417>%s点</font>", mine.score));
+    ui.myRank->setText(text("排 名：<font color=#4fb417>%s名</font>", mine.rank));
+    const auto prize = NightFightConst::prizeOf(mine.rank);
+    if (!prize) return;
+    const std::array slots{ui.award1, ui.award2};
+    for (size_t i = 0; i < slots.size(); ++i) {
+      const bool has = i < prize->item_types.size();
+      slots[i]->setVisible(has);
+      if (has) addGloabItemToNode(slots[i], {.item_type = prize->item_types[i], .item_num = prize->item_nums[i]});
+    }
+  }
+};
+const View<NightFightEnd> page{{.sound = 1}};
+
+class NightFightEndBase : public TabView {
+ public:
+  NightFightEndBase() { root().child("fengye").setVisible(false); }
+  void onClose() override {  // whoever has read it leaves the battlefield
+    if (the<MainPlayData>().mapId == NightFightConst::nightMap) send<c2s::leave_map>();
+  }
+};
+const TabWindow window{{.name = "NightFightEndBase"}, Frame::Window, "角    色", {{"", "NightFightEnd"}}, madeOf<NightFightEndBase>};
+}  // namespace

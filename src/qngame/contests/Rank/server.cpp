@@ -1,0 +1,71 @@
+#include "qngame/contests/Rank/server.h"
+
+#include "localserver/modules.h"
+#include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/Item.h"
+
+namespace {
+i64 powerOf(const Rival& o) { return o.level * 7000; }  // as players of that level have
+
+/// What a rank counts: levels, combat power, floors of the hero tower, stars of the heaven pass. Nobody is ranked with nothing.
+i64 valueOf(const Rival& o, i64 type) {
+  if (type == RANK_TYPE_COMBAT_POWER) return powerOf(o);
+  if (type == RANK_TYPE_MONSTER_TOWER) return std::max<i64>(0, 61 - 2 * o.order);
+  if (type == RANK_TYPE_HEAVEN_PASS) return std::max<i64>(0, 46 - 3 * o.order);
+  return o.level;
+}
+i64 ownValue(Session& s, i64 type) {
+  constexpr i64 firstRankedFloor = 5;
+  if (type == RANK_TYPE_COMBAT_POWER) return ServerPlayer(s).who(false).fight;
+  if (type == RANK_TYPE_HEAVEN_PASS) return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, HEAVEN_PASS_STARS);
+  if (type != RANK_TYPE_MONSTER_TOWER) return s.character.level;
+  const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
+  return floor < firstRankedFloor ? 0 : floor;
+}
+std::vector<RankEntry> standings(Session& s, i64 type) {
+  const auto& c = s.character;
+  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type)}};
+  for (i64 order = 1; order <= rivals; ++order) {
+    const auto o = rivalAt(order);
+    all.push_back({0, o.id, o.name, o.job, o.sex, o.level, valueOf(o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
+  }
+  std::erase_if(all, [](auto& entry) { return entry.value <= 0; });
+  std::ranges::stable_sort(all, std::greater(), &RankEntry::value);
+  for (size_t i = 0; i < all.size(); ++i) all[i].order = i64(i) + 1;
+  return all;
+}
+const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_info& m) {
+  s2c::rank_info info{m.rank_type, {}, {}, {}, {}, {}, {}, {}, {}};
+  for (auto& e : standings(s, m.rank_type)) {
+    if (e.order < m.first || e.order > m.last) continue;
+    info.orders.push_back(e.order), info.player_ids.push_back(e.playerId), info.names.push_back(e.name);
+    info.professions.push_back(e.profession), info.sexes.push_back(e.sex), info.levels.push_back(e.level);
+    info.values.push_back(e.value), info.values1.push_back(e.value1);
+  }
+  s.send(info);
+}};
+const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
+  const i64 rank = rankOf(s, m.rank_type);
+  s.send(s2c::my_rank_info{m.rank_type, rank, rank ? ownValue(s, m.rank_type) : 0});
+}};
+const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
+  const auto o = findRival(m.role_id);
+  if (!o) return;
+  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level, powerOf(*o), {}, {}, {}};
+  for (i64 position : {POSITION_WEAPON, POSITION_ARMOR}) {
+    info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
+    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
+  }
+  s.send(info);
+}};
+}  // namespace
+
+i64 rankOf(Session& s, i64 type) {
+  const auto all = standings(s, type);
+  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
+  return me == all.end() ? 0 : me->order;
+}

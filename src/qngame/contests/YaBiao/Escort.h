@@ -1,0 +1,23 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/contests/YaBiao/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
+
+constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
+
+struct CarriageData {
+  i64 level;
+  std::string_view name;
+  i64 consume;  // so many of the day's escorts
+  std::span<const i64> prize_types, prize_nums;
+  i64 look;
+};
+
+/// A cart of goods that the player brings from the town's depot to the escort master.
+struct Escort {
+  i64 left = 0;              // escorts, today
+  Found<CarriageData> cart;  // under way
+  explicit Escort(const PlayerFacts& who);
+  Can canTake(i64 level) const;
+};

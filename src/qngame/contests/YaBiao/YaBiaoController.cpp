@@ -1,0 +1,39 @@
+#include "qngame/contests/YaBiao/YaBiaoController.h"
+
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/CarAI/CarAIController.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Module<YaBiaoController> module{71};
+static const HudNotice underWay{ChatViewTips::escort, "押镖", "yabiaoBaseView"};
+
+YaBiaoController::YaBiaoController() {
+  replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
+  listen<&YaBiaoController::onFacts, &YaBiaoController::onCart, &YaBiaoController::onNpc>();
+}
+void YaBiaoController::start(i64 cart) {
+  if (const Can can = Escort(myself()).canTake(cart); !can) return the<TipController>().showTip(can.why);
+  goesOn = true;
+  send<c2s::start_escort>(cart);
+}
+void YaBiaoController::goOn() {
+  if (the<CarAIController>().checkCarInRange()) return the<CarAIController>().autoRotuYaBiao();
+  goesOn = true;
+  send<c2s::return_to_cart>();
+}
+void YaBiaoController::onFacts(const Event::FactsChange&) {
+  auto& hud = the<HudController>();
+  Escort(myself()).cart ? hud.addMainTipIcon(underWay.icon) : hud.removeMainTipIcon(underWay.icon);
+}
+void YaBiaoController::onCart(const Event::AddCarEntity& e) {
+  const auto* car = the<SceneController>().getCarSo(the<MainPlayData>().playerId);
+  if (!car || car->getId() != e.role_id) return;
+  the<CarAIController>().createFollowTimer();
+  if (std::exchange(goesOn, false)) the<CarAIController>().autoRotuYaBiao();
+}
+void YaBiaoController::onNpc(const Event::NPCClicked& e) {
+  if (e.npc == NpcViewConst::escortMaster && Escort(myself()).cart) send<c2s::hand_in_cart>();
+}

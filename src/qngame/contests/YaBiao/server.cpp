@@ -1,0 +1,56 @@
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/contests/YaBiao/Escort.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+
+namespace {
+constexpr MapCell depot{76, 55};
+
+/// Where the player's cart stands, also while he is elsewhere.
+struct CartPlace {
+  MapCell at;
+};
+
+const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_YABIAO]; }};
+
+void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
+const OnTick carts{71, [](GameServer& server, double) {
+                     for (auto& s : server.getSessions()) {
+                       const auto cart = Escort(ServerPlayer(*s)).cart;
+                       if (!s->inGame || !cart || World(*s).getMap() != mainTown) continue;
+                       auto& at = s->character.part<CartPlace>().at;
+                       if (const auto now = World(*s).placeOfCar())
+                         at = *now;
+                       else
+                         World(*s).addCar(cart->look, at);
+                     }
+                   }};
+
+const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {
+  if (const Can can = Escort(ServerPlayer(s)).canTake(m.cart); !can) return s.refuse(can.why);
+  countToday(s, escortsOfTheDay, table<CarriageData>().find(m.cart)->consume);
+  setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, m.cart);
+  s.character.part<CartPlace>().at = depot;
+  goToCart(s);
+}};
+const Answer<c2s::return_to_cart> back{[](Session& s, const c2s::return_to_cart&) {
+  if (Escort(ServerPlayer(s)).cart) goToCart(s);
+}};
+const Answer<c2s::hand_in_cart> handIn{[](Session& s, const c2s::hand_in_cart&) {
+  constexpr i64 near = 4;
+  const auto cart = Escort(ServerPlayer(s)).cart;
+  const auto master = getNpc(NpcViewConst::escortMaster);
+  const auto at = World(s).placeOfCar();
+  if (!cart) return;
+  if (!at || cellsBetween(*at, {master->posx, master->posy}) > near) return s.refuse("镖车距离太远");
+  World(s).removeCar();
+  setModule(s, MODULE_TYPE_YABIAO, ESCORT_CART, 0);
+  givePrizes(s, cart->prize_types, cart->prize_nums);
+  countGoal(s, EscortsDone);
+}};
+}  // namespace

@@ -1,0 +1,55 @@
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/contests/YaBiao/YaBiaoController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/CarAI/CarAIController.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "seen.h"
+
+struct Escorts : Playing {
+  Escorts() { login(Warrior, 300); }
+  static Escort now() { return Escort(myself()); }
+  i64 money() const { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); }
+};
+TEST_F(Escorts, aCartIsBroughtToTheMaster) {
+  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
+  click("NpcYaBiaoView", "btnEnter");
+  click("yabiaoBaseView", "btnEnter");
+  step(1);
+  EXPECT_EQ(now().left, 2);
+  EXPECT_TRUE(ask(Ask::isCarrigingCar{}));
+  EXPECT_TRUE(the<CarAIController>().isAutoRuteNow());
+  dispatch(Event::NPCClicked{NpcViewConst::escortMaster});
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
+
+  step(5);
+  const auto left = World(session()).placeOfCar();
+  World(session()).enterMap(101);  // the cart stays where it is
+  step(1);
+  EXPECT_FALSE(the<CarAIController>().isAutoRuteNow());
+  the<ViewManager>().open("yabiaoBaseView");
+  click("yabiaoBaseView", "btnEnter");
+  step(0.3);
+  EXPECT_LE(cellsBetween(*World(session()).placeOfCar(), *left), 2);
+
+  const i64 before = money();
+  for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
+  EXPECT_FALSE(ask(Ask::isCarrigingCar{}));
+  EXPECT_EQ(money() - before, 35000);
+  EXPECT_FALSE(the<SceneController>().getCarSo(the<MainPlayData>().playerId));
+}
+TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
+  the<YaBiaoController>().start(2);
+  step(0.5);
+  EXPECT_EQ(now().left, 1);
+  EXPECT_EQ(now().canTake(1).why, "正在押镖中");
+  send<c2s::hand_in_cart>();
+  step(0.3);
+  EXPECT_TRUE(now().cart);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.5);
+  EXPECT_EQ(now().left, 3);
+}

@@ -1,0 +1,142 @@
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Module<BossRewardController> module{188};
+
+constexpr std::string_view trackingPanel = "bossRewardPlane";
+
+i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
+static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().find(id); }
+
+BossRewardController::BossRewardController() {
+  using Me = BossRewardController;
+  on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::showSuccessEffect>();
+  listen<&Me::onMap, &Me::onTarget, &Me::onMonster, &Me::onRemoved, &Me::onBossDead>();
+  redDots<&Me::checkZZtipsRed, &Me::checkZZtipsRed2>(this);
+}
+
+// ---- the accepted task ----
+
+i64 BossRewardController::getCurRewardTaskId() const {
+  for (i64 slot = 1; slot <= bountySlots; ++slot)
+    if (bounty(BOUNTY_TASK + slot) > 0 && bounty(BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return bounty(BOUNTY_TASK + slot);
+  return 0;
+}
+bool BossRewardController::taskIsAchivement(i64 taskId) const {
+  const auto task = taskOf(taskId);
+  return task && bounty(BOUNTY_KILLS) >= task->target();
+}
+std::string BossRewardController::getTaskDesc(i64 taskId) const {
+  const auto task = taskOf(taskId);
+  const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
+  return monster ? text("%s[%s级]", monster->name, monster->level) : "";
+}
+void BossRewardController::dealTaskJumpLink(i64 taskId) const {
+  const auto task = taskOf(taskId);
+  const auto link = task && task->jump_id ? TransportUtil::linkOf(*task->jump_id) : Found<JumplinkData>();
+  if (link && !link->jump_id.empty()) TransportUtil::split_event_by_str(text("%s,%s", link->jump_id, task->boss_level.value_or(0)));
+}
+bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getCurRewardTaskId()); }
+bool BossRewardController::checkZZtipsRed2() const {
+  return !bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= BossRewardConst::X_EXTRA_PRIZE().req_star;
+}
+/// Once for each completion, but not for one that was there at the login.
+void BossRewardController::showSuccessEffect() {
+  constexpr int completion = 99997;
+  if (const i64 task = getCurRewardTaskId()) {
+    const bool done = taskIsAchivement(task);
+    if (done && !showSucEffect && !first) the<TipController>().showEffect(completion, 300);
+    showSucEffect = done;
+  }
+  first = false;
+}
+
+// ---- bosses that count ----
+
+namespace {
+struct MonstersByLook {
+  std::unordered_map<i64, List> types;
+  MonstersByLook() {
+    for (auto& monster : table<MonsterTypeData>().all()) types[monster.look].push_back(monster.id);
+  }
+};
+Found<BossMapData> bountyMap() {
+  const auto map = getMapDataByMapId(the<MainPlayData>().mapId);
+  return map && map->is_reward_map == 1 ? map : Found<BossMapData>();
+}
+}  // namespace
+
+std::span<const i64> BossRewardController::getCurMapCanKillMonster(i64 taskId) const {
+  const auto task = taskOf(taskId);
+  if (!task || !bountyMap()) return {};
+  const auto& types = derived<MonstersByLook>().types;
+  const auto known = types.find(task->boss_look);
+  return known == types.end() ? std::span<const i64>() : known->second;
+}
+bool BossRewardController::isCurRewardMap() const {
+  const auto task = taskOf(getCurRewardTaskId());
+  const auto map = bountyMap();
+  if (!task || !map || taskIsAchivement(task->id)) return false;
+  return task->boss_type && (task->boss_type == map->type || task->boss_type == BossRewardConst::PUBLIC_BOSS_TYPE);
+}
+std::vector<List> BossRewardController::getMapRewardBoss() const {
+  if (!isCurRewardMap()) return {};
+  const auto task = taskOf(getCurRewardTaskId());
+  std::vector<List> groups;
+  for (auto& group : getBossGroupDataById(bountyMap()->suoyin_id)) {
+    List bosses;
+    for (const i64 boss : group.monster_id)
+      if (const auto monster = getMonster(boss); monster && monster->level >= task->boss_level.value_or(0)) bosses.push_back(boss);
+    if (!bosses.empty()) groups.push_back(std::move(bosses));
+  }
+  return groups;
+}
+bool BossRewardController::isRewardBoss(i64 boss) const {
+  return std::ranges::any_of(getMapRewardBoss(), [boss](auto& group) { return std::ranges::find(group, boss) != group.end(); });
+}
+List BossRewardController::getFitLevelMonsters(i64 level) const {
+  List bosses = getBossByMapId(the<MainPlayData>().mapId);
+  std::erase_if(bosses, [level](i64 boss) {
+    const auto monster = getMonster(boss);
+    return !monster || monster->level < level;
+  });
+  return bosses;
+}
+
+void BossRewardController::showRewardPlane() {
+  isShowRewardPlane = !isShowRewardPlane;
+  if (isShowRewardPlane)
+    the<ViewManager>().open(trackingPanel);
+  else
+    the<ViewManager>().hide(trackingPanel);
+}
+void BossRewardController::closeRewardPlane() {
+  isShowRewardPlane = false;
+  the<ViewManager>().close(trackingPanel);
+}
+
+// ---- wanted bosses ----
+
+bool BossRewardController::checkOneTj(i64 monster) const {
+  const auto actor = the<SceneController>().getActorVo(monster);
+  const auto row = actor ? actor->getConfig() : Found<MonsterTypeData>();
+  return row && row->first_kill == 1 && !ask(Ask::getBossProgress{row->look}) && ask(Ask::getFreeVipBossBlastCount{}) > 0;
+}
+/// The main screen says when one is in sight and the player has nothing to fight.
+void BossRewardController::showTJText() const {
+  constexpr i64 SHOW_BLAST_BOSS_NEER_LEVEL = 80;
+  auto& scene = the<SceneController>();
+  const auto isWanted = [this](const ActorVo* m) { return (m->isBoss() || m->isJinyin()) && !m->isDead() && checkOneTj(m->getId()); };
+  const bool free = the<MainPlayData>().getAllLevel() >= SHOW_BLAST_BOSS_NEER_LEVEL && !scene.getMainPlayerTargetId();
+  the<HudController>().showTJText(free && std::ranges::any_of(scene.getAllMonstersVo(), isWanted));
+}

@@ -1,0 +1,132 @@
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/world/AI/AIController.h"
+#include "seen.h"
+
+struct Bounties : Playing {
+  BossRewardController& bounties = the<BossRewardController>();
+  const std::string page = "BossRewardView";
+  Bounties() { login(Warrior, 4000); }
+  void set(i64 key, i64 value) {
+    setModule(session(), MODULE_TYPE_BOSS_REWARD, key, value);
+    step(0.05);
+  }
+  void offer(i64 slot, i64 task, i64 star, i64 state = BOUNTY_OFFERED) {
+    set(BOUNTY_TASK + slot, task), set(BOUNTY_STAR + slot, star), set(BOUNTY_STATE + slot, state);
+  }
+  void press(std::string_view widget) {
+    click(page, widget);
+    step(0.1);
+  }
+};
+
+TEST_F(Bounties, acceptedHuntedAndPaidOut) {
+  offer(2, 3, 5);
+  set(BOUNTY_STARS, 12);
+  the<ViewManager>().open("BossRewardBaseView");
+  press("taskList.1.notAccept.btnJQRW");
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
+  press("taskList.0.notAccept.btnJQRW");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先完成已接取的任务"});
+  press("taskList.1.haveAccept.notFinish.btnQWJS");
+  EXPECT_EQ(the<MainPlayData>().mapId, 108);
+  EXPECT_FALSE(the<ViewManager>().isOpened("BossRewardBaseView"));
+
+  const List wanted(bounties.getCurMapCanKillMonster(3).begin(), bounties.getCurMapCanKillMonster(3).end());
+  EXPECT_TRUE(std::ranges::find(wanted, 1080200) != wanted.end());
+  ASSERT_FALSE(bounties.getMapRewardBoss().empty());
+  EXPECT_TRUE(bounties.isRewardBoss(1080200));
+  click("HudBountyView", "btnBounty");
+  click("bossRewardPlane", "bosslist.0");
+  step(60);  // there and at it, on its own
+  ASSERT_TRUE(bounties.taskIsAchivement(3));
+  EXPECT_FALSE(the<ViewManager>().isOpened("bossRewardPlane"));
+  EXPECT_TRUE(bounties.checkZZtipsRed());
+
+  the<ViewManager>().open("BossRewardBaseView");
+  const auto prize = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage());
+  const i64 had = the<BagController>().getItemCount(prize[0].item_type);
+  press("taskList.1.haveAccept.btnLQJL");
+  EXPECT_EQ(the<BagController>().getItemCount(prize[0].item_type), had + prize[0].item_num);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
+  EXPECT_TRUE(bounties.checkZZtipsRed2());
+  press("boxReward");
+  EXPECT_FALSE(bounties.checkZZtipsRed2());
+}
+TEST_F(Bounties, asksBeforeSomethingGoodIsLost) {
+  offer(1, 1, 4), offer(2, 2, 5), offer(3, 3, 2);
+  the<ViewManager>().open("BossRewardBaseView");
+  press("taskList.0.notAccept.btnJQRW");
+  click("QuestionView", "btnFirst");  // here it is the one that leaves all as it is
+  EXPECT_TRUE(sent<c2s::boss_reward_opr_task>().empty());
+  press("btnLJSX");
+  click("QuestionView", "btnSecond");
+  EXPECT_TRUE(sent<c2s::boss_reward_flush_task>().empty());
+  set(BOUNTY_STATE + 2, BOUNTY_CLAIMED);
+  step(0.1);
+  press("btnLJSX");
+  EXPECT_EQ(sent<c2s::boss_reward_flush_task>().size(), 1u);
+
+  set(BOUNTY_ACCEPTED, BossRewardConst::BOSS_REWARD_DAY_TIMES);
+  step(0.1);
+  tipsSeen(*this);
+  press("btnLJSX");
+  press("taskList.0.notAccept.btnJQRW");
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"今天任务已达上限，不可刷新", "今日完成次数已达上限"}));
+}
+TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  send<c2s::boss_reward_flush_task>();
+  step(0.1);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
+  EXPECT_EQ(bounty(BOUNTY_REFRESHED), 1);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
+  EXPECT_EQ(bounty(BOUNTY_REFRESHED), 0);
+}
+TEST_F(Bounties, whoFinishesAtOncePaysOnce) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  const i64 before = myself().owned(Diamond);
+  for (int n = 0; n < 2; ++n) send<c2s::boss_reward_opr_task>(i64(BOUNTY_FINISH), i64(2));
+  step(0.1);
+  EXPECT_TRUE(bounties.taskIsAchivement(3));
+  EXPECT_EQ(myself().owned(Diamond), before - BossRewardConst::QUICK_FINISH_COST_YB);
+}
+TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
+  offer(2, 3, 5, BOUNTY_UNDER_WAY);
+  set(BOUNTY_KILLS, 1), set(BOUNTY_STARS, 10);
+  const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
+  const auto task = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1], stars = BossRewardConst::X_EXTRA_PRIZE().award[0];
+  const i64 before = owned(task), boxes = owned(stars);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_EQ(owned(task), before + task.item_num);
+  EXPECT_GE(owned(stars), boxes + stars.item_num);
+}
+TEST_F(Bounties, theCompletionShowsOnce) {
+  const auto celebrations = [this] {
+    if (!the<ViewManager>().isOpened("EffectLayer")) return i64(0);
+    const auto playing = effects("EffectLayer", "place");
+    return i64(std::ranges::count(playing, 99997));
+  };
+  offer(1, 1, 4, BOUNTY_UNDER_WAY);
+  set(BOUNTY_KILLS, 0);
+  step(0.1);
+  EXPECT_EQ(celebrations(), 0);
+  set(BOUNTY_KILLS, 1);
+  step(0.1);
+  EXPECT_EQ(celebrations(), 1);
+  set(BOUNTY_STARS, 3);
+  step(0.1);
+  EXPECT_EQ(celebrations(), 1);
+}

@@ -1,0 +1,170 @@
+#include "core/data/config.h"
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace BossRewardConst;
+i64 taskTimesLeft() { return BOSS_REWARD_DAY_TIMES - bounty(BOUNTY_ACCEPTED); }
+std::string progress(i64 done, i64 wanted) { return setTextColorExp(text("(%s/%s)", done, wanted), done >= wanted); }
+
+/// The three bounties of the day.
+class BossRewardView : public BaseView {
+  struct Offered {
+    W self, btnJQRW;
+  };
+  struct NotFinish {
+    W self, btnLJWC, btnQWJS, ljwcCost;
+  };
+  struct Accepted {
+    W self, btnLQJL;
+    NotFinish notFinish;
+  };
+  struct Card {
+    W taskName, colorBG, icon, taskReq, haveDone;
+    std::array<W, 4> awardNode_;
+    Offered notAccept;
+    Accepted haveAccept;
+  };
+  struct {
+    RowList<Card, i64> taskList;
+    W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab;
+  } ui = bound();
+  const i64 stage = currentStage();
+
+ public:
+  BossRewardView() {
+    using Me = BossRewardView;
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
+    listen<&Me::onPlayer>();
+    ui.taskList.onDraw([this](Card& card, i64 slot) { drawCard(card, slot); });
+    onClick<&Me::refresh>(ui.btnLJSX);
+    onClick<&Me::takeStarPrize>(ui.boxReward);
+  }
+  void updateView() {
+    ui.btnLJSX->wake();
+    ui.taskList.show({1, 2, 3});
+    showBottom();
+  }
+
+ private:
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_DIAMOND || e.key == ROLEATTRIB_DIAMOND_BIND) ui.taskList.redraw();
+  }
+
+  // ---- the cards ----
+  void drawCard(Card& card, i64 slot) {
+    const i64 star = bounty(BOUNTY_STAR + slot), state = bounty(BOUNTY_STATE + slot);
+    const auto task = table<BossRewardData>().find(bounty(BOUNTY_TASK + slot));
+    card.taskName->setPictureName(text("bs_reward_%s.png", star));
+    card.taskName->setText(text("%s星悬赏", star));
+    card.colorBG->setPictureName(text("bs_reward_bg_%s.png", star));
+    const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
+    card.icon->setPictureName(monster ? getMonsterBigIcon(monster->id) : "");
+    const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
+    const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
+    card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
+    showAwards(card, task ? X_PRIZE_CFG(star, stage) : std::vector<Item>());
+    showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);
+    bindButtons(card, slot);
+  }
+  static std::string requirement(const BossRewardData& task, i64 done, bool finished) {
+    if (finished) return "<font align =center color = '#00ff00'>已完成</font>";
+    const auto monster = getMonster(task.show_monster_type);
+    return text("<font align=center>击杀%s%s</font>", monster ? monster->name : "", progress(done, task.target()));
+  }
+  static void showAwards(Card& card, std::vector<Item> awards) {
+    awards.resize(card.awardNode_.size());
+    for (size_t i = 0; i < awards.size(); ++i) {
+      awards[i].item_num *= AWARD_COUNT(awards[i].item_type);
+      card.awardNode_[i]->setVisible(awards[i].item_type);
+      addGloabItemToNode(card.awardNode_[i], awards[i]);
+    }
+  }
+  static void showState(Card& card, i64 state, bool finished) {
+    card.notAccept.self->setVisible(state == BOUNTY_OFFERED);
+    card.haveAccept.self->setVisible(state == BOUNTY_UNDER_WAY);
+    card.haveAccept.btnLQJL->setVisible(finished);
+    card.haveAccept.btnLQJL->flash(finished);
+    card.haveAccept.notFinish.self->setVisible(!finished);
+    card.haveAccept.notFinish.ljwcCost->setText(
+        text("<font align='center'><img src ='common_diamond.png' width='46' height='35'  valign = center></img>%s</font>",
+             setTextColorExp(std::to_string(QUICK_FINISH_COST_YB), the<MainPlayData>().has(Diamond, QUICK_FINISH_COST_YB))));
+    card.haveDone->setVisible(state == BOUNTY_CLAIMED);
+  }
+  void bindButtons(Card& card, i64 slot) {
+    using Me = BossRewardView;
+    const W take = card.notAccept.btnJQRW, finish = card.haveAccept.notFinish.btnLJWC, claim = card.haveAccept.btnLQJL;
+    for (W button : {take, finish, claim}) button->wake();
+    onClick<&Me::accept>(take, take, slot);
+    onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
+    onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
+    onClick<&Me::goAndKill>(card.haveAccept.notFinish.btnQWJS);
+  }
+
+  void operate(W button, BountyOperation what, i64 slot) {
+    button->rest();
+    send<c2s::boss_reward_opr_task>(i64(what), slot);
+  }
+  void accept(W button, i64 slot) {
+    if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
+    if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
+    if (bounty(BOUNTY_STAR + slot) >= 5) return operate(button, BOUNTY_ACCEPT, slot);
+    the<TipController>().showConfirm({.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
+                                      .onSecond = guard([this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); }),
+                                      .firstText = "取  消",
+                                      .secondText = "确  定"});
+  }
+  void goAndKill() {
+    send<c2s::boss_reward_task_teleport>();
+    ask(Ask::DelaySetAutoGJ{});
+    getWindow().close();
+  }
+
+  // ---- below them ----
+  void showBottom() {
+    const i64 free = BOSS_REWARD_FREE_FRESH_TIMES - bounty(BOUNTY_REFRESHED), left = taskTimesLeft();
+    ui.times->setText(
+        free > 0 ? text("<font align='center'><font  color='#a7815e'>每日免费次数:</font><font  color='#00ff00'>%s</font></font>", free)
+                 : text("<font align='center'><img src ='common_diamond.png'  valign = center></img><font color='#a7805d'>%s</font></font>",
+                        BOSS_REWARD_FRESH_COST));
+    ui.todayReleaseTime->setText(text("剩余次数:%s", setTextColorExp(std::to_string(left), left > 0)));
+    const i64 wanted = X_EXTRA_PRIZE().req_star, stars = bounty(BOUNTY_STARS);
+    const bool taken = bounty(BOUNTY_PRIZE_TAKEN);
+    ui.flag->setVisible(taken);
+    ui.boxReward->grey = taken;
+    ui.boxReward->flash(!taken && stars >= wanted);
+    ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
+  }
+  void refresh() {
+    const auto flush = guard([this] {
+      ui.btnLJSX->rest();
+      send<c2s::boss_reward_flush_task>();
+    });
+    if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
+    for (i64 slot = 1; slot <= bountySlots; ++slot)
+      if (bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STAR + slot) == 5 && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED)
+        return the<TipController>().showConfirm({.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
+    flush();
+  }
+  void takeStarPrize() {
+    const auto& prize = X_EXTRA_PRIZE();
+    if (!bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= prize.req_star) return send<c2s::boss_reward_take_star_prize>();
+    std::vector<ItemGain> award;
+    for (auto& item : prize.award) award.push_back({item.item_type, item.item_num});
+    the<TipController>().showBoxAwards({.parent = ui.boxReward, .award = std::move(award), .offx = -50, .offy = 100});
+  }
+};
+const View<BossRewardView> view{{}};
+const TabWindow window{{.name = "BossRewardBaseView", .sys_id = {161}, .red_dot = 101610000},
+                       Frame::Window,
+                       "悬赏任务",
+                       {{"BOOS悬赏", "BossRewardView", 101611000}}};
+}  // namespace

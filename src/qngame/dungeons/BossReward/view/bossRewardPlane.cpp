@@ -1,0 +1,105 @@
+#include "core/path/math.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+/// The bosses of this map that count for the bounty; a touch sends the player to the nearest that lives.
+class bossRewardPlane : public BaseView {
+  struct Row {
+    W lab_boss;
+  };
+  struct {
+    RowList<Row, List> bosslist;
+  } ui = bound();
+
+ public:
+  bossRewardPlane() {
+    using Me = bossRewardPlane;
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::redraw>();
+    listen<&Me::onBosses, &Me::onMap>();
+    ui.bosslist.onDraw([](Row& row, const List& bosses) {
+      const auto monster = getMonster(bosses[0]);
+      row.lab_boss->setText(text("%s%s", monster ? monster->name : "",
+                                 livesOne(bosses) ? "<font color='#00ff00'>(前往击杀)</font>" : "<font color='#ff0000'>(未刷新)</font>"));
+    });
+    ui.bosslist.onSelect([](const List& bosses) { goTo(bosses); });
+    ui.bosslist.onClick([this](const List& bosses) {
+      if (livesOne(bosses))
+        ui.bosslist.select(bosses);
+      else
+        the<TipController>().showTip("BOSS未刷新");
+    });
+  }
+  void updateView() { ui.bosslist.show(groups()); }
+
+ private:
+  static bool livesOne(const List& bosses) { return the<BossSystemController>().getRefashBossNum(bosses) > 0; }
+  /// Living ones first, then by level.
+  static std::vector<List> groups() {
+    auto all = the<BossRewardController>().getMapRewardBoss();
+    std::ranges::stable_sort(all, {}, [](const List& bosses) { return std::pair(!livesOne(bosses), getMonster(bosses[0])->level); });
+    return all;
+  }
+  void redraw() {
+    if (groups().empty()) return the<BossRewardController>().closeRewardPlane();
+    updateView();
+  }
+  void onBosses(const Event::Battle_BossFrush&) { redraw(); }
+  void onMap(const Event::MapChange&) {
+    ui.bosslist.show({});  // and nothing is chosen
+    redraw();
+  }
+
+  static std::optional<MapCell> nearest(const List& bosses) {
+    const auto& scene = the<SceneController>();
+    const auto here = MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition());
+    const auto places = table<BossPosition>().group(scene.getCurMapId());
+    std::optional<MapCell> found;
+    for (const i64 boss : bosses) {
+      const auto place = std::ranges::find(places, boss, &BossPosition::monsterId);
+      if (place == places.end() || the<BossSystemController>().getBossRefreshTime(boss)) continue;
+      const MapCell cell{place->x, place->y};
+      if (!found || Math::distanceWithNoSqrt(here, cell) < Math::distanceWithNoSqrt(here, *found)) found = cell;
+    }
+    return found;
+  }
+  static void goTo(const List& bosses) {
+    const auto cell = nearest(bosses);
+    if (!cell) return;
+    the<SceneController>().addMainCommandFunc([to = *cell] {
+      auto& scene = the<SceneController>();
+      ask(Ask::setAIState{AI_STATA_NONE});
+      scene.mainPlayerMoveTo(
+          0, MapUtil::getPixelByGrid(scene.getCurMapId(), to), [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, 3);
+    });
+  }
+};
+const View<bossRewardPlane> plane{{.order = UI_ORDER_MAIN, .style = Style::None}};
+
+/// The button that unfolds it, while there is something to track.
+class HudBountyView : public BaseView {
+  struct {
+    W btnBounty;
+  } ui = bound();
+
+ public:
+  HudBountyView() {
+    using Me = HudBountyView;
+    on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::updateView>();
+    listen<&Me::onMap>();
+    onClick<&Me::unfold>(ui.btnBounty);
+  }
+  void updateView() { ui.btnBounty->setVisible(the<BossRewardController>().iscanShowPlane()); }
+
+ private:
+  void unfold() { the<BossRewardController>().showRewardPlane(); }
+  void onMap(const Event::MapChange&) { updateView(); }
+};
+const View<HudBountyView> button{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

@@ -1,0 +1,169 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Kuafu/messages.h"
+
+/// What bosses leave behind: newly opened maps, boxes, ranks and prizes.
+using Me = BossSystemController;
+
+// --- new maps
+
+void Me::openMapOpenView(i64 mapId) {
+  if (mapId) open(Open::MapOpenView{mapId});
+}
+void Me::checkShowMapOpen(RoleAttribute attribute) {
+  if (!TransportUtil::is_open_sys(SYS_JIZHANBOSS)) return;  // the notice leads there; it comes with the next rise
+  const auto& player = the<MainPlayData>();
+  const i64 day = the<GameData>().getServerStartDay(),
+            reached = attribute == ROLEATTRIB_METEM_LEVEL ? player.metemLevel : player.jingJieLevel;
+  for (auto& map : BossSystemConst::MAP_OPEN_DATA()) {
+    if (!state.mapsReady || map.attribute != attribute || reached < map.level) continue;
+    if (day < map.minDay || (map.maxDay && day > map.maxDay)) continue;
+    if (the<setController>().getSetModuleValue(MODULE_TYPE_MAPOPEN, map.key) == 1) continue;
+    openMapOpenView(map.mapId);
+    the<setController>().setSetModuleValue(MODULE_TYPE_MAPOPEN, map.key, 1);
+  }
+}
+
+// --- boxes of the dragon villa
+
+static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
+  const auto bosses = BossSystemConst::BOSS_KF_LIST();
+  return n >= 1 && n <= i64(bosses.size()) ? &bosses[size_t(n - 1)] : nullptr;
+}
+constexpr double aDay = 86400;
+
+std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
+  const auto* boss = villaBoss(n);
+  double start = Time::getTimeStampByStr(boss ? boss->cool_time : "");
+  if (the<GameData>().getCurServerTime() <= start) start -= aDay;
+  return {start, start + aDay};
+}
+bool Me::isShenLongBoxInATimeArea(i64 n, double time) const {
+  const auto [start, end] = isInShenLongBoxTime(n);
+  return time >= start && time <= end;
+}
+bool Me::isHaveShowShenLongBox(i64 n) const {
+  const auto* boss = villaBoss(n);
+  if (!boss || boss->cool_time.empty() || getBossRefreshTime(boss->monster_id) != BOSS_KILLED) return false;
+  const double now = the<GameData>().getCurServerTime();
+  const bool gone = now > Time::getTimeStampByStr(boss->cool_time) && now < Time::getTimeStampByStr(boss->time_start);
+  return !gone && isShenLongBoxInATimeArea(n, now);
+}
+bool Me::isHaveGetShenLongBox(i64 n) const {
+  const i64 gathered = the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED);
+  return gathered && isShenLongBoxInATimeArea(n, double(gathered));
+}
+bool Me::checkShangGuBossRed() {
+  const auto bosses = BossSystemConst::BOSS_KF_LIST();
+  state.villaBoxRed = false;
+  bool red = false;
+  for (i64 n = 1; n <= i64(bosses.size()) && !red; ++n) {
+    const auto& boss = bosses[size_t(n - 1)];
+    const i64 stands = getBossRefreshTime(boss.monster_id);
+    const bool due = !boss.time_start.empty() && the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
+    red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
+    if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
+  }
+  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{MODULE_KUAFU}) : ask(Ask::closeADView{MODULE_KUAFU});
+  return red;
+}
+
+// --- public bosses of the temple
+
+static void sortRanks(std::vector<CampRank>& ranks) { std::ranges::stable_sort(ranks, std::greater(), &CampRank::score); }
+
+void Me::temple_camp_rank_info(const s2c::temple_camp_rank_info& m) {
+  auto& ranks = state.ranks[m.mapId];
+  ranks.clear();
+  for (size_t i = 0; i < m.ids.size(); ++i) ranks.push_back({m.ids[i], valueAt(m.names, i), valueAt(m.scores, i)});
+  sortRanks(ranks);
+  dispatch(Event::SDRankChange{m.mapId});
+}
+void Me::temple_camp_personal_rank_info(const s2c::temple_camp_personal_rank_info& m) {
+  auto& ranks = state.ranks[m.mapId];
+  auto own = std::ranges::find(ranks, m.id, &CampRank::id);
+  if (own == ranks.end() && !m.name.empty()) own = ranks.insert(own, {m.id, m.name, 0});
+  if (own != ranks.end()) own->score = m.score;
+  sortRanks(ranks);
+  dispatch(Event::SDRankChange{m.mapId});
+}
+const std::vector<CampRank>& Me::getPublicRankData(i64 mapId) const {
+  static const std::vector<CampRank> none;
+  const auto ranks = state.ranks.find(mapId);
+  return ranks == state.ranks.end() ? none : ranks->second;
+}
+i64 Me::getMyPublicOrder(i64 mapId) const {
+  const auto& ranks = getPublicRankData(mapId);
+  const auto own = std::ranges::find(ranks, the<MainPlayData>().playerId, &CampRank::id);
+  return own == ranks.end() ? 0 : own - ranks.begin() + 1;
+}
+bool Me::checkPublicBossRed() {
+  const i64 server = the<GameData>().getKuaFuServerID();
+  const bool moved = state.publicBossServer && state.publicBossServer != server;
+  if (!state.publicBoss || moved) {
+    const i64 camp = ask(Ask::getCamp{server});
+    if (camp < 101 || camp > 103) return false;
+    state.publicBoss = 20050200 + (camp - 101) * 10000;
+    state.publicBossServer = server;
+  }
+  return getBossRefreshTime(state.publicBoss) <= BOSS_ALIVE;
+}
+
+// --- high-drop bosses
+
+static int rankOf(i64 item_type) {
+  const auto sort = getNewItemType(item_type);
+  if (item_type / 1000 == 60016) return 7;  // boxes
+  if (item_type == Diamond) return 6;
+  if (sort == ITEM_SORT_ZZZB) return 5;
+  if (sort == ITEM_SORT_SXZB) return 4;
+  if (judgeIsZsEquip(sort)) return 3;
+  return sort == ITEM_SORT_MWZB ? 2 : 1;
+}
+void Me::high_boss_prize(const s2c::high_boss_prize& m) {
+  std::vector<std::pair<i64, i64>> prize;
+  for (size_t i = 0; i < m.item_types.size(); ++i) prize.emplace_back(m.item_types[i], valueAt(m.item_nums, i));
+  std::ranges::stable_sort(prize, std::greater(), [](auto& item) { return rankOf(item.first); });
+  auto& kept = state.prize.emplace(m);
+  kept.item_types.clear(), kept.item_nums.clear();
+  for (auto [type, num] : prize) kept.item_types.push_back(type), kept.item_nums.push_back(num);
+  showTipsGBBossSuc();
+}
+void Me::showTipsGBBossSuc() {
+  if (state.prize) open(Open::TipsGBBossSuc{*state.prize});
+}
+bool Me::updateGBBossTipsShow(i64 mapId) {
+  setGBBossTipsShow(false);
+  const auto map = getMapDataByMapId(mapId);
+  if (!map || map->kind() != GBBOSS) return false;
+  const i64 boss = map->monster_id;
+  const bool calls = isNoticeOn(boss) && getBossRefreshTime(boss) == BOSS_ALIVE && check_highBoss_enter(*map);
+  if (calls) setGBBossTipsShow(true, boss);
+  return calls;
+}
+void Me::setGBBossTipsShow(bool visible, i64 boss) {
+  constexpr i64 thirdTurn = 30000;
+  if (!visible)
+    the<ViewManager>().close("TipGBBoss");
+  else if (the<MainPlayData>().getAllLevel() >= thirdTurn)
+    open(Open::TipGBBoss{boss});
+}
+void Me::setTipGBBossPos(bool visible) {
+  auto& views = the<ViewManager>();
+  if (views.getOpenedUI("TipGBBoss")) visible ? views.show("TipGBBoss") : views.hide("TipGBBoss");
+}
+void Me::openWantedTaskPreview(i64 mapId) { open(Open::WantedTaskPreview{mapId}); }
+
+void Me::updatePrizeStorage() {
+  auto& hud = the<HudController>();
+  if (!the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_BOSS_PRIZE_STORAGE).empty())
+    return hud.addMainTipIcon(ChatViewTips::BossCK);
+  the<ViewManager>().close("BossEqAwardCKView");
+  hud.removeMainTipIcon(ChatViewTips::BossCK);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
+
+/// Which boss maps this server offers, and whom they let in.
+
+/// What the player has of what a map asks, and the demand in words.
+struct BossDemand {
+  i64 held = 0;
+  std::string need{};
+};
+BossDemand bossLevelDemand(BossType kind, i64 value);
+BossDemand check_condition(BossType kind, i64 value);
+BossDemand check_req_data(BossType kind, i64 value);
+
+/// What a map asks of the player, and whether he has it; "" where it asks nothing.
+struct MapDemand {
+  bool met = true;
+  std::string text{};
+};
+MapDemand levelDemand(const BossMapData& map);  // a level can stand beside a stage of class change: both count
+
+bool checkMapIsOpen(const BossMap& map);
+bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
+Can checkEnterBossMapLevel(const BossMap& map);  // what the player must be
+Can checkEnterBossMap(const BossMap& map);       // and must have to pay with
+bool check_highBoss_enter(const BossMap& map);
+
+/// How much there is, of how much.
+struct BossGauge {
+  i64 current = 0, maximum = 0;
+};
+BossGauge getTlData(const PlayerFacts& who = myself());    // stamina
+BossGauge getTzlData(const PlayerFacts& who = myself());   // challenge tokens
+BossGauge getSlData(const PlayerFacts& who = myself());    // god power
+BossGauge getYJTLData(const PlayerFacts& who = myself());  // stamina of the otherworld
+double secondsPerStamina(const PlayerFacts& who);          // until a point of it is back
+double secondsPerToken();
+struct BossUses {
+  i64 used = 0, allowed = 0;
+  bool left() const { return used < allowed; }
+};
+BossUses getHighBossCount(const BossMapData& map);
+BossUses getTqUseCount(i64 tier);
+Can meetTheTqCondition(i64 tier);
+BossUses getRevives(const PlayerFacts& who = myself());  // of fallen bosses, today
+
+/// While a map lets the player in without a scroll.
+i64 getUsedItemTime(i64 mapId);  // until this moment, 0: never
+bool isUsedItemTime(i64 mapId);
+bool isUsedItemMap(i64 mapId);  // the server has said so

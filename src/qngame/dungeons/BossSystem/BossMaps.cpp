@@ -1,0 +1,73 @@
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+constexpr i64 newcomersMap = 599;  // of the high-drop table, but on no page
+constexpr i64 abroad = 2000;       // maps above are those of cross servers
+
+struct MapsByKind {
+  std::map<i64, BossMaps> kinds;
+  MapsByKind() {
+    for (auto& map : table<BossMapData>().all()) kinds[map.type].push_back(&map);
+  }
+};
+BossMaps rowsOf(std::string_view name) {
+  BossMaps rows;
+  for (auto& map : table<BossMapData>(name).all()) rows.push_back(&map);
+  return rows;
+}
+bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map.req_start_days <= the<GameData>().getServerStartDay(); }
+
+/// Where cross-server activities run, bosses that have maps there are met on those.
+bool isForThisServer(const BossMapData& map, bool crossServer) {
+  constexpr i64 everywhere[] = {712, 713};
+  if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
+  const bool moves = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
+  return crossServer && moves ? map.mapId > abroad : map.mapId < abroad;
+}
+}  // namespace
+
+BossMap::BossMap(i64 mapId) : Found(getMapDataByMapId(mapId)) {}
+
+Found<BossMapData> getMapDataByMapId(i64 mapId) {
+  if (const auto own = table<BossMapData>("PersonalBossData").find(mapId)) return own;
+  if (const auto high = table<BossMapData>("HighBossData").find(mapId); high && isOffered(*high)) return high;
+  return table<BossMapData>().find(mapId);
+}
+BossMaps getHighBossData() {
+  auto maps = rowsOf("HighBossData");
+  std::erase_if(maps, [](auto& map) { return !isOffered(*map); });
+  return maps;
+}
+BossMaps getBossMapConfig(BossType kind) {
+  if (kind == GRBOSS) return rowsOf("PersonalBossData");
+  if (kind == GBBOSS) return getHighBossData();
+  const auto& kinds = derived<MapsByKind>().kinds;
+  const auto maps = kinds.find(kind);
+  return maps == kinds.end() ? BossMaps() : maps->second;
+}
+BossMaps getBossMapDataByBossType(BossType kind) {
+  constexpr i64 crossServerBosses = 101;
+  const bool crossServer = ask(Ask::getKuafuActivity{crossServerBosses}) && TransportUtil::is_open_sys(SysId{SYS_KUAFU_BOSS});
+  auto maps = getBossMapConfig(kind);
+  std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, crossServer) || !checkMapIsOpen(map); });
+  return maps;
+}
+
+i64 floorOfAbyss(i64 mapId) {
+  const auto maps = getBossMapConfig(SHEN_YUAN_BOSS);
+  return std::ranges::find(maps, mapId, [](auto& map) { return map->mapId; }) - maps.begin() + 1;
+}
+
+std::span<const BossGroupData> getBossGroupDataById(i64 suoyin_id) { return table<BossGroupData>().group(suoyin_id); }
+List getBossByMapId(const BossMap& map) {
+  if (!map) return {};
+  if (map->monster_id) return {map->monster_id};
+  List bosses;
+  for (auto& group : getBossGroupDataById(map->suoyin_id)) std::ranges::copy(group.monster_id, std::back_inserter(bosses));
+  return bosses;
+}

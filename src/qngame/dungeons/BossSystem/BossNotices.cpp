@@ -1,0 +1,152 @@
+#include "core/ui/reddot.h"
+#include "platform/os/userdefaults.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/item/EquipController.h"
+
+/// Which bosses the player wants to hear of, and every badge of the hall.
+using Me = BossSystemController;
+
+static const Numbers& module(ModuleType type) { return the<MainPlayData>().getModuleData(type); }
+
+bool Me::isNoticeOn(i64 boss) const {
+  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
+  if (ticks.has(boss)) return ticks[boss] != 1;
+  const auto map = getMapDataByBossId(boss);
+  constexpr BossType silent[] = {ZSBOSS, HJBOSS, GBBOSS, ZHU_ZAI_BOSS};
+  return !map || std::ranges::find(silent, map->kind()) == std::end(silent);
+}
+void Me::setTheBossFreshData(const List& bosses, const List& values) {
+  the<GlobalController>().setModuleData(MODULE_TYPE_BOSS_NOTICE, bosses, values);
+  the<GlobalController>().queryModuleInfo(MODULE_TYPE_BOSS_NOTICE);
+}
+
+void Me::setMonsterNotice(i64 boss, const BossMapData& map, bool on) {
+  auto& red = state.red[map.type];
+  if (on && getBossRefreshTime(boss) == BOSS_ALIVE && checkEnterBossMap(map))
+    red.insert(boss);
+  else
+    red.erase(boss);
+}
+void Me::updateMonsterNoticeRed(BossType kind) {
+  state.red[kind].clear();
+  for (auto& map : getBossMapDataByBossType(kind))
+    for (i64 boss : getBossByMapId(map)) setMonsterNotice(boss, *map, isNoticeOn(boss));
+  dispatch(Event::BossNoticeRed{});
+}
+bool Me::check_is_show_noticRed(BossType kind, i64 boss) const {
+  const auto red = state.red.find(kind);
+  return red != state.red.end() && red->second.contains(boss);
+}
+bool Me::checkRedByBossType(BossType kind) const {
+  const auto red = state.red.find(kind);
+  return red != state.red.end() && !red->second.empty();
+}
+
+/// The hardest high-drop boss that the player may fight is the one to hear of.
+static i64 bestHighBoss(const BossMaps& maps) {
+  constexpr i64 beginners = 351;
+  i64 best = 0, boss = 0;
+  for (auto& map : maps) {
+    const bool fits = map->mapId > beginners && the<MainPlayData>().vipLevel >= map->req_vip && check_level(map->req_level) &&
+                      (!map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}));
+    if (fits && map->mapId > best) best = map->mapId, boss = map->monster_id;
+  }
+  return boss;
+}
+/// Known beyond the login: the player may have switched it off since.
+static std::string recommendedKey() { return text("recommendedBoss.%s", the<MainPlayData>().playerId); }
+void Me::updateMonsterNoticeTuiJianRed(BossType kind) {
+  const auto& ticks = module(MODULE_TYPE_BOSS_NOTICE);
+  const auto maps = getBossMapDataByBossType(kind);
+  const i64 best = bestHighBoss(maps);
+  if (maps.empty() || best == the<UserDefaults>().getInteger(recommendedKey()) ||
+      !the<MainPlayData>().hasModuleData(MODULE_TYPE_BOSS_NOTICE))
+    return;
+  the<UserDefaults>().setInteger(recommendedKey(), best);
+  if (ticks.has(best) && !ticks[best]) return;  // since an earlier login; the player may have ticked others
+  for (auto& map : maps) {
+    const i64 boss = map->monster_id;
+    setTheBossFreshData({boss}, {boss != best});
+    setMonsterNotice(boss, *map, boss == best);
+  }
+  dispatch(Event::BossNoticeRed{});
+}
+
+// --- what changes them
+
+void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
+  if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
+  if (e.package_type != PACKAGE_TYPE_NORMAL) return;
+  for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) updateMonsterNoticeRed(kind);
+}
+void Me::onItems(const Event::UpdateItemEnd& e) {
+  constexpr i64 wine = 60021046;  // gives stamina back
+  if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
+  if (e.package_type != PACKAGE_TYPE_NORMAL || std::ranges::find(e.items, wine, &Item::item_type) == e.items.end()) return;
+  for (auto kind : {ZSBOSS, HJBOSS}) updateMonsterNoticeRed(kind);
+}
+void Me::onPlayer(const Event::PlayerDataUpdate& e) {
+  constexpr std::pair<RoleAttribute, BossType> triggers[] = {
+      {ROLEATTRIB_METEM_LEVEL, GRBOSS},       {ROLEATTRIB_METEM_LEVEL, ZSBOSS},    {ROLEATTRIB_METEM_LEVEL, HJBOSS},
+      {ROLEATTRIB_METEM_LEVEL, ZHU_ZAI_BOSS}, {ROLEATTRIB_TURNPOST_LEVEL, GBBOSS}, {ROLEATTRIB_TURNPOST_LEVEL, ZHU_ZAI_BOSS}};
+  for (auto& [key, kind] : triggers)
+    if (key == e.key) updateMonsterNoticeRed(kind);
+  if (e.key == ROLEATTRIB_METEM_LEVEL) updateMonsterNoticeTuiJianRed(GBBOSS);
+  checkShowMapOpen(e.key);
+}
+void Me::onModule(const Event::ModuleInfoChange& e) {
+  constexpr std::pair<ModuleType, BossType> triggers[] = {{MODULE_TYPE_PERSSON_BOSS, GRBOSS}, {MODULE_TYPE_SCZL, GBBOSS},
+                                                          {MODULE_TYPE_HIGH_BOSS, GBBOSS},    {MODULE_TYPE_BOSS_COMMON, GRBOSS},
+                                                          {MODULE_TYPE_BOSS_COMMON, ZSBOSS},  {MODULE_TYPE_BOSS_COMMON, HJBOSS},
+                                                          {MODULE_TYPE_BOSS_NOTICE, ZSBOSS},  {MODULE_TYPE_BOSS_NOTICE, ZHU_ZAI_BOSS}};
+  for (auto& [type, kind] : triggers)
+    if (type == e.type) updateMonsterNoticeRed(kind);
+  if (e.type == MODULE_TYPE_BOSS_NOTICE) updateMonsterNoticeTuiJianRed(GBBOSS);
+  if (e.type != MODULE_TYPE_MAPOPEN || std::exchange(state.mapsReady, true)) return;
+  for (auto attribute : {ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JINGJIE_LEVEL}) checkShowMapOpen(attribute);
+}
+
+// --- the badges
+
+namespace {
+enum WantedBox : i64 { BoxWaits = 1 };
+}  // namespace
+bool Me::checkGrBossRed() const { return checkRedByBossType(GRBOSS); }
+bool Me::checkGBRed() const { return checkRedByBossType(GBBOSS); }
+bool Me::checkZhuZaiBossRed() const { return checkRedByBossType(ZHU_ZAI_BOSS); }
+bool Me::checkXyRed(i64 kind) const { return checkRedByBossType(BossType(kind)); }
+bool Me::checkSyBossRed1() const { return module(MODULE_TYPE_TJ_BOX_DAILY)[WANTED_BOX + WANTED_BY_WINGS] == BoxWaits; }
+bool Me::checkSyBossRed2() {
+  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
+  return daily[DEMON_REALM_OPEN] == 1 ? daily[WANTED_BOX + WANTED_BY_MOUNTS] == BoxWaits : mayEnter(901);
+}
+bool Me::checkSyBossRed3() { return module(MODULE_TYPE_SAMSARA)[SAMSARA_DREAM_OPEN] != 1 && mayEnter(851); }
+bool Me::checkSDBossRed() const {
+  const auto& temple = module(MODULE_TYPE_BOSS_DATA);
+  return temple[TEMPLE_BOXES_TAKEN] < BossSystemConst::SD_lq_max_count && temple[TEMPLE_KILLS] >= BossSystemConst::SD_s_max_count;
+}
+bool Me::checkSGBossRed() const {  // the chaos behind the ancient ruins can be unlocked
+  const auto& ancient = module(MODULE_TYPE_ANCIENT_BOSS);
+  return ancient[ANCIENT_UNLOCKED] != 1 && ancient[ANCIENT_TASK] == 9 && ancient[ANCIENT_TASK_STATE] == 3;
+}
+bool Me::checkTqBossRed() const {
+  return std::ranges::any_of(BossSystemConst::PRIVILEGED_TIERS,
+                             [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });
+}
+void Me::addRedDots() {
+  redDots<&Me::checkGrBossRed, &Me::checkGBRed, &Me::checkZhuZaiBossRed, &Me::checkXyRed, &Me::checkSyBossRed1, &Me::checkSyBossRed2,
+          &Me::checkSyBossRed3, &Me::checkSDBossRed, &Me::checkSGBossRed, &Me::checkTqBossRed, &Me::checkShangGuBossRed,
+          &Me::checkPublicBossRed>(this);
+}
+
+std::optional<i64> Me::getWantedState(i64 boss) const {
+  const auto& daily = module(MODULE_TYPE_TJ_BOX_DAILY);
+  const i64 map = getMapIdByBossId(boss);
+  const std::pair<i64, i64> series[] = {{WANTED_BY_MOUNTS, BossSystemConst::x_horse_map_2_index(map)},
+                                        {WANTED_BY_WINGS, BossSystemConst::x_wings_map_2_index(map)}};
+  for (auto& [key, index] : series)
+    if (index && daily[key] == index * 100 + boss % 100) return daily[WANTED_BOX + key];
+  return {};
+}

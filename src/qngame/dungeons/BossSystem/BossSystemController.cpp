@@ -1,0 +1,91 @@
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<BossSystemController> module{189};
+static const HudOffer offer{MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
+static const HudNotice prizes{ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"};
+
+BossSystemController::BossSystemController() {
+  using Me = BossSystemController;
+  receive<&Me::battle_boss_flush, &Me::mirror_map_state, &Me::sync_boss_survive_nums, &Me::sync_elite_survive_nums,
+          &Me::sync_need_item_type, &Me::high_boss_prize, &Me::temple_camp_rank_info, &Me::temple_camp_personal_rank_info>();
+  listen<&Me::onSynchronised, &Me::onItems, &Me::onPlayer, &Me::onModule, &Me::onMap>();
+  replies<&Me::answerNotice, &Me::tickNotice>(this);
+  addRedDots();
+}
+
+void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
+  std::map<i64, i64> changed;  // the last boss of each map
+  List revived;
+  for (size_t i = 0; i < m.monsterid.size(); ++i) {
+    const i64 boss = m.monsterid[i], now = valueAt(m.time, i), map = valueAt(m.mapid, i), before = getBossRefreshTime(boss);
+    if (before != now) changed[map] = boss;
+    if (const auto row = getMapDataByMapId(map); row && row->kind() == GBBOSS && before && !now) revived.push_back(map);
+    state.refresh.set(boss, now);
+  }
+  if (changed.contains(the<MainPlayData>().mapId)) dispatch(Event::HudChange{});  // the button that revives a boss
+  if (!revived.empty())
+    the<TimerManager>().addTimer(guard([this, revived] {
+                                   for (i64 map : revived)
+                                     if (updateGBBossTipsShow(map)) return;
+                                 }),
+                                 1, 1);
+  for (auto& [map, boss] : changed)
+    if (const auto row = getMapDataByMapId(map)) setMonsterNotice(boss, *row, isNoticeOn(boss));
+  dispatch(Event::Battle_BossFrush{m.monsterid, m.time, m.mapid});
+}
+void BossSystemController::mirror_map_state(const s2c::mirror_map_state& m) {
+  for (size_t i = 0; i < m.monster_id.size(); ++i) state.mirror.set(m.monster_id[i], valueAt(m.time, i));
+  dispatch(Event::Battle_BossFrush{});
+}
+void BossSystemController::sync_boss_survive_nums(const s2c::sync_boss_survive_nums& m) {
+  for (size_t i = 0; i < m.monster_type.size(); ++i) state.alive.set(m.monster_type[i], valueAt(m.nums, i));
+  dispatch(Event::BossNumChanged{});
+}
+void BossSystemController::sync_elite_survive_nums(const s2c::sync_elite_survive_nums& m) {
+  for (size_t i = 0; i < m.look.size(); ++i) state.elites[m.map_id].set(m.look[i], valueAt(m.nums, i));
+  dispatch(Event::JINYING_NUM_FRUSH{m.map_id});
+}
+void BossSystemController::sync_need_item_type(const s2c::sync_need_item_type& m) {
+  for (size_t i = 0; i < m.map_ids.size(); ++i) state.freeEntry.set(m.map_ids[i], !valueAt(m.item_nums, i));
+  dispatch(Event::BossReqItemChange{});
+  updateMonsterNoticeRed(ZSBOSS);
+}
+
+i64 BossSystemController::getGRBossRefashTime(i64 boss) const {
+  const i64 revives = the<MainPlayData>().getModuleData(MODULE_TYPE_PERSSON_BOSS, boss);
+  return double(revives) > the<GameData>().getCurServerTime() ? revives : 0;
+}
+i64 BossSystemController::getBossRefreshTime(i64 boss) const {
+  if (table<BossMapData>("PersonalBossData").find(getMapIdByBossId(boss))) return getGRBossRefashTime(boss);
+  return state.mirror.has(boss) ? state.mirror[boss] : state.refresh[boss];
+}
+i64 BossSystemController::getRefashBossNum(std::span<const i64> bosses) const {
+  return std::ranges::count_if(bosses, [&](i64 boss) { return getBossRefreshTime(boss) == BOSS_ALIVE; });
+}
+i64 BossSystemController::getAliveBossNum(std::span<const i64> types) const {
+  i64 sum = 0;
+  for (i64 type : types) sum += state.alive[type];
+  return sum;
+}
+i64 BossSystemController::getMapJinYingNum(i64 mapId, i64 look) const {
+  const auto map = state.elites.find(mapId);
+  return map == state.elites.end() ? 0 : map->second[look];
+}
+bool BossSystemController::getShenYuanBossInfo(i64 n) const {
+  return n >= 1 && n < 53 && the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> n & 1;
+}
+
+void BossSystemController::send_query_battle_boss() {
+  state.refresh = {};
+  send<c2s::query_battle_boss>();
+}
+void BossSystemController::queryBossNumsWithMapId(i64 mapId) {
+  if (mapId) send<c2s::query_monster_survive_nums>(mapId);
+}
+void BossSystemController::query_elite_survive_nums(i64 mapId) { send<c2s::query_elite_survive_nums>(mapId); }

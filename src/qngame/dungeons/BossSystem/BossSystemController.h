@@ -1,0 +1,153 @@
+#pragma once
+#include <set>
+
+#include "core/run/controller.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
+
+/// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
+enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
+
+struct CampRank {
+  i64 id;
+  std::string name;
+  i64 score;
+};
+/// Where a boss stands on the player's map.
+struct BossPlace {
+  i64 monster_id = 0;  // 0: none is left to visit
+  i64 map_id = 0, x = 0, y = 0;
+  i64 index = 0;  // of the map's points, from 1
+};
+
+/// What the server tells of bosses, what the player wants to hear of them, and the ways to them. Which maps there are stands in
+/// BossMaps.h, who may enter in BossEntry.h.
+class BossSystemController : public BaseController {
+ public:
+  BossSystemController();
+  void reset() override { state = {}, wish = {}; }
+  void userInfoReset() override { state = {}; }
+  void gameStartCallback() override { send_query_battle_boss(); }
+  void reconnect() override { send_query_battle_boss(); }
+
+  // how bosses stand
+  i64 getBossRefreshTime(i64 boss) const;
+  i64 getGRBossRefashTime(i64 boss) const;  // of a personal boss
+  bool checkGRBossIsLive(i64 boss) const { return !getGRBossRefashTime(boss); }
+  i64 getRefashBossNum(std::span<const i64> bosses) const;  // alive
+  i64 getAliveBossNum(std::span<const i64> types) const;    // as the server counts them, for maps that were asked for
+  i64 getMapJinYingNum(i64 mapId, i64 look) const;          // elites
+  bool getShenYuanBossInfo(i64 n) const;                    // the player owned the n-th abyss boss
+  void send_query_battle_boss();
+  void queryBossNumsWithMapId(i64 mapId);
+  void query_elite_survive_nums(i64 mapId);
+  void clearBossNumData() { state.alive = {}; }
+  void clearMirroMonsterTime() { state.mirror = {}; }
+  bool needsNoScroll(i64 mapId) const { return state.freeEntry[mapId]; }  // as the server says
+
+  // notices: the player ticks the bosses of which to hear
+  bool isNoticeOn(i64 boss) const;
+  void setTheBossFreshData(const List& bosses, const List& values);  // 1 off, 0 on
+  bool check_is_show_noticRed(BossType kind, i64 boss) const;
+  bool checkRedByBossType(BossType kind) const;
+  bool checkGrBossRed() const;
+  bool checkGBRed() const;
+  bool checkZhuZaiBossRed() const;
+  bool checkXyRed(i64 kind) const;
+  bool checkSyBossRed1() const;
+  bool checkSyBossRed2();
+  bool checkSyBossRed3();
+  bool checkSDBossRed() const;
+  bool checkSGBossRed() const;
+  bool checkTqBossRed() const;
+  void updateMonsterNoticeRed(BossType kind);
+  void updateMonsterNoticeTuiJianRed(BossType kind);
+  std::optional<i64> getWantedState(i64 boss) const;  // today's wanted boss: 0 alive, 1 its box waits, 2 taken
+
+  // the hall and the ways to bosses
+  void openBossPanelView();
+  void closeBossPanelView();
+  void gotoBossPanel(BossType kind, const List& keys = {});
+  void setBossMapClickId(i64 mapId) { wish.clickedMap = mapId; }  // the map that the NPC at the goal shows first
+  i64 getBossMapClickId() const { return wish.clickedMap; }
+  std::optional<BossPlace> findNeerByRoleBoss(std::span<const i64> bosses);  // nothing on a map without points
+  void setHaveReachIndex(i64 boss);
+  void delayToFindBoss(i64 mapId, i64 x, i64 y, std::function<void()> arrived, double delay = 3);
+
+  // reviving bosses
+  void dealTheBossReborn(i64 mapId = 0, i64 monsterType = 0);  // 0: the player's map, the map's first boss
+  void dealTheBossReborn1();
+  void setSpecialReborn(i64 boss) { wish.toRevive = boss; }
+  bool isNeedShowTheLightCircle() const;
+  i64 getRebornCostTZL(i64 mapId) const;
+  i64 getRebornMonsterType(i64 mapId) const;
+
+  // new maps
+  void openMapOpenView(i64 mapId);
+
+  // boxes of the dragon villa, by the boss's place in its list, from 1
+  std::pair<double, double> isInShenLongBoxTime(i64 n) const;  // the window in which a box is good
+  bool isShenLongBoxInATimeArea(i64 n, double time) const;
+  bool isHaveShowShenLongBox(i64 n) const;  // it is out
+  bool isHaveGetShenLongBox(i64 n) const;   // the player has had it
+  bool getIsCanGetShenLongBox(i64 n) const { return isHaveShowShenLongBox(n) && !isHaveGetShenLongBox(n); }
+  bool getShenLongBoxRed() const { return state.villaBoxRed; }
+  bool checkShangGuBossRed();
+
+  // public bosses of the temple
+  const std::vector<CampRank>& getPublicRankData(i64 mapId) const;  // the most damage first
+  i64 getMyPublicOrder(i64 mapId) const;                            // 0: not on the list
+  i64 getSdBfBossId() const { return state.publicBoss; }            // of the player's camp
+  bool checkPublicBossRed();
+
+  // high-drop bosses
+  void showTipsGBBossSuc();  // the prize of the last fight
+  bool updateGBBossTipsShow(i64 mapId);
+  void setGBBossTipsShow(bool visible, i64 boss = 0);
+  void setTipGBBossPos(bool visible);  // the notice itself
+  void openWantedTaskPreview(i64 mapId);
+
+ private:
+  void battle_boss_flush(const s2c::battle_boss_flush& m);
+  void mirror_map_state(const s2c::mirror_map_state& m);
+  void sync_boss_survive_nums(const s2c::sync_boss_survive_nums& m);
+  void sync_elite_survive_nums(const s2c::sync_elite_survive_nums& m);
+  void sync_need_item_type(const s2c::sync_need_item_type& m);
+  void high_boss_prize(const s2c::high_boss_prize& m);
+  void temple_camp_rank_info(const s2c::temple_camp_rank_info& m);
+  void temple_camp_personal_rank_info(const s2c::temple_camp_personal_rank_info& m);
+  void onSynchronised(const Event::BagMoudel_SynchroEnd& e);
+  void onItems(const Event::UpdateItemEnd& e);
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onModule(const Event::ModuleInfoChange& e);
+  void onMap(const Event::MapChange& e);
+  bool answerNotice(const Ask::getMonsterNotice& q) { return isNoticeOn(q.boss); }
+  void tickNotice(const Ask::setMonsterNotice& q) { setTheBossFreshData({q.boss}, {q.on ? 0 : 1}); }
+  void addRedDots();
+  void setMonsterNotice(i64 boss, const BossMapData& map, bool on);
+  void checkShowMapOpen(RoleAttribute attribute);
+  void updatePrizeStorage();
+
+  struct State {
+    Numbers refresh, mirror, alive, freeEntry;  // by boss, by boss, by monster type, by map
+    std::map<i64, Numbers> elites;              // by map and look
+    std::map<i64, std::set<i64>> red;           // bosses by kind
+    bool mapsReady = false;
+    std::map<i64, std::vector<CampRank>> ranks;  // by map
+    i64 publicBoss = 0, publicBossServer = 0;
+    bool villaBoxRed = false, villaShown = false;
+    std::optional<s2c::high_boss_prize> prize;
+  } state;  // as the server tells it
+  struct Wish {
+    i64 clickedMap = 0, toRevive = 0;
+    i64 touredMap = 0;
+    std::set<i64> visited;  // bosses of that map
+    Timer move;
+  } wish;  // of the player
+  JudgedEach<bool> mayEnter{[](i64 map) { return bool(checkEnterBossMapLevel(map)); }};
+  Debounce storageChanged{this, 0.2, [this] { updatePrizeStorage(); }};
+};

@@ -1,0 +1,234 @@
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+
+#include "base/texts.h"
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+struct MapRange {
+  i64 first, last;
+  bool has(i64 map) const { return map >= first && map <= last; }
+};
+bool isIn(std::span<const MapRange> ranges, i64 map) {
+  return std::ranges::any_of(ranges, [&](auto& r) { return r.has(map); });
+}
+
+/// Each map of these is a tier of its own; the temple has a family of them for each camp.
+struct TierMaps {
+  BossType kind;
+  i64 camp;
+  MapRange maps;
+};
+constexpr TierMaps tiers[] = {{ZSBOSS, 0, {753, 782}},
+                              {HJBOSS, 0, {232, 245}},
+                              {SDBOSS, 101, {2300, 2322}},
+                              {SDBOSS, 102, {2350, 2372}},
+                              {SDBOSS, 103, {2400, 2422}}};
+
+struct KindRow {
+  BossType kind;
+  std::string_view link;  // of its page in the hall
+  i64 teleport = 0;       // to the hall where an NPC lets in
+};
+constexpr KindRow kinds[] = {{YWBOSS, "@use,3,39,1,1"},         {FLBOSS, "@use,3,39,2,1", 73},     {JJBOSS, "@use,3,39,2,1", 72},
+                             {SXMJBOSS, "@use,3,39,2,2", 2013}, {SQMJBOSS, "@use,3,39,2,3", 2014}, {SHEN_YUAN_BOSS, "@use,3,39,2,4"},
+                             {ZHU_ZAI_BOSS, "@use,3,39,2,5"},   {ZSBOSS, "@use,3,39,3,1"},         {HJBOSS, "@use,3,39,3,2"},
+                             {GBBOSS, "@use,3,39,4"},           {WINGBOSS, "@use,3,39,5,1"},       {ZQBOSS, "@use,3,39,5,2"},
+                             {LUNHUIBOSS, "@use,3,39,5,3"}};
+KindRow rowOf(BossType kind) {
+  const auto row = std::ranges::find(kinds, kind, &KindRow::kind);
+  return row == std::end(kinds) ? KindRow{kind, ""} : *row;
+}
+
+/// Field maps hold two kinds of elites beside the boss: who they are, and where else they live.
+struct Elites {
+  struct Kind {
+    std::string_view name;
+    i64 look;
+    List maps{};
+    std::span<const i64> reward;
+    i64 openDay;
+  };
+  std::vector<Kind> all;
+  std::vector<BossSystemConst::EliteBoss> rows;
+  Elites() {
+    for (auto& map : getBossMapConfig(YWBOSS))
+      for (i64 serial : {1, 2})
+        if (const auto monster = table<MonsterTypeData>().find(map->mapId * 10000 + serial)) add(*monster, *map);
+    for (auto& k : all) rows.push_back({k.name, k.look, k.maps, k.reward, k.openDay});
+  }
+  void add(const MonsterTypeData& monster, const BossMapData& map) {
+    const auto known = std::ranges::find(all, monster.look, &Kind::look);
+    if (known != all.end())
+      known->maps.push_back(map.mapId);
+    else
+      all.push_back({monster.name, monster.look, {map.mapId}, rewardOf(map.mapId), map.req_start_days});
+  }
+  static std::span<const i64> rewardOf(i64 map) {
+    for (auto& boss : table<TuijianbossData>().all())
+      if (boss.map_id == map) return boss.drop_show;
+    return {};
+  }
+};
+}  // namespace
+
+namespace BossSystemConst {
+std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
+  std::vector<List> groups;
+  for (auto& t : tiers)
+    if (t.kind == kind && t.camp == camp)
+      for (i64 map = t.maps.first; map <= t.maps.last; ++map) groups.push_back({map});
+  return groups;
+}
+std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
+  const auto groups = BOSS_VIEW_GROUP(kind);
+  if (tier < 1 || tier > i64(groups.size())) return "";
+  const auto map = getMapDataByMapId(groups[size_t(tier - 1)][0]);
+  return check_req_level(map ? map->min_condition : 0, 0).need;
+}
+
+std::span<const BossCamp, 3> HL_BOSS_INFO() {
+  static constexpr BossCamp camps[] = {{101, {2080, 2081, 2086, 2087}}, {102, {2082, 2083, 2086, 2087}}, {103, {2084, 2085, 2086, 2087}}};
+  return camps;
+}
+TombFloor BOSS_HL_LIST(i64 mapId) {
+  const auto points = table<BossPosition>().group(mapId);
+  const i64 floor = mapId >= 2086 ? mapId - 2083 : mapId % 2 + 1;
+  return {text("hl_title_%s.png", floor), points.empty() ? 0 : points.back().x, points.empty() ? 0 : points.back().y};
+}
+std::span<const EliteBoss> ELITE_BOSS_INFO() { return derived<Elites>().rows; }
+std::span<const VillaBoss> BOSS_KF_LIST() {
+  static constexpr VillaBoss bosses[] = {{.monster_id = 20020500,
+                                          .time_start = "203000",
+                                          .cool_time = "083000",
+                                          .x = 75,
+                                          .y = 102,
+                                          .tail_str = "击杀后阵营占领山庄，全阵营可开启神龙宝箱"},
+                                         {.monster_id = 20020200, .x = 61, .y = 19},
+                                         {.monster_id = 20020300, .x = 4, .y = 36},
+                                         {.monster_id = 20020400}};
+  return bosses;
+}
+const PrivilegeBoss& X_CFG(i64 tier) {
+  static constexpr PrivilegeBoss bosses[] = {{3910200, "tq_rate_1.png", "ui/jpg/boss/tq_bg_1.png", "VIP3", 3},
+                                             {3920200, "tq_rate_2.png", "ui/jpg/boss/tq_bg_2.png", "激活周卡"},
+                                             {3930200, "tq_rate_3.png", "ui/jpg/boss/tq_bg_3.png", "激活月卡"}};
+  return bosses[std::clamp<i64>(tier, 1, 3) - 1];
+}
+
+i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind) { return rowOf(kind).teleport; }
+std::string_view GOTO_BOSSTYPE_LINK(BossType kind) { return rowOf(kind).link; }
+i64 ELITE_BOSS_NPC_INFO(i64 mapId) {
+  const auto map = getMapDataByMapId(mapId);
+  return map && map->kind() == YWBOSS && !NEED_MIRROR_MAP_CONF(mapId) ? map->active_teleport_id : 0;
+}
+bool KUAFU_BOSS_TYPE(BossType kind) { return kind == ZQBOSS || kind == WINGBOSS || kind == LUNHUIBOSS || kind == SGBOSS || kind == HDBOSS; }
+bool ONLY_BOSS_MAP_VIP_REQ(BossType kind) {
+  return kind == FLBOSS || kind == SXMJBOSS || kind == SQMJBOSS || kind == SHEN_YUAN_BOSS || kind == ZHU_ZAI_BOSS;
+}
+bool NEED_MIRROR_MAP_CONF(i64 mapId) {
+  static constexpr MapRange maps[] = {{104, 104}, {107, 108}, {150, 150}, {164, 167}, {205, 206}, {268, 269}, {1001, 1002}, {1051, 1052}};
+  return isIn(maps, mapId);
+}
+bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId) {
+  static constexpr MapRange maps[] = {{111, 112}, {125, 125}, {168, 168}, {207, 208}, {270, 271}};
+  return isIn(maps, mapId);
+}
+
+std::string_view PrefixName(i64 boss_type) {
+  switch (boss_type) {
+    case 1: return "装备霸主";
+    case SXMJBOSS: return "生肖霸主";
+    case SQMJBOSS: return "神器霸主";
+    case HLBOSS: return "皇陵·";
+    default: return "";
+  }
+}
+std::string_view LastName(i64 boss_type) { return boss_type == HLBOSS ? "(首领)" : ""; }
+std::string BOSS_NAME(i64 level) {
+  constexpr i64 first = 3000, last = 4900;
+  return level >= first && level < last + 100 ? getChineseNum((level - first) / 100 + 1) + "阶" : "";
+}
+std::span<const MapDesc> MAP_DESC(i64 mapId, BossType kind) {
+  struct Lines {
+    i64 key;  // a map or a kind
+    std::array<MapDesc, 4> lines;
+  };
+  constexpr std::string_view respawn = "首领每30分钟复活", otherworld = "击杀首领消耗10点异界体力";
+  static constexpr Lines all[] = {
+      {WINGBOSS, {{{"掉落羽装精华与羽装图纸"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
+      {ZQBOSS, {{{"掉落骑装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}},
+      {LUNHUIBOSS, {{{"掉落轮回装备"}, {"三念化身各守一方"}, {respawn}, {otherworld}}}},
+      {HDBOSS,
+       {{{"击杀首领消耗神力值"}, {"神力越高，可入之境越深"}, {respawn}, {"<font color=#41db21>前往稀有首领</font>", "@use,3,39,3"}}}},
+      {801, {{{"初入神域，先取羽装精华"}, {"每日悬赏首领留下宝箱"}, {respawn}, {otherworld}}}}};
+  for (const i64 key : {mapId, i64(kind)})
+    for (auto& entry : all)
+      if (entry.key == key) return entry.lines;
+  return {};
+}
+std::vector<Item> TASK_AWARD(i64 mapId) {
+  constexpr i64 wingEssence = 60036004, mountEssence = 60036003;
+  if (const i64 n = x_wings_map_2_index(mapId)) return {{.item_type = wingEssence, .item_num = 10 * n}};
+  if (const i64 n = x_horse_map_2_index(mapId)) return {{.item_type = mountEssence, .item_num = 10 * n}};
+  return {};
+}
+Difficulty BOSS_STAGE_DES_DATA(i64 mapId) {
+  constexpr MapRange abyss{951, 975}, rulers{712, 716}, abroad{2064, 2066};
+  constexpr Difficulty steps[] = {{},
+                                  {"<font color=#00ff00>普通</font>", 2},
+                                  {"<font color=#f0cf7e>困难</font>", 3},
+                                  {"<font color=#ff8000>噩梦</font>", 4},
+                                  {"<font color=#ff0000>地狱</font>", 5}};
+  if (abyss.has(mapId)) return steps[(mapId - abyss.first) / 5];
+  if (rulers.has(mapId)) return steps[mapId - rulers.first];
+  return abroad.has(mapId) ? steps[mapId - abroad.first + 2] : steps[0];
+}
+bool hasPublicBoss(i64 mapId) {
+  constexpr MapRange temples{2005, 2007};
+  return temples.has(mapId);
+}
+std::string_view boss_sd_public_tips(i64 mapId) { return hasPublicBoss(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : ""; }
+double nextTempleOpening(double now) {
+  enum { Tuesday = 2, Saturday = 6 };
+  constexpr double aDay = 86400, opening = 20.5 * 3600;
+  double day = Time::getZoreTime(now);
+  const auto isOpen = [&] { return Time::getweekday(day) == Tuesday || Time::getweekday(day) == Saturday; };
+  while (!isOpen() || day + opening < now) day += aDay;
+  return day + opening;
+}
+const TempleBox& templeBox(i64 openDay) {
+  constexpr i64 laterFrom = 30;
+  static constexpr TempleBox first{{Diamond, 60020001, 60036003, 60036004}, {60390021, 4010010, 8011010, 60021044}},
+      later{{Diamond, 60036003, 60036004, 60390021}, {4010070, 8011040, 60032006, 60036801}};
+  return openDay < laterFrom ? first : later;
+}
+ScreenPlace MODEL_POS(i64 look) {
+  constexpr std::array dragons{3018, 3022, 3026};  // they fly
+  return std::ranges::find(dragons, look) == dragons.end() ? ScreenPlace{} : ScreenPlace{0, 30};
+}
+
+static i64 placeIn(std::span<const MapRange> series, i64 mapId) {
+  for (auto& maps : series)
+    if (maps.has(mapId)) return mapId - maps.first + 1;
+  return 0;
+}
+i64 x_horse_map_2_index(i64 mapId) {
+  static constexpr MapRange maps[] = {{901, 924}, {2201, 2224}};
+  return placeIn(maps, mapId);
+}
+i64 x_wings_map_2_index(i64 mapId) {
+  static constexpr MapRange maps[] = {{801, 824}, {2101, 2124}};
+  return placeIn(maps, mapId);
+}
+
+std::span<const MapOpening> MAP_OPEN_DATA() {
+  static constexpr MapOpening maps[] = {{ROLEATTRIB_METEM_LEVEL, 1, 6, 753},     {ROLEATTRIB_METEM_LEVEL, 2, 11, 801, 3},
+                                        {ROLEATTRIB_METEM_LEVEL, 3, 14, 901, 5}, {ROLEATTRIB_METEM_LEVEL, 4, 1, 1001, 1, 7},
+                                        {ROLEATTRIB_JINGJIE_LEVEL, 5, 1, 268},   {ROLEATTRIB_JINGJIE_LEVEL, 6, 4, 269}};
+  return maps;
+}
+}  // namespace BossSystemConst

@@ -1,0 +1,154 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, MODULE_TYPE_MAPOPEN{21}, MODULE_TYPE_BOSS_COMMON{22},
+    MODULE_TYPE_BOSS_NOTICE{23}, MODULE_TYPE_BOSS_SCORE_DATA{24}, MODULE_TYPE_ANCIENT_BOSS{62}, MODULE_TYPE_HIGH_BOSS{64},
+    MODULE_TYPE_BOSS_DATA{109};
+// What the server keeps in them; the others go by boss or map.
+enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
+enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
+enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
+constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
+enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEATEN, TEMPLE_KILLS };
+enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
+constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL: the tier that may revive them, and how many it did
+
+constexpr HudButton MODULE_KUAFU{7};
+namespace ChatViewTips {
+constexpr HudIcon BossCK{1};
+}
+
+namespace s2c {
+struct battle_boss_flush {  // states of bosses (BossSystemController.h) and where they live
+  static constexpr MsgId id{159};
+  List monsterid, time, mapid;
+};
+struct mirror_map_state {  // of bosses on a map of the player's own
+  static constexpr MsgId id{10282};
+  List monster_id, time;
+};
+struct sync_boss_survive_nums {
+  static constexpr MsgId id{10251};
+  List monster_type, nums;
+};
+struct sync_elite_survive_nums {
+  static constexpr MsgId id{10276};
+  i64 map_id;
+  List look, nums;
+};
+struct sync_need_item_type {  // scrolls that entering takes now
+  static constexpr MsgId id{10258};
+  List map_ids, item_nums;
+};
+struct high_boss_prize {
+  static constexpr MsgId id{10256};
+  List item_types, item_nums;
+  bool is_owner_prize;  // for the one who owned the boss
+  std::string belonger_name;
+  i64 belonger_look;
+};
+struct temple_camp_rank_info {  // damage done to the map's public boss
+  static constexpr MsgId id{10284};
+  List ids, scores;
+  std::vector<std::string> names;
+  i64 mapId;
+};
+struct temple_camp_personal_rank_info {
+  i64 id, score;
+  std::string name;  // only when the player is new on the list
+  i64 mapId;
+};
+}  // namespace s2c
+template <> constexpr MsgId messageId<s2c::temple_camp_personal_rank_info>() { return 10285; }  // `id` is a field of it
+
+namespace c2s {
+// asking
+struct query_battle_boss {};
+struct query_monster_survive_nums {
+  static constexpr MsgId id{10453};
+  i64 map_id;
+};
+struct query_elite_survive_nums {
+  i64 map_id;
+};
+struct query_need_item_type {
+  List map_ids;
+};
+
+// going there
+struct enter_boss_map {
+  i64 map_id;
+};
+struct enter_personal_boss_map {
+  i64 monster_id;
+};
+struct enter_high_boss {
+  i64 map_id;
+};
+struct enter_privilege_boss {
+  i64 tier;
+};
+struct enter_new_user_fb {  // a copy of the map for the player alone
+  i64 map_id;
+};
+struct enter_zz_chall_fb {
+  i64 stage;
+};
+struct challenge_lunhui_fb {};  // the guards of the otherworlds
+struct challenge_yjjd_fb {};
+
+// acting
+struct reborn_monster {
+  i64 map_id, monster_type;
+};
+struct take_monster_tj_box_prize {
+  i64 series;  // 1 mounts, 2 wings
+};
+struct take_temple_box {};
+struct unlock_ancient_boss {};
+}  // namespace c2s
+
+namespace Event {
+struct Battle_BossFrush {  // states of bosses have changed
+  List monsterid{}, time{}, mapid{};
+};
+struct BossNumChanged {};   // living bosses of a map
+struct JINYING_NUM_FRUSH {  // living elites of a map
+  i64 map_id = 0;
+};
+struct BossNoticeRed {};      // which bosses wait for the player
+struct BossReqItemChange {};  // scrolls that entering takes
+struct SDRankChange {         // of a public boss
+  i64 mapId = 0;
+};
+}  // namespace Event
+
+namespace Open {
+struct MapOpenView {  // a new boss map
+  i64 mapId = 0;
+};
+struct TipGBBoss {  // a high-drop boss is back
+  i64 monster_id = 0;
+};
+struct WantedTaskPreview {
+  i64 mapId = 0;
+};
+struct TipsGBBossSuc {
+  s2c::high_boss_prize prize{};
+};
+}  // namespace Open
+
+namespace Ask {
+struct getMonsterNotice {
+  using Answer = bool;
+  i64 boss = 0;
+};  // the player wants to hear when it is back
+struct setMonsterNotice {
+  using Answer = void;
+  i64 boss = 0;
+  bool on = false;
+};
+}  // namespace Ask

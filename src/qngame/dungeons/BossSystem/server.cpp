@@ -1,0 +1,342 @@
+#include "base/texts.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/chance.h"
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+constexpr i64 killed = 2;  // a boss that comes at an hour of its own
+
+struct Bosses {
+  std::map<i64, i64> down;             // when each revives, or `killed`
+  std::map<i64, double> awaited;       // when those come that have an hour of their own
+  i64 day = 0;                         // of the last reset
+  std::map<i64, double> recovering{};  // by key of MODULE_TYPE_BOSS_COMMON, since when
+};
+Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
+
+Found<BossMapData> mapOf(i64 map) {
+  for (auto name : {"PersonalBossData", "HighBossData", "BossMapData"})
+    if (const auto row = table<BossMapData>(name).find(map)) return row;
+  return nullptr;
+}
+/// "hhmmss" for those who come at an hour of their own: the villa's lord and the great ones of the imperial tomb.
+std::string_view hourOf(i64 boss) {
+  const auto villa = BossSystemConst::BOSS_KF_LIST();
+  const auto at = std::ranges::find(villa, boss, &BossSystemConst::VillaBoss::monster_id);
+  if (at != villa.end()) return at->time_start;
+  const auto monster = getMonster(boss);
+  return monster && monster->boss_type == HLBOSS ? "161500" : "";
+}
+i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
+  switch (map.kind()) {
+    case YWBOSS: return 600;
+    case GBBOSS:
+    case SHEN_YUAN_BOSS: return 7200;
+    case ZHU_ZAI_BOSS: return 86400;
+    default: return 1800;
+  }
+}
+
+void tell(Session& s, const std::map<i64, i64>& states) {
+  s2c::battle_boss_flush m;
+  for (auto [boss, state] : states) m.monsterid.push_back(boss), m.time.push_back(state), m.mapid.push_back(getMapIdByBossId(boss));
+  s.send(m);
+}
+void setState(Session& s, i64 boss, i64 state) {
+  if (state)
+    bossesOf(s).down[boss] = state;
+  else
+    bossesOf(s).down.erase(boss);
+  tell(s, {{boss, state}});
+}
+
+bool openWantedBox(Session& s, i64 series) {
+  if (series < 1 || series > 2 || moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series) != 1) return false;
+  const i64 map = (series == 1 ? 900 : 800) + moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
+  for (auto& prize : BossSystemConst::TASK_AWARD(map)) Belongings(s).give(prize.item_type, prize.item_num);
+  setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 2);
+  return true;
+}
+bool openTempleBox(Session& s) {
+  using namespace BossSystemConst;
+  const i64 taken = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN), kills = moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
+  if (taken >= SD_lq_max_count || kills < SD_s_max_count) return false;
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_BOXES_TAKEN, taken + 1);
+  setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, kills - SD_s_max_count);
+  const auto& box = templeBox(ServerPlayer(s).openDay());
+  constexpr i64 diamonds = 200, materials = 5, luck = 3;
+  for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
+  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(box.rare[size_t(below(std::ssize(box.rare)))], playerOf(s)));
+  return true;
+}
+
+/// One of the four bosses of the highest map in the series that lets the player in.
+i64 wantedOf(i64 day, i64 firstMap, i64 level) {
+  constexpr i64 maps = 24, bosses = 4;
+  i64 place = 1;
+  while (place < maps && mapOf(firstMap + place)->min_condition <= level) ++place;
+  return place * 100 + day % bosses;
+}
+
+/// The ready character is a VIP and has long been told of the maps for his level.
+void introduce(Session& s) {
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
+  for (auto& map : BossSystemConst::MAP_OPEN_DATA())
+    if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+}
+/// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned are opened before.
+void newDay(Session& s) {
+  const i64 day = Time::yyyymmdd(s.server.calendar.now());
+  if (!bossesOf(s).day && turnsAtStart(s.character.level)) introduce(s);
+  if (std::exchange(bossesOf(s).day, day) == day) return;
+  for (i64 series : {1, 2}) openWantedBox(s, series);
+  while (openTempleBox(s)) {}
+  const ServerPlayer player(s);
+  for (auto [key, gauge] :
+       {std::pair(BOSS_STAMINA, getTlData(player)), {BOSS_TOKENS, getTzlData(player)}, {BOSS_OTHERWORLD_STAMINA, getYJTLData(player)}})
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, std::max(gauge.current, gauge.maximum));
+  for (auto [key, value] :
+       {std::pair(HIGH_BOSS_DAY, day), {HIGH_BOSS_VIP_USES, 0}, {HIGH_BOSS_CARD_USES, 0}, {HIGH_BOSS_USES, 0}, {HIGH_BOSS_MORE_USES, 0}})
+    setModule(s, MODULE_TYPE_HIGH_BOSS, key, value);
+  for (i64 tier = 1; tier <= 3; ++tier) setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + tier, 0);
+  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, series, wantedOf(day, series == WANTED_BY_MOUNTS ? 901 : 801, player.who(false).getAllLevel()));
+    setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 0);
+  }
+  for (i64 key : {TEMPLE_BOXES_TAKEN, TEMPLE_KILLS}) setModule(s, MODULE_TYPE_BOSS_DATA, key, 0);
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, getSlData(player).maximum);
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, 0);
+}
+/// Stamina and tokens come back one by one, until there is as much as the player may have.
+void recover(Session& s) {
+  const ServerPlayer player(s);
+  const auto come = [&](BossCommonKey key, BossGauge gauge, double seconds) {
+    auto& since = bossesOf(s).recovering[key];
+    const i64 missing = gauge.maximum - gauge.current;
+    if (missing <= 0 || !since) return void(since = player.now());
+    const i64 back = std::min(missing, i64((player.now() - since) / seconds));
+    if (back <= 0) return;
+    since += double(back) * seconds;
+    setModule(s, MODULE_TYPE_BOSS_COMMON, key, gauge.current + back);
+  };
+  come(BOSS_STAMINA, getTlData(player), secondsPerStamina(player));
+  come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
+}
+const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
+const OnEnter enter{120, [](Session& s) {
+                      newDay(s);
+                      for (auto type : {MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN, MODULE_TYPE_PERSSON_BOSS})
+                        s.send(s2c::module_info{type, false, {}, {}});
+                    }};
+const OnTick revive{120, [](GameServer& server, double) {
+                      const double now = server.calendar.now();
+                      for (auto& s : server.getSessions()) {
+                        if (!s->inGame) continue;
+                        newDay(*s);
+                        recover(*s);
+                        std::map<i64, i64> back;
+                        for (auto [boss, until] : bossesOf(*s).down)
+                          if (until != killed && double(until) <= now) back[boss] = 0;
+                        for (auto [boss, at] : bossesOf(*s).awaited)
+                          if (at <= now) back[boss] = 0;
+                        for (auto& [boss, state] : back) bossesOf(*s).down.erase(boss), bossesOf(*s).awaited.erase(boss);
+                        if (!back.empty()) tell(*s, back);
+                      }
+                    }};
+
+// --- asking
+
+const Answer<c2s::query_battle_boss> states{[](Session& s, const c2s::query_battle_boss&) { tell(s, bossesOf(s).down); }};
+const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::query_monster_survive_nums& m) {
+  s2c::sync_boss_survive_nums answer;
+  if (const auto map = mapOf(m.map_id))
+    for (auto& group : table<BossGroupData>().group(map->suoyin_id))
+      for (i64 boss : group.monster_id) answer.monster_type.push_back(boss), answer.nums.push_back(bossStands(s, boss));
+  s.send(answer);
+}};
+const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
+  std::map<i64, i64> looks;
+  for (auto& point : table<BossPosition>().group(m.map_id))
+    if (const auto monster = getMonster(point.monsterId); monster && point.monsterId % 10000 < 100) ++looks[monster->look];
+  s2c::sync_elite_survive_nums answer{m.map_id, {}, {}};
+  for (auto [look, num] : looks) answer.look.push_back(look), answer.nums.push_back(num);
+  s.send(answer);
+}};
+const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_need_item_type& m) {
+  s2c::sync_need_item_type answer{m.map_ids, {}};
+  for (i64 id : m.map_ids) {
+    const auto map = mapOf(id);
+    answer.item_nums.push_back(map && map->req_itemtype ? map->scrolls() : 0);
+  }
+  s.send(answer);
+}};
+
+// --- going there
+
+/// A scroll is good for a while: whoever comes back until then needs no other.
+bool payScrolls(Session& s, const BossMapData& map) {
+  constexpr i64 halfAnHour = 1800;
+  const ModuleType paid = map.kind() == SHEN_YUAN_BOSS ? MODULE_TYPE_BOSS_DATA : MODULE_TYPE_BOSS_COMMON;
+  const auto now = i64(s.server.calendar.now());
+  if (!map.req_itemtype || moduleValue(s, paid, map.mapId) > now) return true;
+  if (!Belongings(s).take(map.req_itemtype, map.scrolls())) return s.refuse("卷轴不足"), false;
+  setModule(s, paid, map.mapId, now + halfAnHour);
+  return true;
+}
+bool payMoney(Session& s, const BossMapData& map) {
+  if (map.req_money && !Belongings(s).spend(YuanBao, map.req_money)) return s.refuse("元宝不足"), false;
+  return true;
+}
+bool payEntry(Session& s, const BossMapData& map) {
+  const i64 gauge = map.spend_type == 4 ? BOSS_STAMINA : BOSS_TOKENS, left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
+  if (map.spend_type && left < map.spend_num) return s.refuse(gauge == BOSS_STAMINA ? "体力不足" : "挑战令不足"), false;
+  if (!payMoney(s, map) || !payScrolls(s, map)) return false;
+  if (map.spend_type) setModule(s, MODULE_TYPE_BOSS_COMMON, gauge, left - map.spend_num);
+  return true;
+}
+void visit(Session& s, i64 mapId) {
+  const auto map = mapOf(mapId);
+  if (!map) return s.refuse("未找到地图数据");
+  if (map->kind() == GRBOSS && World(s).getMap() == mapId && bossStands(s, map->monster_id)) return s.refuse("首领就在眼前");
+  const List bosses = getBossByMapId(*map);
+  const bool none = !bosses.empty() && std::ranges::none_of(bosses, [&](i64 boss) { return bossStands(s, boss); });
+  if (none) return World(s).enterMap(mapId);  // who comes to wait pays nothing
+  if (!payEntry(s, *map)) return;
+  World(s).enterMap(mapId);
+  if (map->kind() != GBBOSS) return;
+  const i64 key = map->req_vip ? HIGH_BOSS_VIP_USES : map->req_privilege ? HIGH_BOSS_CARD_USES : HIGH_BOSS_USES;
+  setModule(s, MODULE_TYPE_HIGH_BOSS, key, moduleValue(s, MODULE_TYPE_HIGH_BOSS, key) + 1);
+}
+const UseItem wine{60021046, 60021047, [](Session& s, i64 n) {
+                     setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA,
+                               moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + (n == 1 ? 20 : 60));
+                   }};
+const Answer<c2s::enter_boss_map> toMap{[](Session& s, const c2s::enter_boss_map& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_new_user_fb> toCopy{[](Session& s, const c2s::enter_new_user_fb& m) {
+  if (!isXinShouMap(m.map_id)) return visit(s, m.map_id);
+  setModule(s, MODULE_TYPE_KILL_NEW_SW_CL, m.map_id, 1);
+  World(s).enterMap(m.map_id);
+}};
+const Answer<c2s::enter_high_boss> toHigh{[](Session& s, const c2s::enter_high_boss& m) { visit(s, m.map_id); }};
+const Answer<c2s::enter_personal_boss_map> toOwn{
+    [](Session& s, const c2s::enter_personal_boss_map& m) { visit(s, getMapIdByBossId(m.monster_id)); }};
+const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
+  if (m.tier < 1 || m.tier > 3 || moduleValue(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier)) return s.refuse("挑战次数不足");
+  setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, 1);
+  const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
+  setState(s, boss, 0);
+  World(s).enterMap(getMapIdByBossId(boss));
+}};
+
+// --- acting
+
+const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
+  const ServerPlayer player(s);
+  const BossUses today = getRevives(player);
+  if (!moduleValue(s, MODULE_TYPE_SCZL, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
+  if (!today.left()) return s.refuse("今日已无复活BOSS次数");
+  if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
+  const auto row = getMonster(m.monster_type);
+  const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS), cost = row ? row->spend_km_num : 0;
+  if (cost) setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS, std::max<i64>(0, tokens - cost));
+  setState(s, m.monster_type, 0);
+}};
+const Answer<c2s::take_monster_tj_box_prize> wantedBox{[](Session& s, const c2s::take_monster_tj_box_prize& m) {
+  if (!openWantedBox(s, m.series)) s.refuse("宝箱不可领取");
+}};
+const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temple_box&) {
+  if (!openTempleBox(s)) s.refuse("宝箱不可领取");
+}};
+const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
+  if (moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) != 9 || moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE) != 3)
+    return s.refuse("请先完成上古任务");
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
+}};
+/// Who beats the guard of an otherworld may enter it from then on.
+struct Guard {
+  i64 monster;
+  ModuleType type;
+  i64 key;
+};
+constexpr Guard samsaraDream{4610200, MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN},
+    demonRealm{4600200, MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN};
+const Answer<c2s::challenge_lunhui_fb> dream{
+    [](Session& s, const c2s::challenge_lunhui_fb&) { World(s).enterMap(getMapIdByBossId(samsaraDream.monster)); }};
+const Answer<c2s::challenge_yjjd_fb> realm{
+    [](Session& s, const c2s::challenge_yjjd_fb&) { World(s).enterMap(getMapIdByBossId(demonRealm.monster)); }};
+
+/// A high-drop boss leaves its owner a prize.
+void givePrize(Session& s, const BossMapData& map, i64 boss) {
+  List types;
+  for (i64 type : map.owner_prize_types) types.push_back(getMainPlayerEquip(type, playerOf(s)));
+  s2c::high_boss_prize m{
+      std::move(types), {map.owner_prize_nums.begin(), map.owner_prize_nums.end()}, true, s.character.name, getMonster(boss)->look};
+  for (size_t i = 0; i < std::min(m.item_types.size(), m.item_nums.size()); ++i) Belongings(s).give(m.item_types[i], m.item_nums[i]);
+  countForEver(s, HighDrops);
+  s.send(m);
+}
+void markWanted(Session& s, i64 boss) {
+  const i64 map = getMapIdByBossId(boss);
+  const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
+  for (i64 series : {1, 2})
+    if (places[series - 1] && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == places[series - 1] * 100 + boss % 100)
+      setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
+}
+}  // namespace
+
+double momentToday(Session& s, std::string_view hhmmss) { return Time::getTimeStampByStr(hhmmss, s.server.calendar.now()); }
+/// Whoever comes to the imperial tomb from outside pays; to the abyss, only who has owned the boss there.
+bool payForWay(Session& s, i64 mapId) {
+  const auto map = mapOf(mapId), here = mapOf(World(s).getMap());
+  if (!map) return true;
+  if (map->kind() == HLBOSS) return (here && here->kind() == HLBOSS) || payMoney(s, *map);
+  const bool owned = map->kind() == SHEN_YUAN_BOSS && moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) >> floorOfAbyss(mapId) & 1;
+  return !owned || payScrolls(s, *map);
+}
+void bossRests(Session& s, i64 monster, i64 seconds) { setState(s, monster, i64(s.server.calendar.now()) + seconds); }
+bool isBoss(i64 monster) {
+  const auto row = getMonster(monster);
+  return row && row->type == 2;
+}
+bool bossStands(Session& s, i64 monster) { return !bossesOf(s).down.contains(monster); }
+void bossKilled(Session& s, i64 monster) {
+  const auto map = mapOf(getMapIdByBossId(monster));
+  const double now = s.server.calendar.now();
+  if (const auto hour = hourOf(monster); !hour.empty()) {
+    const double today = momentToday(s, hour);
+    bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
+    return setState(s, monster, killed);
+  }
+  for (auto& guard : {samsaraDream, demonRealm})
+    if (guard.monster == monster) setModule(s, guard.type, guard.key, 1);
+  if (getMonster(monster)->boss_type == VIPBOSS) return setState(s, monster, killed);  // until the next challenge
+  const auto villa = BossSystemConst::BOSS_KF_LIST();
+  constexpr i64 villaRests = 1800;
+  if (std::ranges::find(villa, monster, &BossSystemConst::VillaBoss::monster_id) != villa.end()) return bossRests(s, monster, villaRests);
+  if (!map) return;
+  const auto back = i64(BossSystemConst::hasPublicBoss(map->mapId) ? BossSystemConst::nextTempleOpening(now) : now + double(restOf(*map)));
+  if (map->kind() == GRBOSS) {
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, monster, back);
+    setModule(s, MODULE_TYPE_PERSSON_BOSS, personalBosses, moduleValue(s, MODULE_TYPE_PERSSON_BOSS, personalBosses) + 1);
+  }
+  setState(s, monster, back);
+  markWanted(s, monster);
+  if (map->kind() == GBBOSS) givePrize(s, *map, monster);
+  if (map->kind() == SDBOSS) setModule(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS, moduleValue(s, MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS) + 1);
+}

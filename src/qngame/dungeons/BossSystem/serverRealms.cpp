@@ -1,0 +1,149 @@
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/modules.h"
+#include "localserver/rivals.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/shared/world/WorldData.h"
+
+/// What bosses of single realms bring about beside their drops.
+namespace {
+
+// --- the dragon villa: who kills its lord wins it for his camp, and a box waits for everybody
+
+constexpr i64 villaMap = 2002, villaBox = 20020001;
+const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST()[0]; }
+
+/// From the kill until the reset in the morning, once.
+bool boxWaits(Session& s) {
+  constexpr double aDay = 86400;
+  const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
+  const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
+  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && gathered < (now < reset ? reset - aDay : reset);
+}
+const Gathering box{[](Session& s, i64 map) {
+                      std::vector<Gathering::Thing> things;
+                      if (map == villaMap && boxWaits(s)) things.push_back({villaBox, "神龙宝箱", MapCell{89, 95}});
+                      return things;
+                    },
+                    [](Session& s, i64 thing) {
+                      constexpr i64 treasure = 60037014;
+                      if (thing != villaBox || !boxWaits(s)) return;
+                      setModule(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED, i64(s.server.calendar.now()));
+                      Belongings(s).give(treasure, 3);
+                    }};
+struct LordFallen {
+  bool now = false;
+};
+void winVilla(Session& s) {
+  constexpr i64 homeCamp = 101, owner = 0;
+  s.character.part<Modules>().texts[SYSTEMDATA_TYPE_SLSZ_DATA][owner] = s.character.name;
+  setShared(s, SYSTEMDATA_TYPE_SLSZ_DATA, owner, homeCamp);
+  s.character.passing<LordFallen>().now = true;
+}
+
+// --- the temple: whoever hurts a public boss is ranked, and paid when it has fallen
+
+constexpr i64 besiegers = 5;
+struct Siege {
+  i64 map = 0;
+  double began = 0;
+  i64 second = 0;
+};
+s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
+  constexpr double life = 100'000'000, minute = 60;
+  const double passed = s.server.calendar.now() - s.character.passing<Siege>().began;
+  s2c::temple_camp_rank_info ranks{
+      {s.character.id}, {i64(life * (1 - World(s).lifeOfFoes(getBossByMapId(map).front())))}, {s.character.name}, map};
+  for (i64 order = 1; order <= besiegers; ++order) {
+    const auto rival = rivalAt(order);
+    ranks.ids.push_back(rival.id), ranks.names.push_back(rival.name);
+    ranks.scores.push_back(i64(std::min(passed / minute, 1.) * life / double(order + 1)));
+  }
+  return ranks;
+}
+void payBesieger(Session& s, i64 map) {
+  const auto ranks = ranksOf(s, map);
+  const i64 better = std::ranges::count_if(ranks.scores, [&](i64 score) { return score > ranks.scores.front(); });
+  s.send(ranks);
+  Belongings(s).give(Diamond, 100 * (besiegers + 1 - better));
+}
+void tellRanks(Session& s) {
+  auto& siege = s.character.passing<Siege>();
+  const double now = s.server.calendar.now();
+  if (const i64 map = World(s).getMap(); std::exchange(siege.map, map) != map) siege.began = now;
+  if (std::exchange(siege.second, i64(now)) == i64(now) || !BossSystemConst::hasPublicBoss(siege.map)) return;
+  if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
+}
+
+const OnTick tick{121, [](GameServer& server, double) {
+                    for (auto& s : server.getSessions()) {
+                      if (!s->inGame) continue;
+                      if (std::exchange(s->character.passing<LordFallen>().now, false)) World(*s).addThingsToGather();
+                      tellRanks(*s);
+                    }
+                  }};
+
+/// Each boss of the ancient ruins is one of nine tasks; they open the way to the chaos behind.
+void finishAncientTask(Session& s, i64 monster) {
+  constexpr i64 tasks = 9, rewarded = 3;
+  if (std::ranges::none_of(getBossMapConfig(SGBOSS), [&](auto& map) { return std::ranges::count(getBossByMapId(map), monster); })) return;
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, std::min(tasks, moduleValue(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK) + 1));
+  setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, rewarded);
+}
+
+/// Where the ways to skins lead: every tenth boss of the halls has one, of a mount or of wings.
+struct HallBosses {
+  i64 mounts = 0, wings = 0;
+};
+void leaveSkin(Session& s, BossType kind) {
+  constexpr i64 each = 10, mountSkin = 60410102, wingSkin = 60430031;
+  auto& fallen = s.character.part<HallBosses>();
+  if (kind == FLBOSS && ++fallen.mounts % each == 0) Belongings(s).give(mountSkin);
+  if (kind == JJBOSS && ++fallen.wings % each == 0) Belongings(s).give(wingSkin);
+}
+
+const OnKill fallen{[](Session& s, i64 monster) {
+  if (monster == lord().monster_id) return winVilla(s);
+  finishAncientTask(s, monster);
+  const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
+  if (!map || !isBoss(monster)) return;
+  if (BossSystemConst::hasPublicBoss(map->mapId)) payBesieger(s, map->mapId);
+  leaveSkin(s, map->kind());
+  if (map->kind() == SHEN_YUAN_BOSS)
+    setModule(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN,
+              moduleValue(s, MODULE_TYPE_BOSS_DATA, GUARDS_BEATEN) | i64(1) << floorOfAbyss(map->mapId));
+}};
+
+// --- realms whose bosses take strength: where nothing is taken at the door, it is when one falls
+
+struct Toll {
+  ModuleType module{};
+  i64 key = 0, amount = 0;
+  std::string_view name{};
+};
+Toll tollOf(i64 monster) {
+  const auto map = table<BossMapData>().find(getMapIdByBossId(monster));
+  const auto boss = getMonster(monster);
+  switch (map && boss ? map->kind() : BossType()) {
+    case ZQBOSS:
+    case WINGBOSS:
+    case LUNHUIBOSS: return {MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, boss->spend_value, "异界体力"};
+    case DRAGONBOSS:
+    case SGBOSS:
+    case HDBOSS: return {MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, boss->spend_value, "神力值"};
+    case HLBOSS: return {MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, boss->spend_phy_power, "体力值"};
+    default: return {};
+  }
+}
+}  // namespace
+
+bool payForSpoils(Session& s, i64 monster) {
+  const Toll toll = tollOf(monster);
+  if (!toll.amount) return true;
+  const i64 left = moduleValue(s, toll.module, toll.key) - toll.amount;
+  if (left < 0) return s.refuse(text("%s不足，首领没有留下战利品", toll.name)), false;
+  setModule(s, toll.module, toll.key, left);
+  return true;
+}

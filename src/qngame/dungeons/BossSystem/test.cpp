@@ -1,0 +1,586 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/modules.h"
+#include "localserver/turns.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/messages.h"
+#include "seen.h"
+
+namespace {
+/// What tequanController and the cross-server activities say, as a test wants it.
+struct Privileges {
+  i64 vip = 0, card = 0, sponsor = 0, camp = 0;
+};
+struct Boss : Playing {
+  MainPlayData& player = the<MainPlayData>();
+  BossSystemController& bosses = the<BossSystemController>();
+
+  void set(ModuleType type, const List& keys, const List& values) { server(s2c::module_info{type, false, keys, values}); }
+  void be(i64 turns, i64 level, i64 stage = 0) {
+    server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_TURNPOST_LEVEL}, {level, turns, stage}});
+  }
+  void onDay(i64 day, i64 merges = 0, i64 mergeDay = 0, i64 hhmmss = 120000) {
+    const double today = Time::getTimeByString(20240105000000), now = Time::getTimeByString(20240105000000 + hhmmss);
+    server(s2c::server_info{.time = i64(now),
+                            .open_time = i64(today) - (day - 1) * 86400,
+                            .merge_count = merges,
+                            .merge_time = merges ? i64(today) - (mergeDay - 1) * 86400 : 0,
+                            .cross_time = 0,
+                            .cross_merge_count = 0,
+                            .cross_server = 0});
+  }
+  i64 now() const { return i64(the<GameData>().getCurServerTime()); }
+};
+
+List idsOf(const BossMaps& maps) {
+  List ids;
+  for (auto& map : maps) ids.push_back(map->mapId);
+  return ids;
+}
+}  // namespace
+
+TEST_F(Boss, standsAsTheServerSaid) {
+  onDay(5);
+  EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
+  server(s2c::battle_boss_flush{{7530200, 7530201, 7530202}, {9000, 2}, {753}});  // what is missing counts as nothing
+  EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
+  EXPECT_EQ(bosses.getBossRefreshTime(7530201), BOSS_KILLED);
+  EXPECT_EQ(bosses.getRefashBossNum(List{7530200, 7530201, 7530202, 7530203}), 2);
+  server(s2c::mirror_map_state{{7530200}, {0}});
+  EXPECT_EQ(bosses.getBossRefreshTime(7530200), BOSS_ALIVE);
+  bosses.clearMirroMonsterTime();
+  EXPECT_EQ(bosses.getBossRefreshTime(7530200), 9000);
+
+  set(MODULE_TYPE_PERSSON_BOSS, {3810200, 3820200}, {now() + 50, now() - 50});  // the player's own, whatever others did
+  server(s2c::battle_boss_flush{{3820200}, {2}, {382}});
+  EXPECT_EQ(bosses.getBossRefreshTime(3810200), now() + 50);
+  EXPECT_TRUE(bosses.checkGRBossIsLive(3820200));
+  step(60);
+  EXPECT_EQ(bosses.getBossRefreshTime(3810200), BOSS_ALIVE);
+
+  server(s2c::sync_elite_survive_nums{104, {1014, 1015}, {20, 18}});
+  server(s2c::sync_elite_survive_nums{104, {1014}, {7}});
+  EXPECT_EQ(bosses.getMapJinYingNum(104, 1014) * 100 + bosses.getMapJinYingNum(104, 1015), 718);
+}
+
+TEST_F(Boss, listsTheMapsOfTheDayAndServer) {
+  be(16, 1);
+  struct Case {
+    BossType kind;
+    i64 day;
+    bool crossServer;
+    List maps;
+  };
+  for (auto& c : {Case{ZHU_ZAI_BOSS, 15, false, {394, 395, 396, 397, 398, 712, 713, 714, 715, 716}},
+                  Case{ZHU_ZAI_BOSS, 15, true, {712, 713, 2064, 2065, 2066}}, Case{WINGBOSS, 2, false, {}},
+                  Case{ZQBOSS, 9, true, {2201, 2202}}, Case{ZQBOSS, 5, true, {901, 902}},  // the cross server is not open yet
+                  Case{HLBOSS, 30, true, {}}}) {
+    onDay(c.day);
+    server(s2c::activity_status{101, c.crossServer});
+    auto maps = idsOf(getBossMapDataByBossType(c.kind));
+    if (maps.size() > c.maps.size() && !c.maps.empty()) maps.resize(c.maps.size());
+    EXPECT_EQ(maps, c.maps) << c.kind << " on day " << c.day;
+  }
+  EXPECT_FALSE(getMapDataByMapId(599));
+  EXPECT_EQ(getBossByMapId(381), List{3810200});
+  EXPECT_EQ(getBossByMapId(125).size(), 12u);
+  EXPECT_EQ(getBossByMapId(718), getBossByMapId(720));
+  EXPECT_EQ(getBossByMapId(4), List());
+}
+
+TEST_F(Boss, letsInWhoMeetsWhatTheMapAsks) {
+  struct Case {
+    i64 map, turns, level, stage, vip;
+    std::string refusal, byLevel;  // with costs; what the player must be alone
+  };
+  onDay(30);
+  set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {14, 100});
+  for (auto& c : {
+           Case{4, 0, 1, 0, 0, "未找到地图数据", "未找到地图数据"},
+           Case{107, 0, 59, 0, 2, "60级或VIP3", "60级或VIP3"},
+           Case{107, 0, 50, 0, 3, "", ""},  // a VIP needs no level
+           Case{107, 0, 60, 0, 0, "", ""},
+           Case{177, 10, 0, 2, 0, "等级不足", "转职2阶或VIP4"},
+           Case{177, 11, 0, 1, 0, "转职等级不足", "转职2阶或VIP4"},
+           Case{177, 11, 0, 2, 0, "", ""},
+           Case{951, 11, 0, 4, 0, "等级不足", "12转且转职4阶"},
+           Case{951, 12, 0, 4, 0, "深渊卷轴不足", ""},
+           Case{753, 6, 0, 0, 0, "", ""},  // 10 of 14 stamina
+           Case{764, 28, 0, 0, 0, "体力不足", ""},
+           Case{232, 0, 1, 3, 0, "合击套装1阶可进入", "合击套装1阶可进入"},
+           Case{269, 50, 0, 9, 0, "境界2重或青铜令", "境界2重或青铜令"},
+           Case{2080, 50, 0, 9, 0, "主角轮回3重可进入", "主角轮回3重可进入"},
+           Case{721, 50, 0, 9, 0, "神力3阶可进入", "神力3阶可进入"},
+           Case{385, 2, 0, 0, 0, "激活周卡可进入", "激活周卡可进入"},
+       }) {
+    be(c.turns, c.level, c.stage);
+    set(MODULE_TYPE_VIP_PRIVILEGE, {VIP_FREE_LEVEL}, {c.vip});
+    EXPECT_EQ(checkEnterBossMap(c.map).why, c.refusal) << c.map;
+    EXPECT_EQ(checkEnterBossMapLevel(c.map).why, c.byLevel) << c.map;
+  }
+  be(12, 0, 4);  // the abyss, without a scroll
+  server(s2c::sync_need_item_type{{951}, {0}});
+  EXPECT_TRUE(checkEnterBossMap(951));
+  server(s2c::sync_need_item_type{{951}, {1}});
+  EXPECT_FALSE(checkEnterBossMap(951));
+  set(MODULE_TYPE_BOSS_DATA, {951}, {now() + 60});
+  EXPECT_TRUE(checkEnterBossMap(951));
+}
+
+TEST_F(Boss, aPrivilegedOneIsFoughtOnceADay) {
+  login(Warrior, 300);
+  tipsSeen(*this);
+  const auto challenge = [this] {
+    the<ViewManager>().open("BossTqView");
+    click("BossTqView", "img1.btnEnter");
+    step(0.5);
+    return tipsSeen(*this);
+  };
+  EXPECT_TRUE(bosses.checkTqBossRed());
+  EXPECT_EQ(challenge(), std::vector<std::string>());
+  EXPECT_FALSE(bosses.checkTqBossRed());  // he has no month card
+  EXPECT_EQ(the<MainPlayData>().mapId, getMapIdByBossId(BossSystemConst::X_CFG(1).monster_id));
+  EXPECT_EQ(challenge(), std::vector<std::string>{"挑战次数不足"});
+}
+TEST_F(Boss, isOfferedInItsDaysAndLevels) {
+  struct Case {
+    i64 map, day, turns;
+    bool open;
+  };
+  for (auto& c : {Case{762, 3, 40, true}, Case{762, 4, 40, false}, Case{762, 4, 33, true}, Case{217, 2, 1, false}, Case{217, 3, 1, true}}) {
+    onDay(c.day);
+    be(c.turns, 0);
+    EXPECT_EQ(checkMapIsOpen(c.map), c.open) << c.map << " on day " << c.day;
+  }
+  onDay(50, 1, 7);
+  EXPECT_FALSE(checkMapIsOpen(2080));
+  onDay(50, 1, 8);
+  EXPECT_TRUE(checkMapIsOpen(2080));
+}
+
+TEST_F(Boss, gaugesGrowWithThePlayer) {
+  be(3, 0);
+  EXPECT_EQ(getTlData().maximum, 100);
+  EXPECT_EQ(getTzlData().maximum, 115);
+  set(MODULE_TYPE_SCZL, {5}, {1});
+  set(MODULE_TYPE_SAMSARA, {7}, {1});
+  set(MODULE_TYPE_GOD_POWER, {1}, {11});
+  EXPECT_EQ(getTlData().maximum, 120);
+  EXPECT_EQ(getYJTLData().maximum, 90);
+  EXPECT_EQ(getSlData().maximum, 44);
+  const auto ordinary = getMapDataByMapId(350);
+  set(MODULE_TYPE_HIGH_BOSS, {3, 4}, {ordinary->total_times, 1});
+  EXPECT_TRUE(getHighBossCount(*ordinary).left());
+}
+
+TEST_F(Boss, staminaComesBackUpToTheLimitOfThePlayer) {
+  login(Warrior, 300);
+  const auto stamina = [] { return getTlData(); };
+  EXPECT_EQ(stamina().current, stamina().maximum);
+  setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, stamina().maximum - 2);
+  step(0.2);
+  getServer().calendar.ahead += 601;
+  step(0.2);
+  EXPECT_EQ(stamina().current, stamina().maximum - 1);
+  getServer().calendar.ahead += 6000;
+  step(0.2);
+  EXPECT_EQ(stamina().current, stamina().maximum);
+}
+
+TEST_F(Boss, whoComesToWaitPaysNothing) {
+  login(Warrior, 300);
+  constexpr i64 hall = 753;
+  const i64 stamina = getTlData().current;
+  for (i64 boss : getBossByMapId(hall)) bossKilled(session(), boss);
+  send<c2s::enter_boss_map>(hall);
+  step(0.2);
+  EXPECT_EQ(the<MainPlayData>().mapId, hall);
+  EXPECT_EQ(getTlData().current, stamina);
+  bossRests(session(), getBossByMapId(hall).front(), 0);  // one is back
+  step(0.2);
+  send<c2s::enter_boss_map>(hall);
+  step(0.2);
+  EXPECT_LT(getTlData().current, stamina);
+}
+TEST_F(Boss, bossesOfTheVillaRestAfterAFight) {
+  login(Warrior, 300);
+  for (auto& boss : BossSystemConst::BOSS_KF_LIST()) {
+    bossKilled(session(), boss.monster_id);
+    EXPECT_FALSE(bossStands(session(), boss.monster_id)) << boss.monster_id;
+  }
+}
+TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
+  login(Warrior, 300);
+  the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+  the<BossSystemController>().delayToFindBoss(
+      the<MainPlayData>().mapId, 1, 1, [] {}, 0.5);
+  step(0.3);
+  EXPECT_FALSE(the<AIController>().isNoAI());
+  step(0.4);
+  EXPECT_TRUE(the<AIController>().isNoAI());
+}
+TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
+  login(Warrior, 300);
+  setTurns(session(), false, 30);
+  getServer().calendar.ahead += 86400;
+  getServer().sendCalendar();
+  step(0.5);
+  for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
+    const i64 map = (series == WANTED_BY_MOUNTS ? 900 : 800) + the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, series) / 100;
+    EXPECT_TRUE(checkMapIsOpen(map) && checkEnterBossMapLevel(map)) << map;
+    for (bool wanted : {true, false}) {
+      World(session()).enterMap(wanted ? map : map - 1);
+      step(1);
+      EXPECT_EQ(the<ViewManager>().isOpened("WantedTaskPreview"), wanted) << map;
+      step(8);
+    }
+  }
+}
+
+TEST_F(Boss, callsThePlayerWhoWantsToHear) {
+  onDay(10);
+  be(8, 0);
+  set(MODULE_TYPE_BOSS_COMMON, {1, 3}, {100, 100});
+  const auto lit = [&](BossType kind) { return bosses.checkRedByBossType(kind); };
+  EXPECT_FALSE(lit(ZSBOSS));  // off until the player ticks it
+  set(MODULE_TYPE_BOSS_NOTICE, {7530202}, {2});
+  EXPECT_TRUE(lit(ZSBOSS));
+  EXPECT_TRUE(bosses.check_is_show_noticRed(ZSBOSS, 7530202));
+  server(s2c::battle_boss_flush{{7530202}, {now() + 99}, {753}});
+  EXPECT_FALSE(lit(ZSBOSS));
+  server(s2c::battle_boss_flush{{7530202}, {0}, {753}});
+  EXPECT_TRUE(lit(ZSBOSS));
+  set(MODULE_TYPE_BOSS_COMMON, {1}, {3});  // too tired
+  EXPECT_FALSE(lit(ZSBOSS));
+}
+
+TEST_F(Boss, theHardestHighDropBossIsTickedOnce) {
+  onDay(10);
+  be(3, 0);
+  player.vipLevel = 1;
+  set(MODULE_TYPE_BOSS_NOTICE, {}, {});
+  sent<c2s::set_module_data>();
+  be(4, 0);  // the first above the beginners' maps
+  const auto ticks = sent<c2s::set_module_data>();
+  EXPECT_EQ(ticks.size(), getHighBossData().size());
+  for (auto& tick : ticks) EXPECT_EQ(tick.values, List{tick.keys[0] != 3520200});
+  be(5, 0);
+  EXPECT_TRUE(sent<c2s::set_module_data>().empty());
+}
+TEST_F(Boss, leavesItsOwnerWhatFitsHisJob) {
+  constexpr i64 sword = 1011090, staff = 1012090;  // the table names the sword
+  login(Mage, 100);
+  const Belongings own(session());
+  const i64 swords = own.count(sword), staffs = own.count(staff);
+  bossKilled(session(), 3480200);
+  EXPECT_EQ(own.count(staff), staffs + 1);
+  EXPECT_EQ(own.count(sword), swords);
+}
+TEST_F(Boss, whatThePlayerTickedLastsOverLogins) {
+  onDay(10);
+  player.vipLevel = 1;
+  be(4, 0);
+  set(MODULE_TYPE_BOSS_NOTICE, {3520200, 3480200}, {0, 0});
+  EXPECT_TRUE(sent<c2s::set_module_data>().empty());
+  EXPECT_TRUE(bosses.isNoticeOn(3480200));
+}
+
+TEST_F(Boss, touringTheMapVisitsEachOnce) {
+  player.mapId = 104;
+  const List all = getBossByMapId(104), two{all[3], all[7]};
+  List way;
+  for (int i = 0; i < 3; ++i) {
+    const auto next = bosses.findNeerByRoleBoss(two);
+    ASSERT_TRUE(next);
+    way.push_back(next->monster_id);
+    bosses.setHaveReachIndex(next->monster_id);
+  }
+  EXPECT_EQ(way, (List{two[0], two[1], two[0]}));
+  EXPECT_EQ(bosses.findNeerByRoleBoss(List{7530200})->monster_id, 0);
+  player.mapId = 1;
+  EXPECT_FALSE(bosses.findNeerByRoleBoss(two));
+}
+
+TEST_F(Boss, aSponsorBringsBossesBack) {
+  player.mapId = 104;
+  bosses.dealTheBossReborn();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"赞助98元开启复活BOSS功能"});
+  set(MODULE_TYPE_SCZL, {3}, {1});
+  bosses.dealTheBossReborn(4);  // nobody lives there
+  EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
+  for (i64 used : {2, 3}) {
+    set(MODULE_TYPE_SCZL, {10}, {used});
+    bosses.dealTheBossReborn();
+    EXPECT_NE(text("QuestionView", "lab").find(::text("%s次", 3 - used)), std::string::npos);
+    click("QuestionView", "btnFirst");
+    EXPECT_EQ(sent<c2s::reborn_monster>().size(), used < 3 ? 1u : 0u);
+  }
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日已无复活BOSS次数"});
+}
+
+TEST_F(Boss, theVillasBoxWaitsFromTheKillToTheReset) {
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
+  const i64 yesterday = i64(Time::getTimeByString(20240104090000)), today = i64(Time::getTimeByString(20240105204000));
+  struct Case {
+    i64 hhmmss, state, gathered;
+    bool out, had;
+  };
+  for (auto& c : {Case{70000, BOSS_KILLED, yesterday, true, true}, Case{70000, BOSS_KILLED, 0, true, false},
+                  Case{90000, BOSS_KILLED, 0, false, false}, Case{204500, BOSS_KILLED, yesterday, true, false},
+                  Case{204500, BOSS_KILLED, today, true, true}, Case{204500, BOSS_ALIVE, 0, false, false}}) {
+    onDay(30, 0, 0, c.hhmmss);
+    server(s2c::battle_boss_flush{{lord}, {c.state}, {2002}});
+    set(MODULE_TYPE_BOSS_DATA, {2}, {c.gathered});
+    EXPECT_EQ(bosses.isHaveShowShenLongBox(1), c.out) << c.hhmmss;
+    EXPECT_EQ(bosses.isHaveGetShenLongBox(1), c.had) << c.hhmmss;
+  }
+}
+
+TEST_F(Boss, ranksWhoHurtThePublicBoss) {
+  player.playerId = 3;
+  server(s2c::temple_camp_rank_info{{1, 2, 3, 4}, {50, 70, 60, 10}, {"甲", "乙", "丙", "丁"}, 2005});
+  EXPECT_EQ(bosses.getMyPublicOrder(2005), 2);
+  server(s2c::temple_camp_rank_info{{2, 3}, {5, 4}, {"乙", "丙"}, 2005});  // another fight
+  server(s2c::temple_camp_personal_rank_info{3, 9, "", 2005});
+  server(s2c::temple_camp_personal_rank_info{9, 99, "", 2005});  // a stranger without a name
+  EXPECT_EQ(bosses.getMyPublicOrder(2005), 1);
+  EXPECT_EQ(bosses.getPublicRankData(2005).size(), 2u);
+}
+
+TEST_F(Boss, aPrizeShowsTheBestFirst) {
+  server(s2c::high_boss_prize{{4010010, Diamond, 60016403}, {1, 200}, true, "", 0});
+  EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
+}
+
+TEST_F(Boss, announcesNewMapsOnce) {
+  onDay(2);
+  be(11, 0);
+  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server has not said which were shown
+  set(MODULE_TYPE_MAPOPEN, {4}, {1});
+  EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
+  the<ViewManager>().close("MapOpenView");
+  be(12, 0);
+  EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));
+  onDay(3);
+  be(13, 0);
+  EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
+}
+
+TEST_F(Boss, everythingThatPagesNameExists) {
+  using namespace BossSystemConst;
+  const auto exists = [](i64 map) { return table<BossMapData>().find(map) && !getBossByMapId(map).empty(); };
+  for (auto [kind, camp] : {std::pair(ZSBOSS, 0), {HJBOSS, 0}, {SDBOSS, 101}, {SDBOSS, 102}, {SDBOSS, 103}}) {
+    EXPECT_FALSE(BOSS_VIEW_GROUP(kind, camp).empty());
+    for (auto& tier : BOSS_VIEW_GROUP(kind, camp))
+      for (i64 map : tier) EXPECT_TRUE(exists(map)) << map;
+  }
+  for (auto& camp : HL_BOSS_INFO())
+    for (i64 map : camp.mapIds) EXPECT_TRUE(exists(map) && BOSS_HL_LIST(map).x) << map;
+  EXPECT_GT(ELITE_BOSS_INFO().size(), 50u);
+  for (auto& elite : ELITE_BOSS_INFO()) EXPECT_FALSE(elite.ELITE_BOSS_REWARD.empty()) << elite.title_name;
+  for (auto& boss : BOSS_KF_LIST()) EXPECT_TRUE(table<MonsterTypeData>().find(boss.monster_id));
+  for (i64 tier : {1, 2, 3}) EXPECT_TRUE(table<MonsterTypeData>().find(X_CFG(tier).monster_id));
+  for (auto& map : MAP_OPEN_DATA()) EXPECT_TRUE(exists(map.mapId)) << map.mapId;
+  for (i64 kind = 1; kind <= SDBOSS; ++kind) {
+    const i64 teleport = BOSS_TYPE_TO_TELEPORT_ID(BossType(kind));
+    EXPECT_TRUE(!teleport || getActivityTeleport(teleport)) << kind;
+  }
+}
+
+TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
+  onDay(20);
+  be(30, 0);
+  auto& views = the<ViewManager>();
+  for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) {
+    const ViewRow& row = *views.rowOf(window);
+    for (size_t page = 0; page < row.tabs->pages.size(); ++page) {
+      const std::string_view view = row.tabs->pages[page].view;
+      if (!views.rowOf(view)) continue;
+      const auto* tabs = views.rowOf(view)->tabs;
+      for (size_t tab = 0; tab < (tabs ? tabs->pages.size() : 1); ++tab) {
+        if (tabs && !views.rowOf(tabs->pages[tab].view)) continue;
+        EXPECT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,%s,%s,%s", row.sys_id[0], page + 1, tab + 1)));
+        EXPECT_TRUE(views.isOpened(tabs ? tabs->pages[tab].view : view)) << window << " " << page << " " << tab;
+      }
+    }
+    bosses.closeBossPanelView();
+    EXPECT_FALSE(views.isOpened(window));
+  }
+  bosses.gotoBossPanel(YWBOSS, {150});
+  EXPECT_TRUE(views.isOpened("BossMapView"));
+}
+TEST_F(Boss, theCampTabsBeginWithThePlayersOwn) {
+  onDay(20);
+  be(30, 0);
+  the<ViewManager>().open("BossPage4");
+  EXPECT_EQ(text("BossPage4", "fengye.0.lab"), "大秦(本服)");
+  EXPECT_EQ(text("BossPage4", "fengye.1.lab"), "大汉");
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossSDQinView"));
+}
+
+TEST_F(Boss, fromTheHallToTheBossAndBack) {
+  login(Warrior, 300);
+  server(s2c::module_info{MODULE_TYPE_TURNPOST, false, {1}, {1}});  // the trial of the first class change is done
+  const auto challenge = [&] {
+    the<ViewManager>().open("BossPanelView");
+    click("BossPanelView", "fengye.3");
+    click("BossHjView", "btnChallenge");
+    step(0.5);
+  };
+  challenge();
+  const i64 map = player.mapId, boss = getMapDataByMapId(map)->monster_id;
+  EXPECT_EQ(getMapDataByMapId(map)->kind(), GBBOSS);
+  EXPECT_FALSE(the<ViewManager>().isOpened("BossPanelView"));
+  EXPECT_TRUE(bosses.checkRedByBossType(GBBOSS));
+
+  bossKilled(session(), boss);
+  step(0.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TipsGBBossSuc"));
+  EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
+  EXPECT_FALSE(bosses.checkRedByBossType(GBBOSS));
+  getServer().calendar.ahead += 7200;
+  step(2);
+  EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  server(s2c::battle_boss_flush{{1040200}, {now() + 9}, {104}});
+  server(s2c::battle_boss_flush{{1040200}, {0}, {104}});  // another kind of boss leaves the notice alone
+  step(2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TipGBBoss"));
+
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;  // comes at an hour of his own
+  bossKilled(session(), lord);
+  step(0.1);
+  EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
+  getServer().calendar.ahead += 86400;
+  step(0.1);
+  EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
+}
+
+/// What follows when the player has killed a boss, wherever he is.
+struct BossFalls : Boss {
+  BossFalls() { login(Warrior, 300); }
+  void kill(i64 boss) {
+    bossKilled(session(), boss);
+    for (auto* follows : OnKill::inOrder()) follows->tell(session(), boss);
+    step(0.2);
+  }
+};
+TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
+  constexpr std::pair<i64, i64> cases[] = {{2050300, 60410102}, {2680300, 60430031}};  // class change: mounts; realms: wings
+  for (auto& [boss, skin] : cases) {
+    Belongings own(session());
+    for (int n = 1; n < 10; ++n) kill(boss);
+    EXPECT_EQ(own.count(skin), 0) << boss;
+    kill(boss);
+    EXPECT_EQ(own.count(skin), 1) << boss;
+  }
+}
+TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
+  constexpr i64 villa = 2002, treasure = 60037014;
+  const i64 lord = BossSystemConst::BOSS_KF_LIST()[0].monster_id;
+  getServer().calendar.set(20261223'210000);
+  getServer().sendCalendar();
+  const auto gather = [&] {
+    size_t found = 0;
+    for (auto* source : Gathering::inOrder())
+      for (auto& thing : source->things(session(), villa)) source->gathered(session(), thing.config), ++found;
+    step(0.2);
+    return found;
+  };
+  EXPECT_EQ(gather(), 0u);
+  kill(lord);
+  for (i64 n = 2; n <= 4; ++n)
+    server(s2c::battle_boss_flush{{BossSystemConst::BOSS_KF_LIST()[size_t(n - 1)].monster_id}, {now() + 99}, {villa}});
+  EXPECT_TRUE(bosses.checkShangGuBossRed());
+  EXPECT_EQ(gather(), 1u);
+  EXPECT_FALSE(bosses.checkShangGuBossRed());
+  EXPECT_EQ(gather(), 0u);
+  EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
+  the<ViewManager>().open("BossKfView");
+  EXPECT_NE(text("BossKfView", "kill").find(player.playerName), std::string::npos);
+}
+TEST_F(BossFalls, itsRealmGoesOn) {
+  kill(20860200);  // the keeper of the tomb
+  EXPECT_EQ(bosses.getBossRefreshTime(20860200), BOSS_KILLED);
+  kill(getBossByMapId(952).front());
+  EXPECT_TRUE(bosses.getShenYuanBossInfo(2));
+  EXPECT_FALSE(bosses.getShenYuanBossInfo(1));
+  for (int task = 1; task <= 9; ++task) kill(getBossByMapId(720).front());
+  EXPECT_TRUE(bosses.checkSGBossRed());
+  kill(20050200);  // a public one
+  EXPECT_EQ(
+      Time::getHMSByTime(double(bosses.getBossRefreshTime(20050200)) - Time::getZoreTime(double(bosses.getBossRefreshTime(20050200)))),
+      "20:30:00");
+}
+/// The otherworlds, the ruins and the tomb take strength for each boss; without it nothing is left.
+TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
+  struct Realm {
+    i64 boss;
+    ModuleType module;
+    i64 key, takes;
+  };
+  constexpr Realm realms[] = {{8010200, MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, 10},
+                              {7180200, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 3},
+                              {7210220, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH, 10},
+                              {20800200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 5},
+                              {7530200, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, 0}};  // paid at the door
+  for (auto& realm : realms) {
+    setModule(session(), realm.module, realm.key, realm.takes);
+    EXPECT_TRUE(payForSpoils(session(), realm.boss)) << realm.boss;
+    EXPECT_EQ(moduleValue(session(), realm.module, realm.key), 0) << realm.boss;
+    EXPECT_EQ(payForSpoils(session(), realm.boss), !realm.takes) << realm.boss;
+  }
+  const auto spoils = [this](i64 strength) {
+    setModule(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, strength);
+    World(session()).enterMap(801);
+    step(0.5);
+    World(session()).beatFoes(1'000'000'000);
+    step(0.5);
+    return the<DropController>().getDrops().size();
+  };
+  const size_t ofTheirCompanions = spoils(9);
+  getServer().calendar.ahead += 1900;  // they are back
+  step(1);
+  EXPECT_GT(spoils(50), ofTheirCompanions + 5 * 5);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
+}
+TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+  const i64 money = player.getPlayerMoneyByType(YuanBao);
+  for (i64 floor : {2080, 2081}) {
+    send<c2s::npc_teleport>(floor);
+    step(2);
+    EXPECT_EQ(player.mapId, floor);
+    EXPECT_EQ(player.getPlayerMoneyByType(YuanBao), money - 10000);
+  }
+}
+TEST_F(BossFalls, aPrivilegedOneStandsThereOncePerChallenge) {
+  constexpr i64 boss = 3910200;
+  send<c2s::enter_privilege_boss>(i64(1));
+  step(1);
+  EXPECT_EQ(player.mapId, getMapIdByBossId(boss));
+  EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
+  kill(boss);
+  World(session()).enterMap(player.mapId);
+  EXPECT_EQ(World(session()).lifeOfFoes(boss), 0);
+}
+TEST_F(BossFalls, whoComesBackFindsNoneUntilItsTime) {
+  constexpr i64 map = 754, boss = 7540200;
+  World world(session());
+  world.enterMap(map);
+  EXPECT_GT(world.lifeOfFoes(boss), 0);
+  kill(boss);
+  world.enterMap(map);
+  EXPECT_EQ(world.lifeOfFoes(boss), 0);
+}

@@ -1,0 +1,318 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "give.h"
+#include "localserver/bosses.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/Scene/messages.h"
+#include "seen.h"
+
+namespace {
+using Lines = std::vector<std::string>;
+
+/// The player has turned eight times; the server is ten days old and was never merged.
+struct BossPages : Playing {
+  BossPages() {
+    login(Warrior, 300);
+    takeSent();
+  }
+
+  void be(RoleAttribute what, i64 value) { server(s2c::role_attrib{false, {what}, {value}}); }
+  void module(ModuleType type, i64 key, i64 value) { server(s2c::module_info{type, false, {key}, {value}}); }
+  void stands(i64 boss, i64 state) { server(s2c::battle_boss_flush{{boss}, {state}, {getMapIdByBossId(boss)}}); }
+  i64 in(i64 seconds) { return i64(the<GameData>().getServerTime()) + seconds; }
+  void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
+    auto& calendar = getServer().calendar;
+    calendar.openDay = openDay, calendar.mergeCount = merges, calendar.mergeDay = mergeDay;
+    getServer().sendCalendar();
+    step(0.1);
+  }
+  void clock(i64 date) {
+    getServer().calendar.set(date);
+    the<GameData>().setServerTime(Time::getTimeByString(date));
+  }
+  void show(std::string_view view, List jump = {}) {
+    the<ViewManager>().close(view);
+    auto* opened = the<ViewManager>().open(view);
+    if (!opened) throw Error(::text("%s does not open", view));
+    if (!jump.empty()) opened->jump(jump);
+  }
+  std::string said(std::string_view view, std::string_view path) { return plainText(text(view, path)); }
+  template <class Request> size_t requests() { return sent<Request>().size(); }
+};
+i64 levelOf(i64 boss) { return getMonster(boss)->level; }
+}  // namespace
+
+TEST_F(BossPages, aPersonalBossComesBackWithoutAMessage) {
+  const i64 boss = getBossMapDataByBossType(GRBOSS).front()->monster_id;
+  module(MODULE_TYPE_PERSSON_BOSS, boss, in(3));
+  show("BossGRView", {levelOf(boss)});
+  EXPECT_FALSE(widget("BossGRView", "btnChallenge").enabled);
+  step(4);
+  EXPECT_TRUE(widget("BossGRView", "btnChallenge").enabled);
+  EXPECT_EQ(said("BossGRView", "bossList.0.labTime"), "已刷新");
+}
+
+TEST_F(BossPages, rareBossesOpenTierByTierAndADeadOneCostsNothing) {
+  constexpr i64 map = 754, boss = 7540200;  // of the eighth turn
+  show("BossRareView");
+  EXPECT_EQ(widget("BossRareView", "bossList").children.size(), 3 + getBossByMapId(map).size()) << "6, 8 and 10 turns; 8 stands open";
+  struct Case {
+    i64 stamina, state;
+    Lines tips;
+  };
+  for (auto& c : {Case{100, 0, {}}, Case{5, 0, {"体力不足"}}, Case{5, in(100), {}}}) {
+    module(MODULE_TYPE_BOSS_COMMON, 1, c.stamina);
+    stands(boss, c.state);
+    show("BossRareView");
+    EXPECT_EQ(widget("BossRareView", "timeBg").visible, c.state > 0);
+    click("BossRareView", "btnChallenge");
+    EXPECT_EQ(tipsSeen(*this), c.tips);
+    List asked;
+    for (auto& request : sent<c2s::enter_boss_map>()) asked.push_back(request.map_id);
+    EXPECT_EQ(asked, c.tips.empty() ? List{map} : List());
+  }
+  be(ROLEATTRIB_METEM_LEVEL, 1);
+  show("BossRareView");
+  EXPECT_EQ(said("BossRareView", "condition2"), "主角等级6转") << "the first tier, still closed";
+}
+
+TEST_F(BossPages, aHighBossSaysWhatIsMissing) {
+  constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
+  enum Key { VipUses = 1, CardUses, Uses };
+  struct Case {
+    i64 boss;
+    Key key;
+    i64 used, state;
+    std::string seen;  // "": the player goes
+  };
+  be(ROLEATTRIB_VIP_LEVEL, 1);
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the trial for it is done
+  for (auto& c :
+       {Case{ordinary, Uses, 0, 0, ""}, Case{ordinary, Uses, 3, 0, "次数不足"}, Case{ordinary, Uses, 3, 50, ""},
+        Case{vip, VipUses, 0, 0, ""}, Case{vip, VipUses, 3, 50, "今日次数不足"}, Case{higherVip, VipUses, 0, 0, "VIP等级不足，请前往充值"},
+        Case{card, CardUses, 0, 0, "开通月卡后可进入，是否前往开通？"}, Case{highLevel, CardUses, 3, 0, "今日次数不足"}}) {
+    SCOPED_TRACE(::text("%s %s", c.boss, c.seen));
+    module(MODULE_TYPE_HIGH_BOSS, c.key, c.used);
+    stands(c.boss, c.state ? in(c.state) : 0);
+    show("BossHjView", {levelOf(c.boss)});
+    click("BossHjView", "btnChallenge");
+    auto seen = tipsSeen(*this);
+    if (the<ViewManager>().isOpened("QuestionView")) seen.push_back(said("QuestionView", "lab"));
+    the<ViewManager>().close("QuestionView");
+    EXPECT_EQ(seen, c.seen.empty() ? Lines() : Lines{c.seen});
+    EXPECT_EQ(requests<c2s::enter_high_boss>(), c.seen.empty());
+  }
+}
+
+TEST_F(BossPages, onAYoungServerMapsAreCopiesWhereEveryBossLives) {
+  constexpr i64 first = 1040200, bosses = 10;
+  const auto count = [&] {
+    show("BossMapView", {levelOf(first)});
+    step(0.1);  // the server says that all live
+    server(s2c::sync_boss_survive_nums{{first}, {0}});
+    return said("BossMapView", "openMapList.0.count");
+  };
+  age(3);
+  EXPECT_EQ(count(), std::to_string(bosses));
+  age(4);
+  EXPECT_EQ(count(), std::to_string(bosses - 1));
+  age(3, 1, 1);
+  EXPECT_EQ(count(), std::to_string(bosses - 1));
+  EXPECT_TRUE(widget("BossMapView", "openMapList.0.btnGoto").flashing) << "the jump has led here";
+  click("BossMapView", "openMapList.0.btnGoto");
+  EXPECT_EQ(requests<c2s::teleport_event>(), 1u);
+}
+
+TEST_F(BossPages, aJumpOpensNothingElseOnItsWay) {
+  TransportUtil::split_event_by_str("@use,3,39,1,2,0");
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
+  for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
+  TransportUtil::split_event_by_str("@use,3,39,4");  // the hall stands open
+  EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
+}
+TEST_F(BossPages, elitesAreCountedMapByMapAndAJumpMarksOne) {
+  const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
+  const i64 map = elite.mapIds[1];
+  show("BossInfoView", {elite.look, map});
+  server(s2c::sync_elite_survive_nums{map, {elite.look}, {7}});
+  EXPECT_EQ(said("BossInfoView", "openMapList.1.count"), "7");
+  click("BossInfoView", "bossList.2");
+  EXPECT_TRUE(widget("BossInfoView", "openMapList.1.btnGoto").flashing) << "a touch on the chosen one changes nothing";
+  click("BossInfoView", "bossList.0");
+  EXPECT_FALSE(widget("BossInfoView", "openMapList.1.btnGoto").flashing);
+}
+
+TEST_F(BossPages, bossesStandOnTheMapsPictureAndTheWantedOneLeavesABox) {
+  constexpr i64 boss = 8010201, day = MODULE_TYPE_TJ_BOX_DAILY;
+  const auto box = [&](i64 state) -> Widget& {
+    module(ModuleType(day), 12, state);
+    return widget("BossSyView", "boxItem");
+  };
+  module(ModuleType(day), 2, 100 + boss % 100);
+  show("BossSyView");
+  stands(boss, in(65));
+  step(1);
+  EXPECT_EQ(widget("BossSyView", "mapNode").children.size(), 5u);
+  const auto& marker = widget("BossSyView", "mapNode.1");
+  EXPECT_EQ(said("BossSyView", "mapNode.1.refreshTime"), "00:01:04");
+  EXPECT_GT(*box(0).x, *marker.x) << "beside its boss";
+
+  EXPECT_TRUE(box(1).redDot);
+  click("BossSyView", "boxItem");
+  EXPECT_EQ(requests<c2s::take_monster_tj_box_prize>(), 1u);
+  EXPECT_FALSE(box(2).enabled);
+  module(ModuleType(day), 2, 0);
+  EXPECT_FALSE(widget("BossSyView", "boxItem").visible);
+}
+
+TEST_F(BossPages, aLockedRealmOpensWithItsBattle) {
+  age(20);
+  module(MODULE_TYPE_SAMSARA, 1, 6);
+  show("BossLHView");
+  EXPECT_TRUE(widget("BossLHView", "unlockBg").visible);
+  click("BossLHView", "unlockBg.unlockChallenge");
+  step(1);  // the curtains close
+  EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
+  module(MODULE_TYPE_SAMSARA, 7, 1);  // its guard is beaten
+  EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
+}
+
+TEST_F(BossPages, onlyWhoHasOwnedAnAbyssBossPaysToMeetItAgain) {
+  show("BossShenYuanView");
+  EXPECT_FALSE(widget("BossShenYuanView", "lab_Condition2").visible);
+  click("BossShenYuanView", "btnGo");
+  EXPECT_EQ(tipsSeen(*this), Lines());
+
+  module(MODULE_TYPE_BOSS_DATA, 3, 1 << 1);  // the first
+  show("BossShenYuanView");
+  EXPECT_EQ(said("BossShenYuanView", "lab_Condition2"), getItemName(60021044) + ": 0/1");
+  click("BossShenYuanView", "btnGo");
+  EXPECT_EQ(tipsSeen(*this), Lines{"等级不足"});
+  click("BossShenYuanView", "btnAdd");
+  EXPECT_TRUE(the<ViewManager>().isOpened("QuickBuyView"));
+}
+
+TEST_F(BossPages, chaosOpensAfterNineTasks) {
+  age(20, 1, 5);
+  struct Case {
+    i64 task, state;
+    std::string label;
+    bool opens;
+  };
+  for (auto& c : {Case{0, 0, "完成上古任务0/9", false}, Case{9, 2, "完成上古任务8/9", false}, Case{9, 3, "单击解锁", true}}) {
+    module(MODULE_TYPE_ANCIENT_BOSS, 1, c.task);
+    module(MODULE_TYPE_ANCIENT_BOSS, 2, c.state);
+    show("BossHDView");
+    EXPECT_EQ(said("BossHDView", "unlockBg.lab_open"), c.label);
+    EXPECT_EQ(widget("BossHDView", "unlockBg.btn_unlock").enabled, c.opens);
+  }
+  click("BossHDView", "unlockBg.btn_unlock");
+  EXPECT_EQ(requests<c2s::unlock_ancient_boss>(), 1u);
+  module(MODULE_TYPE_ANCIENT_BOSS, 7, 1);
+  EXPECT_FALSE(widget("BossHDView", "unlockBg").visible);
+  EXPECT_EQ(said("BossHDView", "menu.0.head.labBossName"),
+            ::text("%s[%s]", getMonster(getBossByMapId(721).back())->name, levelOf(getBossByMapId(721).back())));
+}
+
+TEST_F(BossPages, theTemplesPublicBossComesOnTuesdaysAndSaturdays) {
+  constexpr i64 boss = 20050200;
+  for (auto& [now, left] : {std::pair<i64, std::string>{20240603100000, "01天10时30分00秒"},  // a Monday
+                            {20240604203000, "00时00分00秒"},
+                            {20240604203001, "03天23时59分59秒"},
+                            {20240609120000, "02天08时30分00秒"}}) {
+    clock(now);
+    stands(boss, BOSS_KILLED);
+    show("BossSDQinView");
+    click("BossSDQinView", "publicBoss");
+    EXPECT_EQ(said("BossSDQinView", "boss_head4.refreshTime"), left) << now;
+  }
+}
+
+TEST_F(BossPages, theTempleBoxWaitsForThreeKills) {
+  struct Case {
+    i64 taken, kills;
+    size_t requests;
+  };
+  age(20);
+  for (auto& c : {Case{0, 2, 0}, Case{0, 3, 1}, Case{3, 3, 0}}) {
+    module(MODULE_TYPE_BOSS_DATA, 1, c.taken);
+    module(MODULE_TYPE_BOSS_DATA, 4, c.kills);
+    show("BossSDQinView");
+    EXPECT_EQ(text("BossSDQinView", "pro_text"), ::text("(%s/3)", c.kills));
+    EXPECT_EQ(effects("BossSDQinView", "btn_reward").size(), c.requests);
+    click("BossSDQinView", "btn_reward");
+    EXPECT_EQ(requests<c2s::take_temple_box>(), c.requests);
+    the<ViewManager>().close("bossSDPreview");  // what a box can hold
+  }
+}
+
+TEST_F(BossPages, visitorsOfATombNeedWhatTheHallAboveAsks) {
+  age(20, 1, 10);
+  module(MODULE_TYPE_SAMSARA, 1, 18);  // the third stage
+  const auto demandOn = [&](std::string_view page, size_t floor) {
+    show(page);
+    click(page, ::text("menu.%s", floor));
+    return said(page, "condition");
+  };
+  server(s2c::kuafu_camps{{the<MainPlayData>().server_id}, {102}});
+  EXPECT_EQ(demandOn("BossHLHanView", 0), "主角轮回3重");
+  EXPECT_EQ(demandOn("BossHLQinView", 0), "主角轮回7重");
+  click("BossHLQinView", "btnGoto");
+  EXPECT_EQ(tipsSeen(*this), Lines{"主角轮回7重可进入"});
+
+  const i64 keeper = 20860200;
+  EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
+  EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "未开启");
+  stands(keeper, BOSS_KILLED);
+  EXPECT_EQ(demandOn("BossHLHanView", 3), "主角轮回7重");
+  EXPECT_EQ(text("BossHLHanView", "btnGoto.lab"), "已开启");
+}
+
+TEST_F(BossPages, theDragonVillaGoesByTheClock) {
+  constexpr i64 dragon = 20020500;
+  struct Case {
+    i64 time, state;
+    std::string line, button;
+  };
+  for (auto& c : {Case{20240603200000, BOSS_NOT_OUT, "00:30:00", "前往挑战"}, Case{20240603210000, BOSS_ALIVE, "已刷新", "前往挑战"},
+                  Case{20240603210000, BOSS_KILLED, "23:30:00", "前往开启"}, Case{20240604090000, BOSS_KILLED, "11:30:00", "前往挑战"}}) {
+    SCOPED_TRACE(::text("%s %s", c.time, c.state));
+    clock(c.time);
+    stands(dragon, c.state);
+    show("BossKfView", {levelOf(dragon)});
+    EXPECT_EQ(said("BossKfView", "bossList.0.labTime"), c.line);
+    EXPECT_EQ(text("BossKfView", "btnChallenge.lab"), c.button);
+  }
+}
+
+TEST_F(BossPages, commandsLeadToABossInTheHall) {
+  struct Case {
+    std::string_view command, view;
+    i64 map;
+  };
+  for (auto& c : {Case{"@use,3,39,2,4,%s", "BossShenYuanView", 953}, Case{"@use,3,39,3,1,%s", "BossRareView", 755},
+                  Case{"@use,3,39,4,%s", "BossHjView", 352}}) {
+    const auto boss = getMonster(getBossByMapId(c.map).front());
+    EXPECT_TRUE(TransportUtil::split_event_by_str(textOf(c.command, boss->level)));
+    EXPECT_EQ(text(c.view, "labMonsterName"), boss->name);
+  }
+}
+
+TEST_F(BossPages, fromTheHallOntoTheMapAndBackWhenTheBossHasFallen) {
+  constexpr i64 map = 754, boss = 7540200;
+  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,39,3,1"));
+  click("BossRareView", "btnChallenge");
+  EXPECT_FALSE(the<ViewManager>().getOpenedUI("BossPanelView"));
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, map);
+  bossKilled(session(), boss);
+  step(0.2);
+  show("BossRareView");
+  EXPECT_TRUE(widget("BossRareView", "timeBg").visible);
+}

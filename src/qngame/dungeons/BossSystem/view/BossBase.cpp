@@ -1,0 +1,154 @@
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+
+#include <cmath>
+
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+Revival revivalOf(i64 boss) {
+  constexpr i64 firstMoment = 10000;  // smaller numbers are states
+  const i64 state = bosses().getBossRefreshTime(boss);
+  if (state > 0 && state < firstMoment) return {false, "未刷新"};
+  const auto left = i64(std::floor(double(state) - the<GameData>().getCurServerTime()));
+  return left > 0 ? Revival{false, Time::getHMSByTime(double(left)), left} : Revival{true, "已刷新"};
+}
+
+void setColoured(W label, std::string text, std::string_view colour) {
+  label->setText(std::move(text));
+  label->setColour(Color::parseStr(colour));
+}
+
+// what a map asks
+
+static MapDemand judge(const BossDemand& demand, i64 value) { return {demand.held >= value, demand.need}; }
+
+std::string detector_req_level(const BossMapData& map) {
+  if (!map.req_level) return "";
+  const auto demand = levelDemand(map);
+  return Color::getNeedTxt(demand.met, demand.text);
+}
+std::string detector_min_condition(const BossMapData& map) {
+  if (!map.min_condition) return "";
+  const auto demand = judge(check_condition(map.kind(), map.min_condition), map.min_condition);
+  return Color::getNeedTxt(demand.met, demand.text);
+}
+std::string detector_req_data(const BossMapData& map) {
+  if (!map.req_data) return "";
+  const auto demand = judge(check_req_data(map.kind(), map.req_data), map.req_data);
+  return Color::getNeedTxt(demand.met, demand.text);
+}
+std::string detector_req_spend_type(const BossMapData& map) {
+  if (map.spend_type != 3 && map.spend_type != 4) return Color::getNeedTxt(true, "");
+  return Color::getNeedTxt(getTlData().current >= map.spend_num,
+                           text("体力值: <img src ='common_tlz.png'  color='#ffffff'></img>%s", map.spend_num));
+}
+std::string detector_req_spend_km(const BossMapData& map) {
+  if (map.spend_type != 1 && map.spend_type != 2) return Color::getNeedTxt(true, "");
+  return Color::getNeedTxt(getTzlData().current >= map.spend_num, text("挑战令: %s", map.spend_num));
+}
+
+void EntryItem::show(const BossMap& asked) {
+  map = asked;
+  const bool needed = map && map->req_itemtype;
+  free = needed && isUsedItemTime(map->mapId);
+  line->setVisible(needed);
+  line->setText(needed ? textOf(words.line, say()) : "");
+  btnAdd->setVisible(needed && !free && (offer == Always || !Cost::item(map->req_itemtype, map->scrolls()).payable()));
+}
+std::string EntryItem::say() const {
+  const double left = double(getUsedItemTime(map->mapId)) - the<GameData>().getServerTime();
+  if (free) return textOf(words.free, Time::getHMSByTime(std::floor(std::max(0.0, left))));
+  const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
+  return textOf(words.held, Color::COLOR_NEED[scrolls.payable() ? 1 : 2], getItemName(map->req_itemtype), scrolls.have, scrolls.need);
+}
+void EntryItem::buy() {
+  const auto scrolls = Cost::item(map->req_itemtype, map->scrolls());
+  the<TipController>().showQuickBuyTips(map->req_itemtype, std::max<i64>(1, scrolls.need - scrolls.have));
+}
+
+// which maps and bosses there are
+
+bool isCopyForPlayer(i64 mapId, YoungServer until) {
+  const auto& server = the<GameData>();
+  const i64 day = server.getServerStartDay();
+  if (server.getServerMergetCnt()) return false;
+  return (day <= 3 && BossSystemConst::NEED_MIRROR_MAP_CONF(mapId)) ||
+         (until == YoungServer::FiveDays && day <= 5 && BossSystemConst::NEED_MIRROR_MAP_CONF_FIVE(mapId));
+}
+std::vector<Recommended> getRecommendedBosses(i64 type) {
+  std::vector<Recommended> found;
+  i64 last = 0;
+  for (auto& row : table<TuijianbossData>().all()) {
+    if (row.type != type || !checkMapIsOpen(row.map_id)) continue;
+    if (found.empty() || row.id != last) found.emplace_back();
+    last = row.id;
+    found.back().push_back(&row);
+  }
+  return found;
+}
+std::vector<BossTier> getReachedTiers(const std::vector<List>& groups) {
+  std::vector<BossTier> tiers;
+  for (size_t i = 0; i < groups.size(); ++i) {
+    const BossMap first = groups[i].empty() ? 0 : groups[i].front();
+    if (!checkMapIsOpen(first)) continue;
+    BossTier tier{i + 1, groups[i], {}};
+    for (i64 map : groups[i]) std::ranges::copy(getBossByMapId(map), std::back_inserter(tier.bossIds));
+    if (!tier.bossIds.empty()) tiers.push_back(std::move(tier));
+    if (check_condition(first->kind(), first->min_condition).held < first->min_condition) break;
+  }
+  return tiers;
+}
+
+// the chosen boss
+
+std::vector<Item> dropsOf(i64 boss) {
+  const auto drops = getDropShowData(boss);
+  return drops ? awardsOf(drops->drop_show_item) : std::vector<Item>();
+}
+void showBossModel(W modelNode, i64 boss) {
+  const auto look = getMonster(boss)->look;
+  const auto off = BossSystemConst::MODEL_POS(look);
+  addModelInWidget(modelNode, look, {.x = float(off.x), .y = float(-off.y)});
+}
+void showBossName(W picture, i64 boss) {
+  picture->setPictureName(text("ui/boss_name/boss_name_%s.png", boss));
+  picture->setText(std::string(getMonster(boss)->name));
+}
+
+// going there
+
+static bool take(Road road, const BossMapData& map) {
+  const auto teleport = [&map](i64 to) {
+    if (!to) return false;
+    the<SceneController>().onActivityTeleport(to);
+    bosses().setBossMapClickId(map.mapId);
+    return true;
+  };
+  const auto place = getActivityTeleport(map.active_teleport_id);
+  switch (road) {
+    case Road::Link: return place && !place->linktext.empty() && take(Road::Event, map);
+    case Road::Event:
+      if (!map.active_teleport_id) return false;
+      if (const auto link = place ? linkInfo(place->linktext) : List(); !link.empty()) the<SceneController>().addLinkInfo(link);
+      send<c2s::teleport_event>(map.active_teleport_id);
+      return true;
+    case Road::Place: return teleport(map.active_teleport_id);
+    case Road::Kind: return teleport(BossSystemConst::BOSS_TYPE_TO_TELEPORT_ID(map.kind()));
+    case Road::Elite: return teleport(BossSystemConst::ELITE_BOSS_NPC_INFO(map.mapId));
+    case Road::Copy:
+      if (!isCopyForPlayer(map.mapId)) return false;
+      send<c2s::enter_new_user_fb>(map.mapId);
+      return true;
+    case Road::Inside: send<c2s::enter_boss_map>(map.mapId); return true;
+  }
+  return false;
+}
+void travelTo(const BossMapData& map, std::initializer_list<Road> roads) {
+  std::ranges::any_of(roads, [&](Road road) { return take(road, map); });
+  bosses().closeBossPanelView();
+}

@@ -1,0 +1,131 @@
+#pragma once
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/WorldData.h"
+
+/// What the boss pages are made of.
+
+inline BossSystemController& bosses() { return the<BossSystemController>(); }
+
+/// A page whose countdowns run and which shows what the bag holds now.
+class BossBase : public BaseView {
+ protected:
+  BossBase() {
+    listen<&BossBase::onBosses>();
+    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &BossBase::showDemands>();
+  }
+  virtual void tick() {}         // each second, and when the server tells of bosses
+  virtual void showDemands() {}  // what entering takes
+
+ private:
+  void onBosses(const Event::Battle_BossFrush&) { tick(); }
+  Timer clock = every(1, [this] { tick(); });
+};
+
+/// Selects a row and scrolls to it, unless it is among the first ones, which are in sight anyway.
+template <class List> void selectInSight(List& list, size_t row) {
+  constexpr size_t inSight = 5;
+  list.selectAt(row);
+  list.scrollTo(row < inSight ? 0 : row);
+}
+/// The same with the first row of which something is true. Without one nothing changes.
+template <class List, class Is> void selectWhere(List& list, Is is) {
+  const auto found = std::ranges::find_if(list.data(), is);
+  if (found != list.data().end()) selectInSight(list, size_t(found - list.data().begin()));
+}
+
+/// Where the first rows that are all open end: the last of them, or the first row when not even that is open.
+template <class Rows, class IsOpen> size_t lastOfOpenRun(const Rows& rows, IsOpen isOpen) {
+  const auto end = size_t(std::ranges::find_if_not(rows, isOpen) - std::ranges::begin(rows));
+  return end ? end - 1 : 0;
+}
+
+/// How a boss stands: "已刷新", the time until it is back, or "未刷新" when that depends on an hour still to come.
+struct Revival {
+  bool up;
+  std::string text;
+  i64 left = 0;  // seconds, where they are known
+};
+Revival revivalOf(i64 boss);
+void setColoured(W label, std::string text, std::string_view colour);
+inline void showRevival(W label, i64 boss, std::string_view green = "#41db21") {
+  const auto back = revivalOf(boss);
+  setColoured(label, back.text, back.up ? green : "#ff0000");
+}
+
+/// What a map asks of the player, in green or red; "" where it asks nothing.
+std::string detector_req_level(const BossMapData& map);
+std::string detector_min_condition(const BossMapData& map);
+std::string detector_req_data(const BossMapData& map);
+std::string detector_req_spend_type(const BossMapData& map);  // stamina
+std::string detector_req_spend_km(const BossMapData& map);    // challenge tokens
+
+/// The line of the scrolls that a map takes: how many the player has, or for how long none is needed, and the button that buys more.
+class EntryItem {
+ public:
+  enum Offer { Always, WhenShort };
+  struct Words {
+    std::string_view free = "%s<font color='#f0f0f0'>内进入免卷轴</font>";  // time
+    std::string_view held = "<font color = %s>%s: %s/%s</font>";            // colour, scroll, have, need
+    std::string_view line = "%s";                                           // either of them
+  };
+  EntryItem(W line, W btnAdd, const Words& words, Offer offer = Always) : line(line), btnAdd(btnAdd), words(words), offer(offer) {
+    btnAdd->clicked = [this] { buy(); };
+  }
+  void show(const BossMap& asked);  // without a map, or on one that takes none, there is no line
+  void tick() {                     // each second
+    if (free) show(map);
+  }
+
+ private:
+  std::string say() const;
+  void buy();
+  const W line, btnAdd;
+  const Words words;
+  const Offer offer;
+  BossMap map{Found<BossMapData>()};
+  bool free = false;
+};
+
+/// On a young server the player has a copy of some maps, where every boss is alive.
+enum class YoungServer { ThreeDays, FiveDays };
+bool isCopyForPlayer(i64 mapId, YoungServer until = YoungServer::FiveDays);
+
+/// Recommended bosses with their open maps; type as in the table.
+using Recommended = std::vector<Found<TuijianbossData>>;
+std::vector<Recommended> getRecommendedBosses(i64 type);
+
+/// The tiers of boss maps that the player has reached, and the next one.
+struct BossTier {
+  size_t number;  // from 1, closed tiers counted
+  List mapIds, bossIds;
+};
+std::vector<BossTier> getReachedTiers(const std::vector<List>& groups);
+
+std::vector<Item> dropsOf(i64 boss);
+struct LabelButton {
+  W self, lab;
+};
+void showBossModel(W modelNode, i64 boss);
+void showBossName(W picture, i64 boss);  // as a picture
+
+/// Ways to a boss map.
+enum class Road {
+  Link,    // by the map's teleport, with the way to walk from there; only where there is one
+  Event,   // the same, with or without
+  Place,   // to where the map's teleport leads
+  Kind,    // to the NPC of that kind of bosses
+  Elite,   // to the NPC of the map
+  Copy,    // into the player's own copy
+  Inside,  // straight onto the map
+};
+/// Takes the first that there is, and closes the hall.
+void travelTo(const BossMapData& map, std::initializer_list<Road> roads);
+/// Asks the server for a boss and closes the hall, or says why not.
+template <class Request, class... A> void challenge(const Can& can, const A&... fields) {
+  if (!can) return refuse(can);
+  send<Request>(fields...);
+  bosses().closeBossPanelView();
+}

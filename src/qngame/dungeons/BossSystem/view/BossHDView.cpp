@@ -1,0 +1,135 @@
+#include "core/data/language.h"
+#include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// A boss with its head and when it is back.
+struct BossHead {
+  W imgIcon, labBossName, refreshTime;
+  void show(i64 boss) {
+    const auto monster = getMonster(boss);
+    imgIcon->setPictureName(getMonsterCircleIcon(boss));
+    labBossName->setText(text("%s[%s]", monster->name, monster->level));
+    showRevival(refreshTime, boss);
+  }
+};
+
+/// Chaos: its maps one after the other, behind a cover until the ancient tasks are done.
+class BossHDView : public BossMapSheet {
+  struct Line {
+    BossHead head;
+    W sphead;
+  };
+  struct Cover {
+    W self, lab_open, btn_unlock, unlockItem, effectNode11;
+  };
+  struct {
+    RowList<Line, i64> menu;
+    W btn_left, btnRight, titleImg;
+    Cover unlockBg;
+  } ui = bound();
+
+ public:
+  BossHDView() : BossMapSheet(HDBOSS, {"right", "right", "left"}) {
+    using Me = BossHDView;
+    listen<&Me::onModule>();
+    onClick<&Me::turn>(ui.btn_left, -1);
+    onClick<&Me::turn>(ui.btnRight, 1);
+    onClick<&Me::unlock>(ui.unlockBg.btn_unlock);
+    addGloabItemToNode(ui.unlockBg.unlockItem, {.item_type = 60390021});
+    ui.menu.onDraw([this](Line& line, i64 boss) {
+      line.head.show(boss);
+      line.sphead->setVisible(boss == ui.menu.data().front());  // the map's top boss
+    });
+  }
+  void updateView() {
+    size_t reached = 0;
+    for (size_t i = 0; i < getMaps().size(); ++i)
+      if (const auto& map = *getMaps()[i]; map.req_level && levelDemand(map).met) reached = i;
+    choose(reached);
+    showCover();
+  }
+
+ private:
+  void tick() override {
+    BossMapSheet::tick();
+    ui.menu.redraw();
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_TJ_BOX_DAILY) choose(getMapIndex());
+    if (e.type == MODULE_TYPE_ANCIENT_BOSS) showCover();
+  }
+  void turn(int step) { choose(getMapIndex() + size_t(step)); }
+  void choose(size_t map) {
+    ui.btn_left->setVisible(map > 0);
+    ui.btnRight->setVisible(map + 1 < getMaps().size());
+    if (map >= getMaps().size()) return;
+    showMap(map);
+    List all = getBossByMapId(*getMap());
+    std::ranges::rotate(all, all.end() - (all.empty() ? 0 : 1));
+    ui.menu.show(std::move(all));
+    ui.titleImg->setPictureName(text("sgyj_title%s.png", map + 1));
+  }
+
+  static constexpr i64 tasks = 9, unlockEffect = 79389;
+  static i64 ancient(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_ANCIENT_BOSS, key); }
+  static bool isUnlocked() { return ancient(ANCIENT_UNLOCKED) == 1; }
+  static bool isRewarded() { return ancient(ANCIENT_TASK_STATE) == 3; }  // for the current task
+  static i64 tasksDone() { return std::max<i64>(1, ancient(ANCIENT_TASK)) - (isRewarded() ? 0 : 1); }
+  void showCover() {
+    const i64 done = tasksDone();
+    const auto& cover = ui.unlockBg;
+    cover.self->setVisible(!isUnlocked());
+    cover.lab_open->setText(done >= tasks ? "<font align=center><font color='#49f613'>单击解锁</font></font>"
+                                          : text("<font align=center>完成上古任务<font color=#f61313>%s/%s</font></font>", done, tasks));
+    cover.btn_unlock->setPictureName(done >= tasks ? "sgyj_lock_s.png" : "sgyj_lock_n.png");
+    cover.btn_unlock->setEnabled(done == tasks);
+    if (done == tasks)
+      addEffect(cover.effectNode11, unlockEffect, {.scale = 0.8f});
+    else
+      removeEffect(cover.effectNode11, unlockEffect);
+  }
+  void unlock() {
+    if (isUnlocked()) return;
+    if (tasksDone() != tasks || !isRewarded()) return refuse("请先完成上古任务");
+    send<c2s::unlock_ancient_boss>();
+  }
+};
+
+/// The ancient ruins: what waits there, and the way in.
+class BossSGView : public BossBase {
+  struct Line {
+    BossHead head;
+  };
+  struct {
+    RowList<Line, i64> menu;
+    AwardList awardList;
+    W lab_req, btn_zj, btn_go;
+  } ui = bound();
+  const BossMaps maps = getBossMapDataByBossType(SGBOSS);
+
+ public:
+  BossSGView() {
+    onClick<&BossSGView::go>(ui.btn_go);
+    ui.btn_zj->clicked = [] { refuse("功能未开启"); };
+    ui.menu.onDraw([](Line& line, i64 boss) { line.head.show(boss); });
+    ui.awardList.show(awardsOf(List{9031010, 4010070, 1011350, 23011030, 60032006, 60036801}));
+    if (maps.empty()) return;
+    constexpr size_t shown = 3;
+    List all = getBossByMapId(maps[0]);
+    all.resize(std::min(all.size(), shown));
+    ui.menu.show(std::move(all));
+    ui.lab_req->setText(text("<font align=center>主角等级:%s</font>", detector_req_level(*maps[0])));
+  }
+
+ private:
+  void tick() override { ui.menu.redraw(); }
+  void go() {
+    if (maps.empty()) return refuse("暂无首领");
+    challenge<c2s::enter_boss_map>(checkEnterBossMapLevel(maps[0]), maps[0]->mapId);
+  }
+};
+const View<BossHDView> chaos;
+const View<BossSGView> ruins;
+}  // namespace

@@ -1,0 +1,153 @@
+#include "core/data/gamedata.h"
+#include "core/data/language.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Kuafu/messages.h"
+
+namespace {
+constexpr i64 middleHall = 2086, emperorsTomb = 2087, firstMap = 2080;
+
+/// Bosses of one look, shown together.
+struct BossGroup {
+  i64 look, level;
+  List ids;
+};
+/// Single bosses first, the highest on top.
+std::vector<BossGroup> getNewBossGroup(const List& ids) {
+  std::vector<BossGroup> groups;
+  for (i64 boss : ids) {
+    const auto monster = getMonster(boss);
+    auto group = std::ranges::find(groups, monster->look, &BossGroup::look);
+    if (group == groups.end()) group = groups.insert(group, {monster->look, monster->level, {}});
+    group->ids.push_back(boss);
+  }
+  std::ranges::stable_sort(groups, {}, [](auto& g) { return std::pair(g.ids.size() > 1, -g.level); });
+  return groups;
+}
+std::string nameOf(const BossGroup& group) {
+  const auto monster = getMonster(group.ids.front());
+  if (monster->boss_type != HLBOSS) return text("%s(%s级)", monster->name, monster->level);
+  return text("<font color=#ff0000>%s%s%s", BossSystemConst::PrefixName(HLBOSS), monster->name, BossSystemConst::LastName(HLBOSS));
+}
+std::string stateOf(const BossGroup& group) {
+  const i64 alive = bosses().getRefashBossNum(group.ids);
+  const auto back = revivalOf(group.ids.front());
+  if (getMonster(group.ids.front())->boss_type == HLBOSS && !back.up)
+    return Color::getColorTxt("#ff0000", back.left ? back.text : "16:15刷新");
+  return text("<font color=%s> 剩余：%s</font>", alive ? "#00ff55" : "#ff0000", alive);
+}
+
+/// The imperial tomb as the players of one camp see it: two floors of that camp's own, and above them the halls that all share.
+class BossHLView : public BossBase {
+  struct Line {
+    W level, num;
+  };
+  struct Floor {
+    W self, title, desc;
+    RowList<Line, BossGroup> bossList;
+  };
+  struct {
+    RowList<Floor, i64> menu;  // by map
+    AwardList awardList;
+    W condition, tlz;
+    LabelButton btnGoto;
+  } ui = bound();
+  const BossSystemConst::BossCamp& camp;
+  std::string tip_name;  // the boss that must fall before the chosen floor opens
+
+ protected:
+  explicit BossHLView(size_t tab) : camp(BossSystemConst::HL_BOSS_INFO()[tab]) {
+    onClick<&BossHLView::onBtnGotoClick>(ui.btnGoto.self);
+    ui.menu.onDraw([](Floor& floor, i64 map, size_t row) {
+      floor.self->setPictureName(text("bossSystem_list%s.png", std::min<size_t>(row + 1, 3)));
+      drawFloor(floor, map);
+    });
+    ui.menu.onSelect([this](i64 map) { showFloor(map); });
+    ui.menu.show({camp.mapIds.begin(), camp.mapIds.end()});
+    ui.menu.selectAt(0);
+  }
+
+ private:
+  void tick() override { ui.menu.redraw(); }
+  static void drawFloor(Floor& floor, i64 map) {
+    const List all = getBossByMapId(map);
+    floor.title->setPictureName(BossSystemConst::BOSS_HL_LIST(map).title);
+    floor.title->setText(std::string(getScene(map)->name));
+    floor.bossList.onDraw([](Line& line, const BossGroup& group) {
+      line.level->setText(nameOf(group));
+      line.num->setText(text("<font align=right>%s</font>", stateOf(group)));
+    });
+    floor.bossList.show(getNewBossGroup(all));
+    const auto drops = map == emperorsTomb && !all.empty() ? getDropShowData(all.back()) : std::nullopt;
+    floor.desc->setText(drops ? text("<font align=center>%s</font>", lang(drops->desc_type)) : "");
+  }
+
+  /// Visitors from other camps need for the camp's own floors what the hall above asks.
+  BossMapData demandsOf(const BossMapData& map) const {
+    const bool visitor = map.mapId < middleHall && ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}) != camp.camp;
+    BossMapData asked = map;
+    if (visitor) asked.req_level = getMapDataByMapId(middleHall)->req_level;
+    return asked;
+  }
+  void showFloor(i64 mapId) {
+    const List all = getBossByMapId(mapId);
+    ui.awardList.show(all.empty() ? std::vector<Item>() : dropsOf(all.back()));
+    const auto map = getMapDataByMapId(mapId);
+    if (!map) return;
+    const i64 tier = demandsOf(*map).req_level;
+    const auto demand = check_condition(map->kind(), tier);
+    ui.condition->setText(
+        text("<font align=center><font color=%s>%s</font></font>", demand.held >= tier ? "#00ff55" : "#ff0000", demand.need));
+    const bool rich = the<MainPlayData>().has(YuanBao, map->req_money);
+    ui.tlz->setText(!map->req_money ? ""
+                                    : text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' "
+                                           "></img><font color=%s>%s</font>",
+                                           rich ? "#09c300" : "#ff0000", map->req_money));
+    showGate(mapId);
+  }
+  void showGate(i64 mapId) {
+    tip_name.clear();
+    if (mapId != emperorsTomb) return ui.btnGoto.lab->setText("前往挑战");
+    const auto keepers = getNewBossGroup(getBossByMapId(middleHall));
+    const i64 keeper = keepers.empty() ? 0 : keepers.front().ids.front();
+    const bool fallen = keeper && bosses().getBossRefreshTime(keeper) == BOSS_KILLED;
+    ui.btnGoto.lab->setText(fallen ? "已开启" : "未开启");
+    if (keeper && !fallen) tip_name = getMonster(keeper)->name;
+  }
+
+  Can checkGo(const BossMapData& map) const {
+    if (!tip_name.empty()) return text("击杀%s后开启", tip_name);
+    const auto asked = demandsOf(map);
+    if (const auto can = checkEnterBossMapLevel(asked); !can) return can;
+    if (const auto can = checkEnterBossMap(asked); !can) return can;
+    return the<MainPlayData>().has(YuanBao, map.req_money) ? Can() : Can("元宝不足");
+  }
+  void onBtnGotoClick() {
+    const i64* mapId = ui.menu.selected();
+    const auto map = mapId ? getMapDataByMapId(*mapId) : nullptr;
+    if (!map) return refuse("未找到地图数据");
+    if (const auto can = checkGo(*map); !can) return refuse(can);
+    const i64 here = the<MainPlayData>().mapId;
+    if (here < firstMap || here > emperorsTomb) ask(Ask::enterKuaFuCampMap{});
+    const auto goal = BossSystemConst::BOSS_HL_LIST(*mapId);
+    bosses().delayToFindBoss(
+        *mapId, goal.x, goal.y, [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); }, the<GameData>().isKuaFu() ? 1 : 3);
+    bosses().closeBossPanelView();
+  }
+};
+
+struct BossHLQinView : BossHLView {
+  BossHLQinView() : BossHLView(0) {}
+};
+struct BossHLHanView : BossHLView {
+  BossHLHanView() : BossHLView(1) {}
+};
+struct BossHLTanView : BossHLView {
+  BossHLTanView() : BossHLView(2) {}
+};
+constexpr std::string_view layout = "BossHLView";
+const View<BossHLQinView> qin{{.layout = layout}};
+const View<BossHLHanView> han{{.layout = layout}};
+const View<BossHLTanView> tang{{.layout = layout}};
+}  // namespace

@@ -1,0 +1,143 @@
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+constexpr i64 toPayment = 10021, toMonthCard = 10041;  // links
+
+/// The three things that a high-drop map can ask. Those for VIPs and card holders count their challenges apart.
+struct HighBoss {
+  Found<BossMapData> map;
+  bool isVip() const { return map->req_vip; }
+  bool isCard() const { return !isVip() && map->req_privilege; }
+  bool hasVip() const { return the<MainPlayData>().vipLevel >= map->req_vip; }
+  bool hasCard() const { return !map->req_privilege || ask(Ask::isJhZkorYk{map->req_privilege}); }
+  bool hasLevel() const { return !map->req_level || check_level(map->req_level); }
+  bool inReach() const { return hasVip() && hasCard() && hasLevel(); }
+  i64 level() const { return getMonster(map->monster_id)->level; }
+  /// VIP maps first, then those of cards, while they have challenges left; used up they come last.
+  int rank() const {
+    const bool left = getHighBossCount(*map).left();
+    return isVip() ? (left ? -2 : 1) : isCard() ? (left ? -1 : 2) : 0;
+  }
+};
+std::string levelName(const HighBoss& boss) { return check_level(boss.map->req_level).need; }
+
+class BossHjView : public BossBase {
+  struct Line {
+    W self, flag, imgIcon, labBossLevel, labBossName, labTime, tjFlag;
+  };
+  struct {
+    RowList<Line, HighBoss> bossList;
+    W labMonsterName, modelNode;
+    AwardList dropList, dropList2;
+    W condition1, condition2, btnChallenge, btnTips;
+  } ui = bound();
+  i64 select_map = 0;  // the recommended one
+
+ public:
+  BossHjView() {
+    onClick<&BossHjView::enter>(ui.btnChallenge);
+    onClick<&BossHjView::setNotices>(ui.btnTips);
+    listen<&BossHjView::onNotices>();
+    ui.bossList.onSelect([this](const HighBoss& boss) { showBoss(boss); });
+    ui.bossList.onDraw([this](Line& line, const HighBoss& boss) { drawLine(line, boss); });
+    bosses().setGBBossTipsShow(false);
+    ui.bossList.show(inOrder());
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) selectWhere(ui.bossList, [&](auto& boss) { return boss.level() == path[0]; });
+  }
+
+ private:
+  std::vector<HighBoss> inOrder() {
+    std::vector<HighBoss> all;
+    for (auto& map : getBossMapDataByBossType(GBBOSS)) all.push_back({map});
+    constexpr i64 lastOfBeginners = 349;
+    for (auto& boss : all)
+      if (boss.inReach() && boss.map->mapId > lastOfBeginners) select_map = std::max(select_map, boss.map->mapId);
+    std::ranges::stable_sort(all, {}, [this](auto& boss) { return std::tuple(boss.map->mapId != select_map, boss.rank(), boss.level()); });
+    return all;
+  }
+  /// Each time it is shown, the highest boss in reach is chosen.
+  void onShow() override {
+    const auto& all = ui.bossList.data();
+    size_t best = 0;
+    for (size_t i = 0; i < all.size(); ++i)
+      if (all[i].inReach() && (!all[best].inReach() || all[i].level() > all[best].level())) best = i;
+    ui.bossList.selectAt(best);
+  }
+  void tick() override { ui.bossList.redraw(); }
+  void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }
+
+  static std::string stateOf(const HighBoss& boss) {
+    if (!boss.hasVip()) return text("<font color = '#ff0000'>VIP%s专享</font>", boss.map->req_vip);
+    if (!boss.hasCard()) return "<font color='#ff0000'>月卡专享</font>";
+    if (!boss.hasLevel()) return text("<font color='#ff0000'>主角%s</font>", levelName(boss));
+    const auto back = revivalOf(boss.map->monster_id);
+    return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
+  }
+  void drawLine(Line& line, const HighBoss& boss) {
+    const i64 id = boss.map->monster_id;
+    line.flag->setPictureName(boss.isVip() ? "common_vip.png" : boss.isCard() ? "common_yk.png" : "");
+    line.flag->setText(boss.isVip() ? text("VIP%s", boss.map->req_vip) : boss.isCard() ? "月卡" : "");
+    line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", id));
+    showBossName(line.labBossName, id);
+    line.labBossLevel->setText(text("%s级", boss.level()));
+    line.labTime->setText(text("<font align=right>%s</font>", stateOf(boss)));
+    line.tjFlag->setVisible(boss.map->mapId == select_map);
+    line.self->redDot = bosses().check_is_show_noticRed(GBBOSS, id);
+  }
+  void showBoss(const HighBoss& boss) {
+    const auto& map = *boss.map;
+    ui.labMonsterName->setText(std::string(getMonster(map.monster_id)->name));
+    showBossModel(ui.modelNode, map.monster_id);
+    ui.dropList.show(awardsOf(map.shared_prize_types, map.shared_prize_nums));
+    ui.dropList2.show(awardsOf(map.owner_prize_types, map.owner_prize_nums));
+    showUses(boss);
+    ui.condition2->setText(text("<font align = center>%s</font>",
+                                boss.isVip()    ? Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", map.req_vip))
+                                : boss.isCard() ? Color::getNeedTxt(boss.hasCard(), "月卡专享")
+                                                : "进入条件：" + Color::getNeedTxt(boss.hasLevel(), text("主角等级%s", levelName(boss)))));
+  }
+  void showUses(const HighBoss& boss) {
+    const auto uses = getHighBossCount(*boss.map);
+    const auto colour = uses.left() ? "#00ff55" : "#ff0000";
+    const i64 left = uses.allowed - uses.used;
+    ui.condition1->setText(text("<font align = center>%s</font>", boss.isVip() || boss.isCard()
+                                                                      ? text("<font color=%s>今日专享：%s次</font>", colour, left)
+                                                                      : text("<font color=%s>挑战次数：%s次</font>", colour, left)));
+  }
+
+  void enter() {
+    const auto* boss = ui.bossList.selected();
+    if (ask(Ask::getSubTaskFinishedNum{1, 203})) return challenge<c2s::enter_zz_chall_fb>({}, 1);
+    if (!boss) return;
+    const bool left = getHighBossCount(*boss->map).left(), own = boss->isVip() || boss->isCard();
+    if (own && !left) return refuse("今日次数不足");
+    if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", toPayment);
+    if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
+    if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
+    const bool alive = !bosses().getBossRefreshTime(boss->map->monster_id);
+    challenge<c2s::enter_high_boss>(alive && !left ? Can("次数不足") : Can(), boss->map->mapId);
+  }
+  static void offer(std::string question, std::string yes, i64 link) {
+    the<TipController>().showConfirm({.text = std::move(question),
+                                      .onFirst =
+                                          [link] {
+                                            TransportUtil::jump(link);
+                                            bosses().closeBossPanelView();
+                                          },
+                                      .firstText = std::move(yes)});
+  }
+  void setNotices() {
+    auto all = ui.bossList.data();
+    std::ranges::stable_sort(all, {}, [](auto& boss) { return std::pair(boss.rank(), boss.level()); });
+    List ids;
+    for (auto& boss : all) ids.push_back(boss.map->monster_id);
+    the<TipController>().showSetBoss(ids);
+  }
+};
+const View<BossHjView> view;
+}  // namespace

@@ -1,0 +1,127 @@
+#include <ranges>
+
+#include "core/data/gamedata.h"
+#include "core/data/language.h"
+#include "core/data/time.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+constexpr i64 villaMap = 2002;
+using BossSystemConst::VillaBoss;
+
+/// The dragon villa. Its first boss comes by the clock; who kills it wins the villa for a camp and leaves a box for everybody.
+class BossKfView : public BossBase {
+  struct Line {
+    W self, imgIcon, labBossLevel, labBossName, labTime;
+  };
+  struct {
+    RowList<Line, const VillaBoss*> bossList;
+    W modelNode, condition2, kfTips, kill, camp;
+    LabelButton btnChallenge;
+    AwardList dropList;
+  } ui = bound();
+
+ public:
+  BossKfView() {
+    onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
+    the<HudController>().setSeen(MODULE_KUAFU);
+    ask(Ask::closeADView{MODULE_KUAFU});
+    ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
+    ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
+    constexpr size_t inSight = 3;
+    std::vector<const VillaBoss*> all;
+    for (auto& boss : BossSystemConst::BOSS_KF_LIST()) all.push_back(&boss);
+    const auto red = std::ranges::find_if(all | std::views::take(inSight), [](auto* boss) { return isRed(*boss); });
+    const size_t first = size_t(red - all.begin());
+    ui.bossList.show(all);
+    ui.bossList.selectAt(first < inSight ? first : 0);
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) selectWhere(ui.bossList, [&](auto* boss) { return getMonster(boss->monster_id)->level == path[0]; });
+  }
+
+ private:
+  static i64 stateOf(const VillaBoss& boss) { return bosses().getBossRefreshTime(boss.monster_id); }
+  static bool waitsForItsHour(i64 state) { return state == BOSS_NOT_OUT || state == BOSS_KILLED; }
+  static std::string timeOf(const VillaBoss& boss) {
+    const auto back = revivalOf(boss.monster_id);
+    if (boss.time_start.empty()) return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
+    if (!waitsForItsHour(stateOf(boss))) return "已刷新";
+    const double left = Time::getTimeStampByStr(boss.time_start) - Time::now();
+    return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + 86400));
+  }
+  static bool isRed(const VillaBoss& boss) {
+    const bool timed = !boss.time_start.empty();
+    if (timed && bosses().getShenLongBoxRed()) return true;
+    const bool itsHour = timed && Time::now() > Time::getTimeStampByStr(boss.time_start);
+    return itsHour ? !waitsForItsHour(stateOf(boss)) : stateOf(boss) == BOSS_ALIVE;
+  }
+  static void drawLine(Line& line, const VillaBoss& boss) {
+    line.imgIcon->setPictureName(text("ui/boss_name/boss_head_%s.png", boss.monster_id));
+    showBossName(line.labBossName, boss.monster_id);
+    line.labBossLevel->setText(text("%s级", getMonster(boss.monster_id)->level));
+    line.labTime->setText(text("<font align=right>%s</font>", timeOf(boss)));
+    line.self->redDot = isRed(boss);
+  }
+
+  void showBoss(const VillaBoss& boss) {
+    const auto drops = getDropShowData(boss.monster_id);
+    showBossModel(ui.modelNode, boss.monster_id);
+    ui.dropList.show(dropsOf(boss.monster_id));
+    ui.kfTips->setText(drops ? lang(drops->desc_type) : "");
+    tick();
+  }
+  void tick() override {
+    ui.bossList.redraw();
+    const auto* chosen = ui.bossList.selected();
+    if (!chosen) return;
+    const auto& boss = **chosen;
+    const bool killed = stateOf(boss) == BOSS_KILLED, theVilla = !boss.tail_str.empty();
+    showOwner(theVilla && stateOf(boss) != BOSS_ALIVE);
+    const bool box = theVilla && killed && bosses().isHaveShowShenLongBox(1),
+               taken = theVilla && killed && bosses().isHaveGetShenLongBox(1);
+    ui.btnChallenge.lab->setText(taken ? "已开启" : box ? "前往开启" : "前往挑战");
+    ui.btnChallenge.self->setEnabled(!taken);
+    ui.btnChallenge.self->flash(box && !taken);
+    ui.condition2->setText(box ? "<font align=center color = '#00ff00' >神龙宝箱已在神龙山庄(89,95)<br/>处刷新</font>"
+                               : placeOf(boss, killed));
+  }
+  /// Where it appears and, unless it lies there killed, what is to know of it.
+  static std::string placeOf(const VillaBoss& boss, bool killed) {
+    if (!boss.hasPlace()) return "<font align=center>BOSS在神龙山庄随机位置刷出</font>";
+    const auto place = text("<font align=center>BOSS在神龙山庄（%s,%s）刷出</font>", boss.x, boss.y);
+    return killed || boss.tail_str.empty() ? place : text("<font align=center>%s<br/>%s</font>", place, boss.tail_str);
+  }
+  void showOwner(bool shown) {
+    const auto& system = the<SystemData>();
+    const i64 owner = shown ? system.getSystemData(SYSTEMDATA_TYPE_SLSZ_DATA)[0] : 0;
+    ui.kill->setText(!owner ? ""
+                            : text("<font align=left>本次击杀：<font color = '#00ff00' >%s</font></font>",
+                                   system.getSystemStr(SYSTEMDATA_TYPE_SLSZ_DATA, 0)));
+    const auto name =
+        Color::getColorTxt(owner == ask(Ask::getCamp{the<MainPlayData>().server_id}) ? "#00ff00" : "#ff0505", KFCAMP_NAME(owner));
+    ui.camp->setText(!owner ? "" : text("<font align=left>占领阵营：%s</font>", name));
+  }
+
+  void onClickBtnChallenge() {
+    const auto* chosen = ui.bossList.selected();
+    if (!chosen) return;
+    const auto& boss = **chosen;
+    const bool there = the<MainPlayData>().mapId == villaMap;
+    const auto fight = [] { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); };
+    if (!there) ask(Ask::enterKuaFuDragonMap{});
+    if (!boss.hasPlace())
+      refuse("BOSS在神龙山庄随机位置刷出，请前往寻找");
+    else
+      bosses().delayToFindBoss(villaMap, boss.x, boss.y, fight, there ? 0 : the<GameData>().isKuaFu() ? 1 : 3);
+    bosses().closeBossPanelView();
+  }
+};
+const View<BossKfView> view{{.layout = "BossKFView"}};
+}  // namespace

@@ -1,0 +1,130 @@
+#include "core/data/language.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+struct LadderStep {
+  Found<BossMapData> map;
+  i64 boss, number;  // from 1
+};
+
+/// One boss a map, each harder than the one before.
+class BossLadderView : public BossBase {
+  struct Line {
+    W imgIcon, labBossName, labBossLevel, labTime, isKF;
+  };
+  struct Star {
+    W self;
+  };
+  struct {
+    RowList<Line, LadderStep> bossList;
+    W labMonsterName, labMonsterLevel, modelNode, lab_nd, lab_Condition1, lab_Condition2, btnAdd, btnGo;
+    RowList<Star, i64> stars;
+    AwardList dropList;
+  } ui = bound();
+  EntryItem entry{ui.lab_Condition2, ui.btnAdd, {}};
+  const BossType kind;
+
+ public:
+  void updateView() {
+    std::vector<LadderStep> steps;
+    i64 number = 0;
+    for (auto& map : getBossMapDataByBossType(kind)) {
+      ++number;
+      if (const List all = getBossByMapId(map); !all.empty()) steps.push_back({map, all.front(), number});
+    }
+    ui.bossList.show(steps);
+    selectInSight(ui.bossList, lastOfOpenRun(steps, [](auto& step) { return bool(checkEnterBossMapLevel(step.map)); }));
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) selectWhere(ui.bossList, [&](auto& step) { return getMonster(step.boss)->level == path[0]; });
+  }
+
+ protected:
+  explicit BossLadderView(BossType kind) : kind(kind) {
+    onClick<&BossLadderView::go>(ui.btnGo);
+    ui.stars.onDraw([](Star&, i64) {});
+    ui.bossList.onSelect([this](const LadderStep& step) { showStep(step); });
+    ui.bossList.onDraw([this](Line& line, const LadderStep& step) {
+      const auto monster = getMonster(step.boss);
+      line.imgIcon->setPictureName(headOf(step.boss));
+      line.labBossName->setText(std::string(monster->name));
+      line.labBossLevel->setText(text("%s级", monster->level));
+      showRevival(line.labTime, step.boss, "#00ff00");
+      line.isKF->setVisible(step.map->mapId >= 2000);
+    });
+  }
+  void tick() override {
+    ui.bossList.redraw();
+    entry.tick();
+  }
+  void showDemands() override {
+    if (ui.bossList.selected()) showStep(*ui.bossList.selected());
+  }
+  const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
+  virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
+  virtual bool pays(const LadderStep&) const { return true; }  // else everybody may go
+  virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
+
+ private:
+  void showStep(const LadderStep& step) {
+    const auto monster = getMonster(step.boss);
+    ui.labMonsterName->setText(std::string(monster->name));
+    ui.labMonsterLevel->setText(text("%s级", monster->level));
+    showBossModel(ui.modelNode, step.boss);
+    ui.dropList.show(dropsOf(step.boss));
+    const auto level = levelDemand(*step.map);
+    ui.lab_Condition1->setText(text("<font align=right color=%s>%s</font>", level.met ? "#00ff00" : "#ff0000", level.text));
+    entry.show(pays(step) ? BossMap(step.map) : BossMap(Found<BossMapData>()));
+    const auto difficulty = BossSystemConst::BOSS_STAGE_DES_DATA(step.map->mapId);
+    ui.lab_nd->setText(text("难度：%s", difficulty.des));
+    ui.stars.show(List(size_t(difficulty.star_level)));
+  }
+  void go() {
+    const auto* step = ui.bossList.selected();
+    if (!step) return;
+    if (const auto can = checkEnterBossMap(step->map); !can && pays(*step)) return refuse(can);
+    travel(*step->map);
+  }
+};
+
+/// The abyss. Only who has owned a boss before pays to meet it again.
+class BossShenYuanView : public BossLadderView {
+ public:
+  BossShenYuanView() : BossLadderView(SHEN_YUAN_BOSS) { on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_DATA, &BossShenYuanView::tick>(); }
+
+ private:
+  bool pays(const LadderStep& step) const override { return bosses().getShenYuanBossInfo(step.number); }
+  void travel(const BossMapData& map) override { travelTo(map, {Road::Link, Road::Place, Road::Elite, Road::Inside}); }
+};
+
+/// The rulers of the continent.
+class BossZhuZaiView : public BossLadderView {
+  struct {
+    W btnSet, btnhelp;
+  } ui = bound();
+
+ public:
+  BossZhuZaiView() : BossLadderView(ZHU_ZAI_BOSS) {
+    onClick<&BossZhuZaiView::setNotices>(ui.btnSet);
+    for (W button : {ui.btnSet, ui.btnhelp}) button->setVisible(true);
+  }
+
+ private:
+  /// Those of cross servers look like the ones at home.
+  std::string headOf(i64 boss) const override {
+    constexpr i64 abroad = 20000000, apart = 13500000;
+    return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);
+  }
+  void setNotices() {
+    List ids;
+    for (auto& step : getSteps()) {
+      if (!checkEnterBossMapLevel(step.map)) break;
+      ids.push_back(step.boss);
+    }
+    the<TipController>().showSetBoss(ids);
+  }
+};
+const View<BossShenYuanView> abyss;
+const View<BossZhuZaiView> rulers{{.layout = "BossShenYuanView"}};
+}  // namespace

@@ -1,0 +1,50 @@
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Bosses for VIPs and for holders of the month card.
+class BossTqView : public BaseView {
+  struct Panel {
+    W self, rate, bossName, modelNode, labDrops, condition1, condition2, btnEnter;
+    AwardList awardList;
+  };
+  struct {
+    Panel img1, img2;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    showTier(ui.img1, BossSystemConst::PRIVILEGED_TIERS[0]);
+    showTier(ui.img2, BossSystemConst::PRIVILEGED_TIERS[1]);
+  }
+
+ private:
+  void showTier(Panel& panel, i64 tier) {
+    const auto& row = BossSystemConst::X_CFG(tier);
+    const auto monster = getMonster(row.monster_id);
+    const auto uses = getTqUseCount(tier);
+    const bool met{meetTheTqCondition(tier)};
+    const auto colour = [](bool good) { return good ? "#00bd16" : "#ff0000"; };
+    panel.self->setPictureName(std::string(row.bgPath));
+    panel.rate->setPictureName(std::string(row.rate));
+    panel.bossName->setText(text("%s[%s级]", monster->name, monster->level));
+    showBossModel(panel.modelNode, row.monster_id);
+    const auto drops = dropsOf(row.monster_id);
+    panel.labDrops->setVisible(!drops.empty());
+    panel.awardList.show(drops);
+    panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(uses.left()), uses.allowed));
+    panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
+    panel.btnEnter->redDot = uses.left() && met;
+    panel.btnEnter->setIntParam("index", tier);
+    onClick<&BossTqView::enter>(panel.btnEnter, tier);
+  }
+  void enter(i64 tier) {
+    if (!getTqUseCount(tier).left()) return refuse("挑战次数不足");
+    const auto can = meetTheTqCondition(tier);
+    if (!can) TransportUtil::split_event_by_str(tier == 1 ? "@use,3,12,1" : "@use,3,12,3");
+    challenge<c2s::enter_privilege_boss>(can, tier);
+  }
+};
+const View<BossTqView> view;
+}  // namespace

@@ -1,0 +1,262 @@
+#include <numeric>
+
+#include "base/texts.h"
+#include "platform/art/ground.h"
+#include "platform/widget/brush.h"
+#include "qngame/dungeons/BossSystem/view/BossMapSheet.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/MapUtil.h"
+
+namespace {
+/// The maps of a kind, one tab each; on the picture of the chosen one stand its bosses.
+class BossViewType1 : public BossMapSheet {
+  struct MapTab {
+    W self, lab;
+  };
+  struct Marker {
+    W self, icon, bossName, refreshTime;
+  };
+  struct Placed {
+    Marker marker;
+    i64 boss;  // 0: none, the marker is hidden
+  };
+  struct WantedBox {
+    W self, flag, wt1;
+  };
+  struct {
+    W imgBg, mapNode;
+    RowList<MapTab, size_t> menu;  // by place among the maps
+    WantedBox boxItem;
+  } ui = bound();
+  const std::unique_ptr<Widget> sample = root().child("bossBase").removeFromParent();
+  std::vector<Placed> markers;
+  const i64 series;  // of wanted boxes: 1 mounts, 2 wings, 0 none
+  const GroundLook ground;
+
+ public:
+  void updateView() {
+    std::vector<size_t> tabs(getMaps().size());
+    std::iota(tabs.begin(), tabs.end(), 0);
+    ui.menu.show(std::move(tabs));
+    ui.menu.selectAt(lastOfOpenRun(getMaps(), [](auto& map) { return bool(checkEnterBossMapLevel(map)); }));
+  }
+
+ protected:
+  BossViewType1(BossType kind, std::string background, GroundLook ground)
+      : BossMapSheet(kind),
+        series(kind == ZQBOSS     ? 1
+               : kind == WINGBOSS ? 2
+                                  : 0),
+        ground(ground) {
+    alignTabs();
+    ui.mapNode->paint = [this](Brush& brush) { drawMap(brush); };
+    on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
+    onClick<&BossViewType1::clickBox>(ui.boxItem.self);
+    ui.imgBg->setPictureName(std::move(background));
+    ui.menu.onDraw([this](MapTab& tab, size_t index) {
+      const auto& map = *getMaps()[index];
+      const auto letters = StringToTable(getScene(map.mapId)->name);
+      constexpr size_t realm = 4;  // letters that all maps of a kind begin with
+      std::string label;
+      for (size_t i = letters.size() > realm ? realm : 0; i < letters.size(); ++i) label += letters[i];
+      const bool chosen = index == getMapIndex();
+      tab.self->setPictureName(chosen ? "common_fy_btn3_s.png" : "common_fy_btn3_n.png");
+      tab.lab->setText(std::move(label));
+      tab.lab->setColour(chosen ? Color::GREEN : Color::GRAY);
+      const auto wanted = wantedOn(map);
+      tab.self->redDot = wanted && wanted->state == 1;
+    });
+    ui.menu.onSelect([this](size_t index) { chooseMap(index); });
+  }
+  virtual void onBoxes() {
+    ui.menu.redraw();
+    showBox();
+  }
+  void tick() override {
+    BossMapSheet::tick();
+    for (auto& [marker, boss] : markers)
+      if (boss) showRevival(marker.refreshTime, boss);
+  }
+
+ private:
+  /// A few tabs stand where a full bar ends.
+  void alignTabs() {
+    constexpr size_t room = 4;
+    constexpr float step = 194;
+    const float free = step * float(room - std::clamp<size_t>(getMaps().size(), 1, room));
+    ui.menu->x = ui.menu->x + free;
+    ui.menu->width = ui.menu->width - free;
+  }
+  void chooseMap(size_t index) {
+    showMap(index);
+    ui.menu.redraw();
+    placeBosses(getMap()->mapId);
+    showBox();
+  }
+
+  void placeBosses(i64 mapId) {
+    const auto points = table<BossPosition>().group(mapId);
+    while (markers.size() < points.size()) {
+      Marker marker;
+      bindWidgets(&marker, reflect::fields<Marker>, ui.mapNode->add(sample->clone()));
+      markers.push_back({marker, 0});
+    }
+    const auto& map = MapUtil::getMapConfigData(mapId);
+    for (size_t i = 0; i < markers.size(); ++i) {
+      auto& [marker, boss] = markers[i];
+      boss = i < points.size() ? points[i].monsterId : 0;
+      marker.self->setVisible(boss);
+      if (!boss) continue;
+      const auto monster = getMonster(boss);
+      marker.self->setPictureName(i + 1 == points.size() ? "bossSystem_icon1.png" : "bossSystem_icon2.png");
+      marker.bossName->setText(text("%s[%s]", monster->name, monster->level));
+      marker.icon->setPictureName(getMonsterCircleIcon(boss));
+      placeMarker(*marker.self, map, points[i]);
+    }
+    tick();
+  }
+  /// A marker at the edge moves in, so that its name can be read.
+  void placeMarker(Widget& marker, const MapConfigData& map, const BossPosition& cell) {
+    const Rect all = areaOf(map);
+    const float x = all.x + float(cell.x) / float(map.mapWidth) * all.width, y = all.y + float(cell.y) / float(map.mapHeight) * all.height;
+    marker.setPosition(std::clamp(x - marker.width / 2, 0.f, ui.mapNode->width - marker.width),
+                       std::clamp(y - marker.height / 2, 0.f, ui.mapNode->height - marker.height));
+  }
+  /// The whole map fits in, at the lower left.
+  Rect areaOf(const MapConfigData& map) const {
+    const auto width = float(map.mapWidth * map.tileWidth), height = float(map.mapHeight * map.tileHeight);
+    const float scale = std::min(ui.mapNode->width / width, ui.mapNode->height / height);
+    return {0, ui.mapNode->height - height * scale, width * scale, height * scale};
+  }
+  void drawMap(Brush& brush) {
+    if (!getMap()) return;
+    const auto& map = MapUtil::getMapConfigData(getMap()->mapId);
+    constexpr int cellWidth = 6, cellHeight = 4;  // pixels
+    brush.made(text("map %s %s", getScene(getMap()->mapId)->mapdoc, int(ground)), areaOf(map), [&] {
+      return drawGround({0, 0, int(map.mapWidth), int(map.mapHeight), cellWidth, cellHeight, ground,
+                         [&map](int x, int y) { return map.isTileCanWalk(x, y); }});
+    });
+  }
+
+  // the box of today's wanted boss
+  struct Wanted {
+    i64 boss, state;  // 0 alive, 1 the box waits, 2 taken
+  };
+  static std::optional<Wanted> wantedOn(const BossMapData& map) {
+    for (i64 boss : getBossByMapId(map))
+      if (const auto state = bosses().getWantedState(boss)) return Wanted{boss, *state};
+    return {};
+  }
+  void showBox() {
+    const auto& box = ui.boxItem;
+    const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
+    box.self->setVisible(wanted.has_value());
+    if (!wanted) return;
+    const auto placed = std::ranges::find(markers, wanted->boss, &Placed::boss);
+    if (placed == markers.end()) return;
+    const auto& at = *placed->marker.self;
+    const bool atTheEdge = at.x + at.width / 2 > ui.mapNode->width * 0.8f;
+    box.self->setPosition(ui.mapNode->x + at.x + (atTheEdge ? -*box.self->width : *at.width), ui.mapNode->y + at.y);
+    box.flag->setVisible(wanted->state == 2);
+    box.wt1->setVisible(wanted->state != 2);
+    box.self->setEnabled(wanted->state != 2);
+    box.self->redDot = wanted->state == 1;
+  }
+  void clickBox() {
+    const auto wanted = getMap() ? wantedOn(*getMap()) : std::nullopt;
+    if (!wanted || wanted->state == 2) return;
+    if (wanted->state == 1) return send<c2s::take_monster_tj_box_prize>(series);
+    if (const auto prizes = BossSystemConst::TASK_AWARD(getMap()->mapId); !prizes.empty()) the<TipController>().showItemCommTips(prizes[0]);
+  }
+};
+
+/// The divine domain.
+struct BossSyView : BossViewType1 {
+  BossSyView() : BossViewType1(WINGBOSS, "ui/jpg/tzBoss/tzBoss_bg13.jpg", GroundLook::Stone) {}
+  std::string getCondition1(const BossMapData&) const override { return ""; }
+};
+
+/// A realm that is closed until the player has won a battle for it.
+struct Lock {
+  i64 map, boss, picture;
+  std::string_view align;  // of what it asks
+  bool (*isOpen)();
+  void (*fight)();
+};
+class LockedRealmView : public BossViewType1 {
+  struct Cover {
+    W self, unlockMapName, unlockBoss, unlockBossName, unlockChallenge, unlockCond1, unlockCond2;
+  };
+  struct {
+    Cover unlockBg;
+  } ui = bound();
+  const Lock& lock;
+
+ public:
+  void updateView() {
+    BossViewType1::updateView();
+    showLock();
+  }
+
+ protected:
+  LockedRealmView(BossType kind, std::string background, GroundLook ground, const Lock& lock)
+      : BossViewType1(kind, std::move(background), ground), lock(lock) {
+    onClick<&LockedRealmView::fight>(ui.unlockBg.unlockChallenge);
+    on<Event::ModuleInfoChange, MODULE_TYPE_SAMSARA, &LockedRealmView::showLock>();
+  }
+
+ private:
+  void onBoxes() override {
+    BossViewType1::onBoxes();
+    showLock();
+  }
+  void showDemands() override {
+    BossViewType1::showDemands();
+    const auto map = getMapDataByMapId(lock.map);
+    ui.unlockBg.unlockCond1->setText(text("<font align=left>%s</font>", getCondition1(*map)));
+    ui.unlockBg.unlockCond2->setText(text("<font align=%s>%s</font>", lock.align, detector_min_condition(*map)));
+  }
+  void showLock() {
+    const auto& cover = ui.unlockBg;
+    cover.self->setVisible(!lock.isOpen());
+    cover.unlockMapName->setPictureName(text("ui/mapImg/mapImg_%s.png", lock.picture));
+    cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
+    cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));
+    showBossName(cover.unlockBossName, lock.boss);
+    cover.unlockChallenge->flash(!lock.isOpen() && checkEnterBossMapLevel(lock.map));
+    showDemands();
+  }
+  void fight() {
+    if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = lock.fight});
+    bosses().closeBossPanelView();
+  }
+};
+
+constexpr Lock dream{851,
+                     20610200,
+                     461,
+                     "center",
+                     [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN) == 1; },
+                     [] { send<c2s::challenge_lunhui_fb>(); }};
+struct BossLHView : LockedRealmView {
+  BossLHView() : LockedRealmView(LUNHUIBOSS, "ui/jpg/tzBoss/tzBoss_bg16.jpg", GroundLook::Snow, dream) {}
+};
+constexpr Lock demons{901,
+                      4600200,
+                      460,
+                      "right",
+                      [] { return the<MainPlayData>().getModuleData(MODULE_TYPE_TJ_BOX_DAILY, DEMON_REALM_OPEN) == 1; },
+                      [] { send<c2s::challenge_yjjd_fb>(); }};
+struct BossYjView : LockedRealmView {
+  BossYjView() : LockedRealmView(ZQBOSS, "ui/jpg/tzBoss/tzBoss_bg14.jpg", GroundLook::Ashes, demons) {}
+  std::string getCondition1(const BossMapData&) const override { return ""; }
+};
+
+constexpr std::string_view layout = "BossViewType1";
+const View<BossSyView> divineDomain{{.layout = layout}};
+const View<BossLHView> samsaraDream{{.layout = layout}};
+const View<BossYjView> demonRealm{{.layout = layout}};
+}  // namespace

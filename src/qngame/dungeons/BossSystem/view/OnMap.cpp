@@ -1,0 +1,70 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/Hud/HudController.h"
+
+/// What the main screen shows of bosses while the player is on their map.
+namespace {
+class mainSDPublicBossPanel : public BaseView {
+  struct Rank {
+    W order, name, score;
+  };
+  struct {
+    W own;
+    RowList<Rank, i64> ranks;
+  } ui = bound();
+
+ public:
+  mainSDPublicBossPanel() {
+    listen<&mainSDPublicBossPanel::onRanks>();
+    ui.ranks.onDraw([](Rank& row, i64 order) {
+      const auto& rank = ranks()[size_t(order - 1)];
+      row.order->setText(std::to_string(order));
+      row.name->setText(escapeMarkup(rank.name));
+      row.score->setText(getFormatNum(rank.score));
+    });
+  }
+  void updateView() {
+    List orders;
+    for (i64 order = 1; order <= i64(ranks().size()); ++order) orders.push_back(order);
+    ui.ranks.show(orders);
+    const i64 order = the<BossSystemController>().getMyPublicOrder(the<MainPlayData>().mapId);
+    ui.own->setText(order ? text("我的排名：%s  伤害：%s", order, getFormatNum(ranks()[size_t(order - 1)].score)) : "我的排名：未上榜");
+  }
+
+ private:
+  static const std::vector<CampRank>& ranks() { return the<BossSystemController>().getPublicRankData(the<MainPlayData>().mapId); }
+  void onRanks(const Event::SDRankChange&) { updateView(); }
+};
+const View<mainSDPublicBossPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
+
+/// Offers to bring back a dead boss of the map.
+class HudRebornView : public BaseView {
+  struct {
+    W btnReborn;
+  } ui = bound();
+  i64 dead = 0;
+
+ public:
+  HudRebornView() {
+    listen<&HudRebornView::onHud, &HudRebornView::onMap>();
+    onClick<&HudRebornView::revive>(ui.btnReborn);
+  }
+  void updateView() {
+    auto& bosses = the<BossSystemController>();
+    const List here = getBossByMapId(the<MainPlayData>().mapId);
+    const auto at = std::ranges::find_if(here, [&](i64 boss) { return bosses.getBossRefreshTime(boss) != BOSS_ALIVE; });
+    dead = at == here.end() ? 0 : *at;
+    ui.btnReborn->setVisible(dead);
+  }
+
+ private:
+  void onHud(const Event::HudChange&) { updateView(); }
+  void onMap(const Event::MapChange&) { updateView(); }
+  void revive() {
+    the<BossSystemController>().setSpecialReborn(dead);
+    the<BossSystemController>().dealTheBossReborn1();
+  }
+};
+const View<HudRebornView> reborn{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

@@ -1,0 +1,108 @@
+#include "core/ui/sample.h"
+#include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/view/MapPopup.h"
+#include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+struct MapDropShowData {
+  std::span<const i64> items;
+};
+std::vector<Item> dropsOn(i64 mapId) {
+  if (const auto map = table<MapDropShowData>().find(mapId); map && !map->items.empty()) return awardsOf(map->items);
+  const List bosses = getBossByMapId(mapId);
+  return bosses.empty() ? std::vector<Item>() : dropsOf(bosses[0]);
+}
+std::string levelOf(const BossMapData& map) {
+  const i64 level = map.min_condition ? map.min_condition : map.req_level;
+  switch (map.kind()) {
+    case VIPBOSS: return text("VIP等级%s级", level);
+    case HYBOSS: return text("会员等级%s级", level);
+    case JJBOSS: return text("主角境界%s重", (level + 2) / 3);
+    default: return text("角色等级%s", getReqLevelStr(level));
+  }
+}
+
+/// A boss map that the player has just grown up to.
+class MapOpenView : public MapPopup {
+  Found<BossMapData> map;
+
+ public:
+  void updateView(const Open::MapOpenView& how) {
+    map = getMapDataByMapId(how.mapId);
+    const auto scene = getScene(how.mapId);
+    showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? levelOf(*map) : "", dropsOn(how.mapId));
+  }
+
+ private:
+  void go() override {
+    if (map) the<BossSystemController>().gotoBossPanel(map->kind());
+    close();
+  }
+};
+const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample map{Open::MapOpenView{104}};
+
+class TipGBBoss : public BaseView {
+  struct {
+    W tipGBBoss, img28;
+  } ui = bound();
+  i64 level = 0;
+
+ public:
+  TipGBBoss() { onClick<&TipGBBoss::go>(ui.tipGBBoss); }
+  void updateView(const Open::TipGBBoss& how) {
+    const auto map = getMapDataByBossId(how.monster_id);
+    const auto boss = getMonster(how.monster_id);
+    level = boss ? boss->level : 0;
+    std::string who = text("%s级", level);
+    if (map && map->req_privilege) who = map->req_privilege == 1 ? "周卡" : "月卡";
+    if (map && map->req_vip) who = "VIP";
+    ui.img28->setText(text("<font align=center><font color='#00ff55'>%s</font>钻石BOSS已刷新</font>", who));
+  }
+
+ private:
+  void go() {
+    the<BossSystemController>().gotoBossPanel(GBBOSS, {level});
+    close();
+  }
+};
+const View<TipGBBoss> tip{{.style = Style::None}};
+const Sample back{Open::TipGBBoss{3490200}};
+
+/// What today's wanted boss of a map brings: told for a moment to who comes there.
+class WantedTaskPreview : public BaseView {
+  struct {
+    AwardList awardList;
+  } ui = bound();
+  Timer end;
+
+ public:
+  void updateView(const Open::WantedTaskPreview& how) {
+    ui.awardList.show(BossSystemConst::TASK_AWARD(how.mapId));
+    end = after(8, [this] { close(); });
+  }
+};
+const View<WantedTaskPreview> wanted{{.order = UI_ORDER_MAIN, .style = Style::None, .isSilent = silent}};
+const Sample task{Open::WantedTaskPreview{901}};
+
+class TipsGBBossSuc : public BaseView {
+  struct {
+    W owner, btnOk;
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  TipsGBBossSuc() { onClick<&TipsGBBossSuc::close>(ui.btnOk); }
+  void updateView(const Open::TipsGBBossSuc& how) {
+    const auto& prize = how.prize;
+    ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", escapeMarkup(prize.belonger_name)));
+    ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
+  }
+};
+const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample won{Open::TipsGBBossSuc{{{60016403, 60013002}, {1, 2}, false, "云天", 11}}};
+}  // namespace

@@ -1,0 +1,20 @@
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+class bossSDPreview : public BaseView {
+  struct {
+    AwardList awardList, awardList2;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const auto& box = BossSystemConst::templeBox(the<GameData>().getServerStartDay());
+    ui.awardList.show(itemsOf(box.usual));
+    ui.awardList2.show(itemsOf(box.rare));
+  }
+};
+const View<bossSDPreview> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,56 @@
+#include "qngame/dungeons/BossWanted/BossWanted.h"
+
+#include "qngame/shared/world/WorldData.h"
+
+const std::vector<WantedBoss>& getWantedBosses() {
+  struct Wanted : std::vector<WantedBoss> {
+    Wanted() {
+      for (auto& row : table<MonsterTypeData>().all()) {
+        if (row.first_kill != 1) continue;
+        const auto known = std::ranges::find(*this, row.look, &WantedBoss::look);
+        if (known == end())
+          push_back({0, row.look, row.id, row.level});
+        else if (row.level < known->level)
+          known->monster = row.id, known->level = row.level;
+      }
+      std::ranges::stable_sort(*this, {}, &WantedBoss::level);
+      for (i64 id = 0; auto& boss : *this) boss.id = ++id;
+    }
+  };
+  return derived<Wanted>();
+}
+i64 wantedIdOf(i64 look) {
+  const auto& all = getWantedBosses();
+  const auto boss = std::ranges::find(all, look, &WantedBoss::look);
+  return boss == all.end() ? 0 : boss->id;
+}
+std::span<const WantedBoss> bossesOf(i64 group) {
+  const std::span all(getWantedBosses());
+  const size_t first = size_t((group - 1) * bossesOfGroup);
+  return all.subspan(first, std::min<size_t>(bossesOfGroup, all.size() - first));
+}
+const WantedGroup& getWantedGroup(i64 group) {
+  const auto& groups = literal<std::vector<WantedGroup>>(the<ConfigManager>().literal("BossWanted"));
+  return groups[size_t(group - 1) % groups.size()];
+}
+
+bool isWantedKilled(const PlayerFacts& who, i64 boss) {
+  return boss > 0 && who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(wordOf(boss), flagOf(boss));
+}
+WantedList::WantedList(const PlayerFacts& who) {
+  for (auto& boss : getWantedBosses()) killed.push_back(isWantedKilled(who, boss.id));
+  for (size_t first = 0; first < killed.size(); first += bossesOfGroup) {
+    const auto end = killed.begin() + std::ptrdiff_t(std::min(first + bossesOfGroup, killed.size()));
+    const bool all = std::find(killed.begin() + std::ptrdiff_t(first), end, false) == end;
+    groups.push_back(claimOf(all, who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, i64(groups.size()) + 1)));
+  }
+}
+
+SuperDrops::SuperDrops(const PlayerFacts& who)
+    : isActive(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_ACTIVE] == 1), left(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_LEFT]) {
+  for (auto& row : table<SuperPrivilegeData>().all()) taken.push_back(who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier));
+}
+i64 SuperDrops::first() const {
+  const auto open = std::ranges::find(taken, false);
+  return open == taken.end() ? i64(taken.size()) : open - taken.begin() + 1;
+}

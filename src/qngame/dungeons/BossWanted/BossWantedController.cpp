@@ -1,0 +1,59 @@
+#include "qngame/dungeons/BossWanted/BossWantedController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Module<BossWantedController> module{202};
+
+BossWantedController::BossWantedController() {
+  using Me = BossWantedController;
+  receive<&Me::trigger_monster_wanted_drop>();
+  replies<&Me::getBossProgress, &Me::hasFirstDrop>(this);
+  listen<&Me::onSuccess>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_VALUE_TYPE, &Me::setBossBlastCount>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_MONSTER_WANTED, &Me::onFirstKills>();
+  redDots<&Me::checkBossWantedRed, &Me::checkBlastTqRed>(this);
+}
+Found<SuperPrivilegeData> BossWantedController::getCurHightstTqConf() const {
+  Found<SuperPrivilegeData> highest;
+  for (auto& row : table<SuperPrivilegeData>().all())
+    if (isgetSuperTequanAward(row.tier)) highest = &row;
+  return highest;
+}
+bool BossWantedController::hasFirstDrop(const Ask::hasFirstDrop& q) { return the<BossRewardController>().checkOneTj(q.role_id); }
+
+/// What is gained is celebrated, but not what the login tells.
+void BossWantedController::setBossBlastCount() {
+  constexpr int shine = 79132;
+  const Numbers& numbers = myself().numbers(MODULE_TYPE_VALUE_TYPE);
+  const i64 now = numbers[VALUE_BOSS_BLAST_FREE] + numbers[VALUE_BOSS_BLAST_BOUGHT];
+  const auto before = std::exchange(bossBlastCount, now);
+  if (!before || *before >= now) return;
+  the<TipController>().showEffect(shine);
+  gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png"); });
+}
+void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
+/// The privilege is new: its window shows what it brings.
+void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
+  const auto* window = the<ViewManager>().rowOf("BossWantedPage");
+  if (e.opt_id == OP_ACT_BLAST_TQ && window && window->tabs->hasPages()) TransportUtil::split_event_by_str("@use,3,70,1");
+}
+
+void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m) {
+  constexpr int burst = 79134;
+  constexpr i64 fullScreenPickup = 1;
+  const auto me = the<SceneController>().getMainPlayerVo();
+  if (me) {  // who stands in the middle of the screen
+    const MapPoint at = MapUtil::getPixelByGrid(the<MainPlayData>().mapId, {m.pos_x, m.pos_y}), here = me->getPosition();
+    the<TipController>().showEffect(burst, int(at.x - here.x), int(at.y - here.y));
+  }
+  the<TipController>().addImgFly(text("ui/jpg/bossWanted/bossWanted_%s.png", m.times));
+  if (ask(Ask::isHaveActSCZLTeQuan{fullScreenPickup}) || ask(Ask::isAutoPickupPetActive{})) the<AIController>().setQuickPickState();
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/dungeons/BossReward/messages.h"
+#include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/character/Judged.h"
+
+/// First kills and big drops, as the server tells of them.
+class BossWantedController : public BaseController {
+ public:
+  BossWantedController();
+  void reset() override { bossBlastCount.reset(); }
+  bool getAwardSign(i64 group) const { return myself().numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, group); }
+  bool checkBossWantedRed() const { return false; }
+  bool checkBossWantedIsOpen() const {
+    return std::ranges::any_of(WantedList(myself()).groups, [](Claim c) { return c != Claim::Taken; });
+  }
+  i64 getBossBlastCount() const { return bossBlastCount.value_or(0); }
+  i64 getSuperBlastCount() const { return isActiveBlastTequan() ? getRealSuperBlastCount() : 0; }
+  i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }
+  bool isActiveBlastTequan() const { return SuperDrops(myself()).isActive; }
+  bool isgetSuperTequanAward(i64 tier) const { return myself().numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, tier); }
+  Found<SuperPrivilegeData> getCurHightstTqConf() const;  // of the highest tier taken
+  bool checkBlastTqRed() { return privilege(); }
+
+ private:
+  bool getBossProgress(const Ask::getBossProgress& q) { return isWantedKilled(myself(), wantedIdOf(q.look)); }
+  bool hasFirstDrop(const Ask::hasFirstDrop& q);
+  void trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m);
+  void setBossBlastCount();
+  void onFirstKills();
+  void onSuccess(const Event::OPTION_SUC& e);
+  std::optional<i64> bossBlastCount;  // big drops, as last told
+  Judged privilege{
+      [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
+  Timer gain;
+};

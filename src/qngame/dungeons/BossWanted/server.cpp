@@ -1,0 +1,66 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/recharge.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+/// The wanted boss that this monster is, while it has never been killed; 0: none.
+i64 openWanted(Session& s, i64 monster) {
+  const auto row = getMonster(monster);
+  const i64 boss = row && row->first_kill == 1 ? wantedIdOf(row->look) : 0;
+  return isWantedKilled(ServerPlayer(s), boss) ? 0 : boss;
+}
+bool use(Session& s, ModuleType type, i64 key) {
+  const i64 left = moduleValue(s, type, key);
+  if (left > 0) setModule(s, type, key, left - 1);
+  return left > 0;
+}
+/// Members get more from the first kill of a wanted boss, everybody from others while there are big or super drops left.
+const MoreLoot drops{[](Session& s, i64 monster) {
+  if (openWanted(s, monster) && use(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
+    constexpr i64 pictures = 5;
+    const i64 before = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);
+    const MapCell at = World(s).getCell();
+    s.send(s2c::trigger_monster_wanted_drop{std::min(before + 1, pictures), at.x, at.y});
+    return true;
+  }
+  return use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE) || use(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) ||
+         (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
+}};
+/// Big drops: one a day, and some with the payment that brings them.
+const OnDay daily{130, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
+const OnRecharge bought{[](Session& s, const Payment& payment) {
+  constexpr i64 yuan = 98, brings = 5;
+  if (payment.yuan == yuan)
+    setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT, moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT) + brings);
+}};
+const OnKill firstKill{[](Session& s, i64 monster) {
+  if (const i64 boss = openWanted(s, monster)) setClaimed(s, MODULE_TYPE_MONSTER_WANTED, wordOf(boss), flagOf(boss));
+}};
+const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::take_monster_wanted_prize& m) {
+  const ServerPlayer player(s);
+  const auto groups = WantedList(player).groups;
+  if (m.group < 1 || m.group > i64(groups.size()) || groups[size_t(m.group - 1)] != Claim::Ready) return s.refuse("没有可领取的奖励");
+  setClaimed(s, MODULE_TYPE_MONSTER_WANTED, WANTED_GROUPS_TAKEN, m.group);
+  giveGoods(s, getWantedGroup(m.group).award);
+}};
+
+/// The first tier brings the privilege itself.
+const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_prize& m) {
+  const ServerPlayer player(s);
+  const SuperDrops now(player);
+  const auto row = table<SuperPrivilegeData>().find(m.tier);
+  if (!row || now.taken[size_t(m.tier - 1)]) return s.refuse("已经领取过了");
+  setClaimed(s, MODULE_TYPE_CBTQ, SUPER_DROPS_TAKEN, m.tier);
+  for (auto& item : itemsOf(row->prize_types, row->prize_nums)) Belongings(s).give(item.item_type, item.item_num);
+  if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
+  if (now.isActive) return;
+  setModule(s, MODULE_TYPE_CBTQ, SUPER_DROPS_ACTIVE, 1);
+  s.send(s2c::option_suc{OP_ACT_BLAST_TQ});
+}};
+}  // namespace

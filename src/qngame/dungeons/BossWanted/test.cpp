@@ -1,0 +1,81 @@
+#include "localserver/bosses.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/BossWanted/BossWantedController.h"
+#include "seen.h"
+
+namespace {
+struct Wanted : Playing {
+  void kill(i64 monster) {
+    for (auto* follows : OnKill::inOrder()) follows->tell(session(), monster);
+    step(0.2);
+  }
+};
+}  // namespace
+
+TEST_F(Wanted, aWholeGroupOfFirstKillsIsRewardedOnce) {
+  login(Warrior, 300);
+  const auto claim = [] { return WantedList(myself()).groups.front(); };
+  const auto group = bossesOf(1);
+  EXPECT_FALSE(ask(Ask::getBossProgress{group.front().look}));
+  for (auto& boss : group.subspan(1)) kill(boss.monster);
+  EXPECT_EQ(claim(), Claim::Locked);
+  kill(group.front().monster);
+  EXPECT_TRUE(ask(Ask::getBossProgress{group.front().look}));
+  the<ViewManager>().open("BossWantedView");
+  EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
+  click("BossWantedView", "btnJump");
+  step(0.3);
+  EXPECT_EQ(claim(), Claim::Taken);
+  tipsSeen(*this);
+  send<c2s::take_monster_wanted_prize>(i64(1));
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"没有可领取的奖励"});
+}
+/// Each fallen boss takes what there is first: the first kill of a member, then big drops, then super ones.
+TEST_F(Wanted, dropsThatThePagesCountAreLeft) {
+  login(Warrior, 300);
+  const i64 boss = bossesOf(1).front().monster;
+  const auto leavesMore = [&] {
+    const auto more = MoreLoot::inOrder();
+    return std::ranges::count_if(more, [&](auto* m) { return m->isDue(session(), boss); }) > 0;
+  };
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT, 2);
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1);
+  EXPECT_TRUE(leavesMore());
+  kill(boss);
+  EXPECT_TRUE(leavesMore());
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT), 1);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE), 0);
+  EXPECT_FALSE(leavesMore());
+  the<ViewManager>().open("BlastTequanView");
+  click("BlastTequanView", "btnGet");  // one super drop
+  step(0.3);
+  EXPECT_TRUE(leavesMore());
+  EXPECT_FALSE(leavesMore());
+}
+TEST_F(Wanted, flagsLieThirtyInANumberFromTheSecondBitOn) {
+  const auto killed = [this](i64 key, i64 word, i64 boss) {
+    server(s2c::module_info{MODULE_TYPE_MONSTER_WANTED, true, {key}, {word}});
+    return isWantedKilled(myself(), boss);
+  };
+  EXPECT_TRUE(killed(1, 2, 1));
+  EXPECT_FALSE(killed(1, 2, 2));
+  EXPECT_TRUE(killed(1, i64(1) << 30, 30));
+  EXPECT_TRUE(killed(2, 2, 31));
+}
+TEST_F(Wanted, tiersOfThePrivilegeComeOneAfterTheOther) {
+  login(Warrior, 300);
+  ASSERT_TRUE(the<BossWantedController>().checkBlastTqRed());
+  the<ViewManager>().open("BlastTequanView");
+  for (size_t tier = 0; tier < table<SuperPrivilegeData>().size(); ++tier) {
+    the<ViewManager>().open("BlastTequanView");
+    click("BlastTequanView", "btnGet");
+    step(0.3);
+    the<ViewManager>().close("BossWantedPage");
+  }
+  EXPECT_FALSE(the<BossWantedController>().checkBlastTqRed());
+  EXPECT_EQ(the<BossWantedController>().getSuperBlastCount(), 1 + 3 + 4 + 5 + 5);
+  EXPECT_EQ(the<BossWantedController>().getCurHightstTqConf()->tier, 6);
+}

@@ -1,0 +1,163 @@
+#include "core/ui/format.h"
+#include "core/ui/motion.h"
+#include "qngame/dungeons/BossWanted/BossWantedController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/FightStage.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+namespace {
+/// How a kill under the privilege goes, over and over: the blow, then the loot wave by wave with a picture for each of the last ones.
+class LootShow : public Owner {
+ public:
+  LootShow(Widget& plane, W picture) : plane(plane), picture(picture) { build(); }
+
+ private:
+  struct Wave {
+    double at;
+    std::vector<i64> items;
+    i64 picture;  // 0: none
+  };
+  static std::span<const Wave> waves() {
+    static const Wave all[] = {{1.5, {60036801, 60012004, 60035001}, 0}, {1.5, {60012005, 60036801, 60035001}, 0},
+                               {2.5, {60017005, 60036801, 60012004}, 2}, {3.5, {60035001, 60012005, 60036801}, 3},
+                               {4.5, {60012004, 60017005, 60035001}, 4}, {5.5, {60036801, 60012005, 60017005}, 5}};
+    return all;
+  }
+  static constexpr double blow = 0.3, over = 8;
+  void build() {
+    const auto look = the<RoleController>().dealTheNeedViewData(the<MainPlayData>().playerId);
+    constexpr i64 bossLook = 3104;
+    auto& stage = plane.own<FightStage>();
+    hero = stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),
+                      .weapon = look ? look->weaponId : 0,
+                      .x = 130,
+                      .y = 110,
+                      .direction = DIRECTION_RIGHT});
+    boss = stage.add({.body = bossLook, .x = 350, .y = 110, .direction = DIRECTION_LEFT});
+    constexpr float wide = 56, high = 40;
+    for (size_t w = 0; w < waves().size(); ++w)
+      for (size_t i = 0; i < waves()[w].items.size(); ++i) {
+        auto icon = std::make_unique<Widget>(Widget::Kind::Holder, "loot");
+        icon->setSize(44, 44);
+        icon->setPosition(270 + float(i) * wide + float(w % 2) * wide / 2, 60 + float(w) * high);
+        icon->visible = false;
+        addGloabItemToNode({icon.get()}, {.item_type = waves()[w].items[i]}, {.noEnable = true});
+        loot.push_back({w, &plane.add(std::move(icon))});
+      }
+  }
+  void tick() {
+    constexpr double beat = 0.1;
+    const double before = std::exchange(elapsed, elapsed + beat);
+    const auto isDue = [&](double at) { return before < at && at <= elapsed; };
+    auto& stage = plane.own<FightStage>();
+    if (isDue(blow)) stage.cast(hero, boss, getTheLegendSkillId());
+    if (isDue(blow + 0.8)) stage.setVisible(boss, false);
+    for (size_t w = 0; w < waves().size(); ++w)
+      if (isDue(waves()[w].at)) drop(w);
+    if (elapsed < over) return;
+    elapsed = 0;
+    stage.setVisible(boss, true);
+    for (auto& [wave, icon] : loot) icon->setVisible(false);
+  }
+  void drop(size_t wave) {
+    for (auto& [of, icon] : loot)
+      if (of == wave)
+        icon->runAction(Action::sequence({Action::delay(0.1), Action::show(true), Action::moveBy(0.12, 0, -20), Action::moveBy(0.13, 0, 20),
+                                          Action::moveBy(0.12, 0, -10), Action::moveBy(0.13, 0, 10)}));
+    if (const i64 n = waves()[wave].picture) fly(n);
+  }
+  void fly(i64 n) {
+    auto& shown = plane.add(picture->clone());
+    shown.visible = true;
+    shown.scale = 3;
+    shown.setPictureName(text("ui/jpg/bossWanted/bossWanted_%s.png", n));
+    shown.setText(text("%s连爆", n));
+    shown.runAction(Action::sequence({Action::scaleTo(0.1, 1), Action::delay(0.2),
+                                      Action::together({Action::fadeOut(0.8), Action::moveBy(0.8, 0, -50)}),
+                                      Action::call([&shown] { shown.removeSelf(); })}));
+  }
+  Widget& plane;
+  W picture;
+  i64 hero = 0, boss = 0;
+  double elapsed = 0;
+  std::vector<std::pair<size_t, Widget*>> loot;  // by wave
+  Timer clock = every(0.1, [this] { tick(); });
+};
+
+/// The free tiers of the super-drop privilege, one after the other.
+class BlastTequanView : public FactsView<SuperDrops> {
+  struct Menu {
+    W lab_name, bg;
+  };
+  struct {
+    W lab_des, btnGet, ActionPlane, effectNode, btnClose;
+    AwardList awardList;
+    RowList<Menu, i64> menuList;
+  } ui = bound();
+  LootShow loot{*ui.ActionPlane, ui.effectNode};
+  bool isGuiding = false;
+  std::optional<i64> taken;  // how many tiers
+
+ public:
+  BlastTequanView() {
+    ui.menuList.onDraw([](Menu& row, i64 tier) {
+      row.lab_name->setText(text("特权%s", changeNumShow(tier)));
+      row.bg->setPictureName(text("bossWanted_icon%s.png", tier));
+    });
+    ui.menuList.onSelect([this](i64 tier) { showTier(tier); });
+    ui.btnGet->clicked = [this] { request<c2s::take_cbtq_prize>(ui.btnGet, *ui.menuList.selected()); };
+    onClick<&BlastTequanView::close>(ui.btnClose);
+  }
+  void updateView() {
+    isGuiding = !SuperDrops(myself()).taken.front();
+    taken.reset();
+    FactsView::updateView();
+  }
+  void onClose() override {
+    if (!isGuiding) return;
+    if (shown().taken.front()) ask(Ask::markNovice{NoviceConst::guide_cbtq});
+    ask(Ask::startToDoTask{});
+  }
+
+ private:
+  void show(const SuperDrops& now) override {
+    List tiers;
+    for (size_t i = 0; i < now.taken.size(); ++i) tiers.push_back(i64(i) + 1);
+    const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
+    ui.menuList.show(std::move(tiers));
+    const i64 count = std::ranges::count(now.taken, true);
+    if (const auto before = std::exchange(taken, count); before == count)
+      return showTier(*chosen);
+    else if (before && chosen)
+      celebrate(*chosen);
+    ui.menuList.select(now.first());
+    ui.menuList.scrollInto(size_t(now.first() - 1));
+  }
+  void celebrate(i64 tier) {
+    constexpr int ring = 78864;
+    const auto row = table<SuperPrivilegeData>().find(tier);
+    const i64 drops = row ? row->big_bang_times : 0;
+    const int effect = drops < 1 || drops > 5 ? 0 : drops <= 3 ? 78863 : drops == 4 ? 78862 : 78861;
+    if (!effect) return;
+    for (int one : {ring, effect}) the<TipController>().showEffect(one, -140, 56);
+  }
+  void showTier(i64 tier) {
+    constexpr int finger = 79389;
+    const auto row = table<SuperPrivilegeData>().find(tier);
+    ui.lab_des->setText(std::string(row->desc));
+    auto prizes = itemsOf(row->prize_types, row->prize_nums);
+    if (row->big_bang_times) prizes.push_back({.item_type = superDropItem, .item_num = row->big_bang_times});
+    ui.awardList.show(std::move(prizes));
+    showClaim(ui.btnGet, claimOf(true, shown().taken[size_t(tier - 1)]), {"免费领取", "", "已领取"});
+    ui.btnGet->loop(shown().taken.front() ? 0 : finger);
+  }
+};
+const View<BlastTequanView> view{{.style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,182 @@
+#include "core/data/gamedata.h"
+#include "core/data/language.h"
+#include "core/data/time.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/BossWanted/BossWantedController.h"
+#include "qngame/growth/Qmbz/QmbzController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+void closeBlastWindows() {
+  for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
+}
+void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
+
+/// The first window shows its tabs while both pages are open, the second never does.
+struct BlastBaseView : TabView {
+  BlastBaseView() {
+    const auto isOpen = [](int page) { return bool(TransportUtil::is_open_sys(SysId{SYS_BOSSBLAST, page})); };
+    root().child("fengye").setVisible(getName() == "BlastBaseView" && isOpen(1) && isOpen(2));
+  }
+};
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "BlastBaseView", .sys_id = {SYS_BOSSBLAST}}, Frame::Window, "超级爆率", {
+        {"福利", "fuliBlastView"},
+        {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
+    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "超级爆率", {
+        {"福利", "fuliBlastView"},
+        {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
+};
+// clang-format on
+
+/// Wanted bosses that the player has never killed.
+class fuliBlastView : public FactsView<WantedList> {
+  struct Row {
+    W imgIcon, labBossName, titleName;
+  };
+  struct {
+    W lab_count, btnWanted;
+    RowList<Row, i64> bosslist;  // ids
+  } ui = bound();
+
+ public:
+  fuliBlastView() {
+    ui.bosslist.onDraw([](Row& row, i64 id) {
+      const auto& boss = bossOf(id);
+      row.imgIcon->setPictureName(getMonsterCircleIcon(boss.monster));
+      row.labBossName->setText(std::string(getMonster(boss.monster)->name));
+      row.titleName->setText(text("%s级", boss.level));
+    });
+    ui.bosslist.onClick([](i64 id) {
+      goToBosses(bossOf(id).level);
+      closeBlastWindows();
+    });
+    ui.btnWanted->clicked = [] { the<ViewManager>().open("BossWantedView"); };
+  }
+
+ private:
+  static const WantedBoss& bossOf(i64 id) { return getWantedBosses()[size_t(id - 1)]; }
+  void show(const WantedList& now) override {
+    List left;
+    for (size_t i = 0; i < now.killed.size(); ++i)
+      if (!now.killed[i]) left.push_back(i64(i) + 1);
+    ui.bosslist.show(std::move(left));
+    ui.lab_count->setText(text("%s", ask(Ask::getFreeVipBossBlastCount{})));
+  }
+};
+const View<fuliBlastView> welfare;
+
+class BossBlast : public BaseView {
+  struct {
+    W count, desc, btnGoto, btnPrivilege;
+  } ui = bound();
+
+ public:
+  BossBlast() {
+    ui.desc->setText(lang(520));
+    ui.btnGoto->clicked = [] {
+      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? "@use,3,47,2" : "@use,3,39,3");
+      closeBlastWindows();
+    };
+    ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
+    the<RedDotManager>().bandRedDot(101890000, ui.btnPrivilege);
+  }
+  void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
+};
+const View<BossBlast> drops;
+
+/// A picture that takes the window it stands in along when it goes.
+class baseDbPicView : public BaseView {
+  void onClose() override {
+    if (auto* parent = getParent()) parent->close();
+  }
+};
+const View<baseDbPicView> picture;
+
+/// Wanted bosses by group: who of them is killed, and the group's reward.
+class BossWantedView : public FactsView<WantedList> {
+  struct Menu {
+    W name, flag;
+  };
+  struct Boss {
+    W name, title, look, flag, flag1;
+  };
+  struct {
+    W btnLeft, btnRight, touchNode, btnJump, refreshTime;
+    AwardList awardList;
+    RowList<Menu, i64> menuList;
+    RowList<Boss, WantedBoss> bossList;
+  } ui = bound();
+  float touchedAt = 0;
+
+ public:
+  BossWantedView() {
+    ui.menuList.onDraw([this](Menu& row, i64 group) {
+      row.name->setText(getWantedGroup(group).name);
+      row.flag->setVisible(shown().groups[size_t(group - 1)] == Claim::Taken);
+    });
+    ui.menuList.onSelect([this](i64 group) { showGroup(group); });
+    ui.bossList.onDraw([this](Boss& row, const WantedBoss& boss) {
+      const auto monster = getMonster(boss.monster);
+      const bool isKilled = shown().killed[size_t(boss.id - 1)];
+      row.name->setText(text("%s(%s级)", monster->name, monster->level));
+      row.title->setText(getWantedGroup((boss.id - 1) / bossesOfGroup + 1).name);
+      row.look->setPictureName(getMonsterBigIcon(boss.monster));
+      row.flag->setVisible(isKilled);
+      row.flag1->setVisible(!isKilled);
+    });
+    onClick<&BossWantedView::move>(ui.btnLeft, -1);
+    onClick<&BossWantedView::move>(ui.btnRight, 1);
+    onClick<&BossWantedView::act>(ui.btnJump);
+    ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
+    ui.refreshTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+  }
+  void updateView() {
+    FactsView::updateView();
+    const auto& groups = shown().groups;
+    const auto open = std::ranges::find_if(groups, [](Claim c) { return c != Claim::Taken; });
+    ui.menuList.selectAt(open == groups.end() ? 0 : size_t(open - groups.begin()));
+    ui.menuList.scrollInto(size_t(*ui.menuList.selected() - 1));
+  }
+
+ private:
+  void show(const WantedList& now) override {
+    List groups;
+    for (size_t i = 0; i < now.groups.size(); ++i) groups.push_back(i64(i) + 1);
+    ui.menuList.show(std::move(groups));
+    if (const auto* group = ui.menuList.selected()) showGroup(*group);
+  }
+  void showGroup(i64 group) {
+    const auto bosses = bossesOf(group);
+    ui.awardList.show(itemsOf(getWantedGroup(group).award));
+    ui.bossList.show({bosses.begin(), bosses.end()});
+    const Claim claim = shown().groups[size_t(group - 1)];
+    showClaim(ui.btnJump, claim, {"领取奖励", "前往击杀", "已领取"});
+    if (claim == Claim::Locked) ui.btnJump->setEnabled(true);
+  }
+  void act() {
+    const i64 group = *ui.menuList.selected();
+    if (shown().groups[size_t(group - 1)] == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
+    goToBosses(bossesOf(group).front().level);
+  }
+  void move(int by) {
+    const i64 last = i64(shown().groups.size()), group = std::clamp<i64>(*ui.menuList.selected() + by, 1, last);
+    ui.menuList.scrollInto(size_t(group - 1));
+    if (group != *ui.menuList.selected()) ui.menuList.select(group);
+  }
+  void swipe(const Touch& touch) {
+    constexpr float far = 100;
+    if (touch.phase == Touch::Began) touchedAt = touch.x;
+    const float way = touch.x - touchedAt;
+    if ((touch.phase == Touch::Ended || touch.phase == Touch::Leaved) && std::abs(way) >= far) move(way > 0 ? -1 : 1);
+  }
+};
+const View<BossWantedView> wanted{{.style = Style::Modal}};
+}  // namespace

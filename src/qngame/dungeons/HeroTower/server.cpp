@@ -1,0 +1,78 @@
+#include "localserver/belongings.h"
+#include "localserver/chance.h"
+#include "localserver/dungeon.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace HeroTowerConst;
+void set(Session& s, MonsterTower key, i64 value) { setModule(s, MODULE_TYPE_MONSTER_TOWER, key, value); }
+
+const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_MONSTER_TOWER]; }};
+const OnDay newDay{195, [](Session& s) { set(s, TOWER_SECRET_USED, 0); }};
+
+i64 guardOf(i64 floor) {
+  constexpr i64 first = 4360501, kinds = 30;
+  return first + (floor - 1) * kinds / i64(table<MonsterTowerData>().size());
+}
+const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
+  const ServerPlayer player(s);
+  const i64 floor = TowerProgress(player).highest + 1;
+  if (!checkLevelCanChallenge(player, floor).value_or(false)) return s.refuse("不满足挑战条件");
+  enterDungeon(s, {.map = towerMap, .foes = {{guardOf(floor)}}, .seconds = 180, .ended = [floor](Session& session, const DungeonEnd& end) {
+                     if (end.won) {
+                       const auto row = table<MonsterTowerData>().find(floor);
+                       set(session, TOWER_HIGHEST, floor);
+                       givePrizes(session, row->prize_types, row->prize_nums);
+                     }
+                     session.send(s2c::chall_mt_result{floor, end.won});
+                   }});
+}};
+
+/// What a boss of the secret area leaves: three of the things that it shows, each time others.
+s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
+  const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)], playerOf(s));
+  List things = drops ? drops->drop_show_item : List();
+  s2c::sd_secret_area_result loot;
+  for (int n = 0; n < 3 && !things.empty(); ++n) {
+    const auto thing = things.begin() + below(std::ssize(things));
+    Belongings(s).give(*thing);
+    loot.item_types.push_back(*thing), loot.item_nums.push_back(1);
+    things.erase(thing);
+  }
+  return loot;
+}
+bool mayEnter(Session& s, i64 layer) {
+  const ServerPlayer player(s);
+  const TowerProgress now(player);
+  if (layer < 1 || layer > now.openLayers()) return s.refuse("秘境尚未解锁"), false;
+  if (!now.left()) return s.refuse("次数不足"), false;
+  return true;
+}
+void countEntry(Session& s) { set(s, TOWER_SECRET_USED, moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_USED) + 1); }
+const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
+  for (i64 left : World(s).pickAll()) s.send(s2c::pick_item_mail{left});
+}};
+const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
+  if (!mayEnter(s, m.layer)) return;
+  enterDungeon(s, {.map = secretMap,
+                   .foes = {{X_SA_BOSS_LIST[size_t(m.layer - 1)]}},
+                   .seconds = 300,
+                   .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
+                     countEntry(session);
+                     World(session).leave();
+                     if (!end.won) return session.refuse("挑战失败");
+                     set(session, TOWER_SECRET_KILLED,
+                         std::max(layer, moduleValue(session, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)));
+                     session.send(lootOf(session, layer));
+                   }});
+}};
+const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
+  if (m.layer > moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
+  if (!mayEnter(s, m.layer)) return;
+  countEntry(s);
+  s.send(lootOf(s, m.layer));
+}};
+}  // namespace

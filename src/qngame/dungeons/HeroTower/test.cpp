@@ -1,0 +1,89 @@
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "seen.h"
+
+namespace {
+struct Tower : Playing {
+  Tower() { login(Warrior, 300); }
+  void set(i64 highest, i64 used, i64 killed) {
+    for (auto [key, value] : {std::pair<i64, i64>{1, highest}, {2, used}, {3, killed}})
+      setModule(session(), MODULE_TYPE_MONSTER_TOWER, key, value);
+    step(0.1);
+  }
+  void winFight() {
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(500), step(0.05);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(Tower, showsTheNextThreeFloorsAndEndsWithTheLast) {
+  const i64 top = i64(table<MonsterTowerData>().size());
+  for (auto [highest, first, marked] : {std::array<i64, 3>{0, 1, 0}, {top - 2, top - 2, 1}, {top, top - 2, -1}}) {
+    set(highest, 0, 0);
+    the<ViewManager>().open("HeroTowerView");
+    EXPECT_EQ(text("HeroTowerView", "floors.0.lab"), ::text("第%s层", first));
+    for (i64 row = 0; row < 3; ++row) EXPECT_EQ(widget("HeroTowerView", ::text("floors.%s.select", row)).visible, row == marked) << highest;
+    EXPECT_EQ(text("HeroTowerView", "btnChallenge"), highest == top ? "已通关" : "挑  战");
+    the<ViewManager>().close("HeroTowerView");
+  }
+}
+TEST_F(Tower, oneFloorLeadsToTheNextAndOut) {
+  const i64 home = the<MainPlayData>().mapId;
+  the<ViewManager>().open("HeroTowerView");
+  click("HeroTowerView", "btnChallenge");
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::towerMap);
+  winFight();
+  step(3.2);
+  click("DungeonResultView", "btnNext");
+  step(0.3);
+  winFight();
+  step(3.2);
+  EXPECT_EQ(TowerProgress(myself()).highest, 2);
+  click("DungeonResultView", "btnExit");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+TEST_F(Tower, aBossOfTheSecretAreaIsFoughtAndThenSwept) {
+  set(45, 0, 1);
+  the<ViewManager>().open("HeroMysteryView");
+  EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "挑  战");  // of layer 2
+  click("HeroMysteryView", "btnRight");
+  click("HeroMysteryView", "btnChallenge");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"通关英雄塔60层可挑战"});
+  click("HeroMysteryView", "btnLeft");
+  click("HeroMysteryView", "btnChallenge");
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, HeroTowerConst::secretMap);
+  winFight();
+  EXPECT_EQ(TowerProgress(myself()).killed, 2);
+  click("DungeonResultView", "btnExit");
+  step(0.3);
+  EXPECT_EQ(text("HeroMysteryView", "btnChallenge"), "一键扫荡");
+  click("HeroMysteryView", "btnChallenge");
+  step(0.5);
+  EXPECT_EQ(TowerProgress(myself()).left(), 0);
+}
+TEST_F(Tower, sweepsBringAllThatABossShows) {
+  for (int day = 0; day < 20; ++day) {
+    set(20, 0, 1);
+    send<c2s::sd_mt_secret_area>(i64(1));
+    step(0.1);
+  }
+  const auto shown = getDropShowData(HeroTowerConst::X_SA_BOSS_LIST[0]);
+  for (i64 item : shown->drop_show_item) EXPECT_GT(myself().owned(item), 0) << item;
+}
+TEST_F(Tower, whatTheFullBagLeftOutIsToldTogether) {
+  std::vector<List> told;
+  the<HeroTowerController>().quick_pick([&](const List& types, const List& nums) { told = {types, nums}; });
+  for (i64 item : {7, 5, 7}) server(s2c::pick_item_mail{item});
+  step(0.9);
+  EXPECT_TRUE(told.empty());
+  step(0.3);
+  EXPECT_EQ(told, (std::vector<List>{{5, 7}, {1, 2}}));
+}

@@ -1,0 +1,194 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/contests/Rank/RankList.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/dungeons/HeroTower/HeroTowerController.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace HeroTowerConst;
+TowerProgress progress() { return TowerProgress(myself()); }
+
+/// The next floors of the tower, what the first of them gives and asks, and who is ahead.
+class HeroTowerView : public BaseView {
+  struct Floor {
+    W self, lab, select;
+  };
+  struct Rank {
+    W picture, order, name, value, time;
+  };
+  struct {
+    RowList<Floor, i64> floors;
+    AwardList awardList;
+    RowList<Rank, RankEntry> rankList;
+    Rank myRank;
+    W myDesc, mine, condition1, condition2, btnChallenge, btnMj, btnShop, rlab1, effectNode;
+  } ui = bound();
+
+ public:
+  HeroTowerView() {
+    using Me = HeroTowerView;
+    listen<&Me::onRanks, &Me::onMine, &Me::onFacts>();
+    onClick<&Me::challenge>(ui.btnChallenge);
+    onClick<&Me::openSecret>(ui.btnMj);
+    onClick<&Me::openShop>(ui.btnShop);
+    ui.floors.onDraw([](Floor& row, i64 floor) {
+      row.lab->setText(text("第%s层", floor));
+      row.select->setVisible(floor == progress().highest + 1);
+    });
+    ui.rankList.onDraw([](Rank& row, const RankEntry& entry) { draw(row, entry); });
+    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, 1, 10);
+    the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+  }
+  void updateView() {
+    const auto now = progress();
+    const i64 first = now.highest + 3 >= now.top ? now.top - 2 : now.highest + 1;
+    ui.floors.show({first, first + 1, first + 2});
+    showNext(now);
+    const bool secret = now.highest >= floorsPerLayer;
+    ui.rlab1->setText(secret ? text("<font align = center>今日可挑战%s次</font>", now.left())
+                             : text("<font align = center>通关<font color = #4fb417>第%s层</font>解锁秘境Boss</font>", floorsPerLayer));
+    ui.btnMj->redDot = secret && now.left() > 0;
+    if (secret && now.left() > 0)
+      addEffect(ui.effectNode, 79435);
+    else
+      removeEffect(ui.effectNode, 79435);
+    showRanks();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
+  void onRanks(const Event::RankDataChange2& e) {
+    if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
+  }
+  void onMine(const Event::MyRankChangge& e) {
+    if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
+  }
+  void showNext(const TowerProgress& now) {
+    const auto next = table<MonsterTowerData>().find(now.highest + 1);
+    ui.btnChallenge->setEnabled(bool(next));
+    ui.btnChallenge->setText(next ? "挑  战" : "已通关");
+    ui.awardList.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
+    ui.condition1->setVisible(bool(next));
+    ui.condition2->setVisible(bool(next));
+    if (!next) return;
+    auto& targets = the<TargetTaskController>();
+    const i64 have = targets.getTargetTaskPro(next->req_type, {next->req_type});
+    const char* unit = next->req_type == TARGET_TASK_55 ? "转" : next->req_type == TARGET_TASK_58 ? "阶" : "级";
+    const auto value = setTextColorExp(text("%s%s/%s%s", have, unit, next->req_value, unit), have >= next->req_value);
+    ui.condition1->setText(text("<font align = center>%s: %s</font>",
+                                targets.getTheReqValueDes({.req_type = next->req_type, .req_value = next->req_value}), value));
+    ui.condition2->setText(text("<font align = center>当前挑战：<font color = #3ce50e>%s层</font></font>", now.highest + 1));
+  }
+
+  static void draw(Rank& row, const RankEntry& entry) {
+    showPlace(row.picture, row.order, entry.order);
+    row.name->setText(escapeMarkup(entry.name));
+    row.value->setText(text("%s层", entry.value));
+    row.time->setText(text("%s秒", entry.value1));
+  }
+  void showRanks() {
+    constexpr i64 firstRanked = 5;
+    ui.rankList.show(the<RankController>().getRankData(RANK_TYPE_MONSTER_TOWER));
+    auto mine = the<RankController>().getMyRankData(RANK_TYPE_MONSTER_TOWER);
+    mine.name = the<MainPlayData>().playerName;
+    const bool ranked = progress().highest >= firstRanked;
+    ui.mine->setVisible(ranked);
+    ui.myDesc->setText(ranked ? "<font align = center>我的排名</font>"
+                              : "<font align = center>我的排名<br/>通关<font color ='#4fb417'>第5层</font>参与排名</font>");
+    draw(ui.myRank, mine);
+  }
+
+  void challenge() {
+    if (!checkLevelCanChallenge(myself(), progress().highest + 1).value_or(false)) return the<TipController>().showTip("不满足挑战条件");
+    getWindow().close();
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
+  }
+  void openSecret() { the<ViewManager>().open("HeroMysteryView"); }
+  void openShop() { TransportUtil::split_event_by_str("@use,3,38,2"); }
+};
+const View<HeroTowerView> page;
+
+/// The secret area: a boss a layer, to be fought once and swept from then on.
+class HeroMysteryView : public BaseView {
+  struct Layer {
+    W icon, lab, select;
+  };
+  struct {
+    RowList<Layer, i64> bossList;
+    AwardList dropList;
+    W modelNode, bossName, condition, count, btnAdd, btnLeft, btnRight, btnChallenge, btnClose;
+  } ui = bound();
+
+ public:
+  HeroMysteryView() {
+    using Me = HeroMysteryView;
+    listen<&Me::onFacts>();
+    onClick<&Me::turn>(ui.btnLeft, -1);
+    onClick<&Me::turn>(ui.btnRight, 1);
+    onClick<&Me::challenge>(ui.btnChallenge);
+    onClick<&Me::toSponsorship>(ui.btnAdd);
+    onClick<&Me::close>(ui.btnClose);
+    ui.bossList.onDraw([](Layer& row, i64 layer) {
+      row.icon->setPictureName(getMonsterCircleIcon(bossOf(layer)));
+      row.lab->setText(text("秘境%s层", layer));
+    });
+    ui.bossList.onSelect([this](i64 layer) { show(layer); });
+  }
+  void updateView() {
+    ui.bossList.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+    ui.bossList.select(std::max<i64>(progress().openLayers(), 1));
+    ui.bossList.scrollInto(ui.bossList.indexOf(layer()));
+  }
+
+ private:
+  static i64 bossOf(i64 layer) { return X_SA_BOSS_LIST[size_t(layer - 1)]; }
+  i64 layer() const { return *ui.bossList.selected(); }
+  void onFacts(const Event::FactsChange&) { show(layer()); }
+  void show(i64 layer) {
+    const auto now = progress();
+    const i64 boss = bossOf(layer);
+    const auto monster = getMonster(boss);
+    const auto at = BossSystemConst::MODEL_POS(monster->look);
+    addModelInWidget(ui.modelNode, monster->look, {.x = float(at.x), .y = float(at.y)});
+    ui.bossName->setText(std::string(monster->name));
+    const bool open = now.openLayers() >= layer;
+    ui.condition->setText(open ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
+    ui.btnChallenge->setText(open && layer <= now.killed ? "一键扫荡" : "挑  战");
+    const auto drops = getDropShowData(boss);
+    ui.dropList.show(drops ? awardsOf(drops->drop_show_item) : std::vector<Item>());
+    ui.count->setText(text("今日挑战次数：<font color=%s>%s</font>", now.left() ? "#3ce50e" : "#ff0000", now.left()));
+    ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{3}));
+  }
+  void turn(int by) {
+    const i64 next = std::clamp<i64>(layer() + by, 1, layers);
+    if (next == layer()) return;
+    ui.bossList.select(next);
+    ui.bossList.scrollInto(ui.bossList.indexOf(next));
+  }
+  void toSponsorship() {
+    TransportUtil::split_event_by_str("@use,3,81,1");
+    close();
+  }
+  void challenge() {
+    const auto now = progress();
+    const i64 wanted = layer();
+    auto& tips = the<TipController>();
+    if (!now.left()) return tips.showTip("次数不足");
+    if (now.openLayers() < wanted) return tips.showTip(text("通关英雄塔%s层可挑战", floorsPerLayer * wanted));
+    close();
+    the<ViewManager>().close("ChallengelBaseView");
+    if (wanted <= now.killed) return send<c2s::sd_mt_secret_area>(wanted);
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});
+  }
+};
+const View<HeroMysteryView> secret{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

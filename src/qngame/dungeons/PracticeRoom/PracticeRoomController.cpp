@@ -1,0 +1,86 @@
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "platform/os/userdefaults.h"
+#include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+using namespace PracticeRoomConst;
+static const Module<PracticeRoomController> module{187};
+static const HudNotice unused{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
+static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
+enum { On = 1, Off = 2 };
+
+PracticeRoomController::PracticeRoomController() {
+  receive<&PracticeRoomController::drill_gorund_consume>();
+  listen<&PracticeRoomController::onMap, &PracticeRoomController::onModule>();
+  redDots<&PracticeRoomController::isJiaoChangRed>(this);
+}
+void PracticeRoomController::drill_gorund_consume(const s2c::drill_gorund_consume& m) { open(Open::JiaoChangResultView{m}); }
+void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
+  if (e.type != MODULE_TYPE_VALUE_TYPE) return;
+  checkJiaochangQP();
+  constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
+  const i64 now = the<MainPlayData>().getJingLi();
+  const auto before = std::exchange(points, now);
+  const auto isWindow = [](const BaseView* view) {
+    return view->isShow() && view->getRow().order >= 0 && view->getRow().order < UI_ORDER_TIP;
+  };
+  const bool isBusy = isInJiaoChangMap() || std::ranges::any_of(the<ViewManager>().getTopViews(), isWindow);
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isBusy) the<ViewManager>().open("JingLiFullView");
+}
+
+void PracticeRoomController::checkJiaochangQP() {
+  hasBubble = isJiaoChangRed() && !isInJiaoChangMap();
+  auto& hud = the<HudController>();
+  getIsLGFRed() && TransportUtil::is_open_sys(SYS_PRACTICE_ROOM) ? hud.addMainTipIcon(unused.icon) : hud.removeMainTipIcon(unused.icon);
+}
+bool PracticeRoomController::isJiaoChangRed() const { return the<MainPlayData>().getJingLi() >= Show_HUD_JingLi; }
+bool PracticeRoomController::canShowJiaoChangTask() const { return the<MainPlayData>().getJingLi() >= Show_TASK_JINGLI; }
+bool PracticeRoomController::isInJiaoChangMap() const { return isDrillMap(the<MainPlayData>().mapId); }
+void PracticeRoomController::setIsLGFRedTips(bool on) {
+  the<UserDefaults>().setInteger(reminder, on ? On : Off);
+  the<UserDefaults>().flush();
+  checkJiaochangQP();
+}
+bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>().getInteger(reminder, On) != Off; }
+
+i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 multiplier) {
+  const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? x_user_level_rate[size_t(turns)] : 0;
+  return base + rate * multiplier / 10000;
+}
+i64 PracticeRoomController::getAwardExp(i64 base) const {
+  return getAwardExp(base, the<MainPlayData>().metemLevel, AWARD_COUNT(TASK_PRIZE_TYPE_EXP));
+}
+const DrillGroundData& PracticeRoomController::getLgfConfByMap(i64 map) {
+  const auto all = table<DrillGroundData>().all();
+  const auto own = std::ranges::find(all, map, &DrillGroundData::map_id);
+  return own == all.end() ? all.back() : *own;
+}
+PracticeRoomController::Prediction PracticeRoomController::getPreExpAndLevel(i64 map, i64 points) const {
+  struct LevelExpData {
+    i64 exp;
+  };
+  Prediction ahead{points * getAwardExp(getLgfConfByMap(map).base_exp)};
+  const auto& me = the<MainPlayData>();
+  i64 left = ahead.exp + me.exp;
+  for (auto row = table<LevelExpData>().find(me.level); row && left > row->exp; row = table<LevelExpData>().find(me.level + ahead.levels)) {
+    left -= row->exp;
+    ++ahead.levels;
+  }
+  return ahead;
+}
+
+bool PracticeRoomController::isgetRCAward() const {
+  return the<MainPlayData>().metemLevel < MRJL_OPEN_LEVEL || the<MainPlayData>().getModuleData(MODULE_TYPE_DAILY_VIM, 1) > 0;
+}
+void PracticeRoomController::showLgdfullTip() {
+  the<TipController>().showConfirm({.text = "<font align=center>当前练功点已超过上限，是否前往练功房练功？</font>",
+                                    .onFirst = [] { TransportUtil::split_event_by_str("@use,1,65"); },
+                                    .firstText = "确定",
+                                    .secondText = "取消"});
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/net/message.h"
+#include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Events.h"
+
+struct DrillGroundData {
+  i64 id, map_id, req_min_level, req_vip_level, base_exp;
+  std::string_view name;
+};
+
+namespace ChatViewTips {
+constexpr HudIcon drillPoints{35};
+}  // namespace ChatViewTips
+namespace s2c {
+struct drill_gorund_consume {  // a stay on the drill ground is over
+  static constexpr MsgId id{10108};
+  i64 spend_value = 0, total_add_exp = 0, spend_time = 0;
+};
+}  // namespace s2c
+namespace c2s {
+struct enter_drill_fround {
+  i64 map_id;
+};
+struct take_daily_vim {};
+}  // namespace c2s
+namespace Open {
+struct JiaoChangResultView {
+  s2c::drill_gorund_consume result{};
+};
+}  // namespace Open
+
+/// The drill ground turns drill points into experience for whoever stands there.
+class PracticeRoomController : public BaseController {
+ public:
+  PracticeRoomController();
+  void reset() override { curMap = 1, curAct = hallPage, hasBubble = false, points.reset(); }
+  bool isJiaoChangRed() const;
+  bool canShowJiaoChangTask() const;
+  bool isInJiaoChangMap() const;
+  bool getIsLGFRed() const { return hasBubble && getIsLGFRedTips(); }  // the reminder of unused points shows
+  void setIsLGFRedTips(bool on);
+  bool getIsLGFRedTips() const;
+  static i64 getAwardExp(i64 base, i64 turns, i64 multiplier);  // of a drill point
+  i64 getAwardExp(i64 base) const;
+  static const DrillGroundData& getLgfConfByMap(i64 map);  // the last one for others
+  struct Prediction {
+    i64 exp = 0, levels = 0;
+  };
+  Prediction getPreExpAndLevel(i64 map, i64 points) const;
+  bool isgetRCAward() const;  // today's gift is taken, or there is none yet
+  void showLgdfullTip();
+  void setCurMapId(i64 id) { curMap = id; }
+  i64 getCurMapId() const { return curMap; }
+  void setCurActId(i64 id) { curAct = id; }
+  i64 getCurActId() const { return curAct; }
+
+ private:
+  static constexpr i64 hallPage = 49;
+  void drill_gorund_consume(const s2c::drill_gorund_consume& m);
+  void onMap(const Event::MapChange&) { checkJiaochangQP(); }
+  void onModule(const Event::ModuleInfoChange& e);
+  void checkJiaochangQP();
+  i64 curMap = 1, curAct = hallPage;
+  bool hasBubble = false;
+  std::optional<i64> points;  // the last that were told
+};

@@ -1,0 +1,81 @@
+#include "qngame/dungeons/PracticeRoom/server.h"
+
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/turns.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
+
+namespace {
+using namespace PracticeRoomConst;
+
+/// A stay on a drill ground: a point a second becomes experience.
+struct Stay {
+  i64 map = 0;  // 0: none
+  double seconds = 0;
+  s2c::drill_gorund_consume spent{};
+};
+i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
+void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, std::min(points(s) + n, Max_JingLi)); }
+
+const OnEnter known{25, [](Session& s) {
+                      for (auto type : {MODULE_TYPE_VALUE_TYPE, MODULE_TYPE_DAILY_VIM}) s.character.part<Modules>().player[type];
+                    }};
+const OnDay newDay{187, [](Session& s) {
+                     setModule(s, MODULE_TYPE_DAILY_VIM, 1, 0);
+                     addPoints(s, 300);
+                   }};
+
+void spend(Session& s, Stay& stay) {
+  const auto& ground = PracticeRoomController::getLgfConfByMap(stay.map);
+  const i64 exp = PracticeRoomController::getAwardExp(ground.base_exp, turnsOf(s, false), s.character.level * 100);
+  addPoints(s, -1);
+  gainExperience(s, exp);
+  ++stay.spent.spend_value;
+  stay.spent.total_add_exp += exp;
+}
+const OnTick drill{187, [](GameServer& server, double delta) {
+                     for (auto& s : server.getSessions()) {
+                       auto& stay = s->character.part<Stay>();
+                       if (!s->inGame || !stay.map) continue;
+                       const bool isThere = World(*s).getMap() == stay.map;
+                       const i64 before = i64(stay.seconds);
+                       stay.seconds += delta;
+                       if (isThere && points(*s) && i64(stay.seconds) > before) spend(*s, stay);
+                       if (isThere && points(*s)) continue;
+                       auto over = std::exchange(stay, {});
+                       if (isThere) World(*s).leave();
+                       over.spent.spend_time = i64(over.seconds);
+                       s->send(over.spent);
+                     }
+                   }};
+
+const Answer<c2s::enter_drill_fround> enter{[](Session& s, const c2s::enter_drill_fround& m) {
+  i64 none = 0;
+  if (const Can entered = enterDrillGround(s, m.map_id, none); !entered) s.refuse(entered.why);
+}};
+const Answer<c2s::take_daily_vim> gift{[](Session& s, const c2s::take_daily_vim&) {
+  if (moduleValue(s, MODULE_TYPE_DAILY_VIM, 1) || turnsOf(s, false) < MRJL_OPEN_LEVEL) return s.refuse("今日已领取");
+  if (points(s) >= Max_JingLi) return s.refuse("练功点已达上限");
+  setModule(s, MODULE_TYPE_DAILY_VIM, 1, 1);
+  addPoints(s, AWARD_NUM);
+}};
+}  // namespace
+
+Can enterDrillGround(Session& s, i64 map, i64& more) {
+  const auto& ground = PracticeRoomController::getLgfConfByMap(map);
+  const ServerPlayer player(s);
+  if (ground.map_id != map || player.who(false).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
+  if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
+  if (!points(s) && !more) return "练功点不足，无法进入";
+  const i64 brought = std::min(more, Max_JingLi - points(s));
+  addPoints(s, brought);
+  more -= brought;
+  World(s).enterMap(map);
+  countGoal(s, DrillGroundStays);
+  s.character.part<Stay>() = {.map = map};
+  return {};
+}

@@ -1,0 +1,93 @@
+#include "localserver/modules.h"
+#include "localserver/turns.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "seen.h"
+
+namespace {
+struct DrillGround : Playing {
+  static void be(i64 turns, i64 level, i64 vip) {
+    auto& me = the<MainPlayData>();
+    me.metemLevel = turns, me.level = level, me.vipLevel = vip;
+  }
+};
+}  // namespace
+
+TEST_F(DrillGround, showsTheGroundsAroundThePlayersLevel) {
+  struct Case {
+    i64 turns, level, vip;
+    std::vector<i64> rows;
+    size_t chosen;
+  };
+  for (auto& c : {Case{0, 89, 0, {1, 2, 7}, 0}, Case{0, 150, 0, {2, 3, 7}, 0}, Case{1, 0, 1, {3, 4, 7}, 2}, Case{1, 0, 0, {3, 4, 7}, 0},
+                  Case{15, 0, 1, {6, 7}, 1}}) {
+    be(c.turns, c.level, c.vip);
+    the<ViewManager>().open("PracticeRoomView");
+    const auto count = i64(widget("PracticeRoomView", "pgvList").children.size());
+    EXPECT_EQ(count, i64(c.rows.size())) << c.turns << "/" << c.level;
+    for (size_t i = 0; i < c.rows.size(); ++i) {
+      const auto* row = table<DrillGroundData>().find(c.rows[i]).operator->();
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.picture", i)).picture, ::text("practiceroom_%s.png", row->name));
+      EXPECT_EQ(widget("PracticeRoomView", ::text("pgvList.%s.select", i)).visible, i == c.chosen);
+    }
+    the<ViewManager>().close("PracticeRoomView");
+  }
+}
+TEST_F(DrillGround, aPointASecondBecomesExperience) {
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 3);
+  step(0.1);
+  the<ViewManager>().open("PracticeRoomView");
+  click("PracticeRoomView", "btnGo");
+  step(1.2);
+  ASSERT_EQ(the<MainPlayData>().mapId, 527);
+  step(4);
+  EXPECT_EQ(the<MainPlayData>().getJingLi(), 0);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_NE(text("JiaoChangResultView", "rlabSpend").find(">3</font>练功点"), std::string::npos);
+  the<ViewManager>().close("JiaoChangResultView");
+  the<ViewManager>().open("PracticeRoomView");
+  click("PracticeRoomView", "btnGo");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"练功点不足，无法进入"});
+}
+TEST_F(DrillGround, unusedPointsShowOnTheMainScreen) {
+  login(Warrior, 300);
+  const auto shows = [this](i64 points) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points);
+    step(0.1);
+    return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::drillPoints) == 1;
+  };
+  EXPECT_FALSE(shows(99));
+  EXPECT_TRUE(shows(100));
+  the<ViewManager>().open("PracticeRoomView");
+  click("PracticeRoomView", "auto_red");
+  EXPECT_FALSE(shows(100));
+}
+TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
+  login(Warrior, 300);
+  setTurns(session(), false, 12);  // each turn adds to it
+  setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, 1);
+  step(0.1);
+  const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(527).base_exp);
+  send<c2s::enter_drill_fround>(i64(527));
+  step(3);
+  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), std::to_string(value));
+}
+TEST_F(DrillGround, levelsAheadCountOnlyWhatIsPassed) {
+  be(0, 100, 0);
+  struct LevelExpData {
+    i64 exp;
+  };
+  auto& room = the<PracticeRoomController>();
+  const i64 value = room.getAwardExp(PracticeRoomController::getLgfConfByMap(521).base_exp), need = table<LevelExpData>().find(100)->exp;
+  the<MainPlayData>().exp = need - value;
+  EXPECT_EQ(room.getPreExpAndLevel(521, 0).levels, 0);
+  EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 0);
+  ++the<MainPlayData>().exp;
+  EXPECT_EQ(room.getPreExpAndLevel(521, 1).levels, 1);
+  EXPECT_GT(room.getPreExpAndLevel(521, 1'000'000'000'000).levels, 1);  // ends with the table
+}

@@ -1,0 +1,208 @@
+#include "core/data/language.h"
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+using namespace PracticeRoomConst;
+PracticeRoomController& room() { return the<PracticeRoomController>(); }
+
+/// Drill grounds of about the player's level, and the one for VIPs.
+class PracticeRoomView : public BaseView {
+  struct Ground {
+    W picture, img_ZS;
+  };
+  struct {
+    RowList<Ground, const DrillGroundData*> pgvList;
+    W btnGo, btn_help, btn_award, lab_award, btnGoGet, auto_red, lab_req, labSceneName, labValue;
+  } ui = bound();
+  size_t chosen = 0;
+
+ public:
+  PracticeRoomView() {
+    using Me = PracticeRoomView;
+    listen<&Me::onModule, &Me::onPlayer>();
+    onClick<&Me::go>(ui.btnGo);
+    onClick<&Me::help>(ui.btn_help);
+    onClick<&Me::openGift>(ui.btn_award);
+    onClick<&Me::showSources>(ui.btnGoGet);
+    onClick<&Me::toggleReminder>(ui.auto_red);
+    ui.pgvList.onDraw([](Ground& row, const DrillGroundData* ground) {
+      row.picture->setPictureName(text("practiceroom_%s.png", ground->name));
+      row.picture->setText(std::string(getScene(ground->map_id)->name));
+      row.img_ZS->setVisible(ground->req_vip_level > 0);
+    });
+    ui.pgvList.onSelect([this](const DrillGroundData* ground) { show(*ground); });
+  }
+  void updateView() {
+    showGrounds();
+    const auto& last = *ui.pgvList.data().back();
+    const bool vip = check_level(last.req_min_level) && the<MainPlayData>().vipLevel >= last.req_vip_level;
+    ui.pgvList.selectAt(vip ? ui.pgvList.data().size() - 1 : 0);
+    ui.auto_red->checked = room().getIsLGFRedTips();
+    showPoints();
+    showGift();
+  }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_VALUE_TYPE) showPoints();
+    if (e.type == MODULE_TYPE_DAILY_VIM) showGift();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key != ROLEATTRIB_LEVEL && e.key != ROLEATTRIB_METEM_LEVEL) return;
+    showGrounds();
+    ui.pgvList.selectAt(std::min(chosen, ui.pgvList.data().size() - 1));
+    showGift();
+  }
+  /// The highest ordinary ground that the player reaches and the next one; from the top one on there is only that.
+  void showGrounds() {
+    const auto all = table<DrillGroundData>().all();
+    const size_t vip = all.size() - 1;
+    size_t reached = 0;
+    while (reached + 1 < vip && the<MainPlayData>().getAllLevel() >= all[reached + 1].req_min_level) ++reached;
+    std::vector<const DrillGroundData*> grounds{&all[reached]};
+    if (reached + 1 < vip) grounds.push_back(&all[reached + 1]);
+    grounds.push_back(&all[vip]);
+    ui.pgvList.show(std::move(grounds));
+  }
+  void show(const DrillGroundData& ground) {
+    chosen = ui.pgvList.indexOf(&ground);
+    ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", isReached(ground) ? "#00ff00" : "#ff0000",
+                             getReqLevelStr(ground.req_min_level)));
+    ui.labSceneName->setText(text("1练功点=%s经验", getFormatNum(room().getAwardExp(ground.base_exp))));
+  }
+  static bool isReached(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
+  void showPoints() {
+    ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
+    ui.btnGo->flash(room().isJiaoChangRed());
+  }
+  void showGift() {
+    const bool taken = room().isgetRCAward();
+    ui.btn_award->setVisible(the<MainPlayData>().metemLevel >= MRJL_OPEN_LEVEL);
+    ui.lab_award->setVisible(ui.btn_award->visible);
+    ui.lab_award->setText(taken ? "<font color='#d1b170'>明日可领取</font>" : "<font color='#00ff00'>可领取</font>");
+    ui.btn_award->flash(!taken);
+  }
+
+  void go() {
+    const DrillGroundData ground = **ui.pgvList.selected();
+    auto& tips = the<TipController>();
+    if (!isReached(ground)) return tips.showTip("角色等级不满足进入条件");
+    if (the<MainPlayData>().vipLevel < ground.req_vip_level) return tips.showTip("VIP1即可进入");
+    if (!the<MainPlayData>().getJingLi()) return tips.showTip("练功点不足，无法进入");
+    room().setCurMapId(ground.id);
+    getWindow().close();
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});
+  }
+  void help() { the<TipController>().showTextTips(lang(446)); }
+  void openGift() { the<ViewManager>().open("PracticeRoomAwardView"); }
+  void showSources() {
+    the<TipController>().showTipJumpView(
+        {.parent = ui.btnGoGet, .id = 10027, .offx = 142, .offy = 0, .callFunc = guard([this] { getWindow().close(); })});
+  }
+  void toggleReminder() {
+    room().setIsLGFRedTips(!room().getIsLGFRedTips());
+    ui.auto_red->checked = room().getIsLGFRedTips();
+  }
+};
+const View<PracticeRoomView> page;
+const TabWindow window{{.name = "PracticeRoomBaseView", .sys_id = {SYS_PRACTICE_ROOM}, .red_dot = 100273100},
+                       Frame::Window,
+                       "练功房",
+                       {{"练功房", "PracticeRoomView"}}};
+
+/// The drill points of the day.
+class PracticeRoomAwardView : public BaseView {
+  struct {
+    W icon, state, btn, closebtn;
+  } ui = bound();
+
+ public:
+  PracticeRoomAwardView() {
+    listen<&PracticeRoomAwardView::onModule>();
+    onClick<&PracticeRoomAwardView::take>(ui.btn);
+    onClick<&PracticeRoomAwardView::close>(ui.closebtn);
+  }
+  void updateView() {
+    addGloabItemToNode(ui.icon, {.item_type = AWARD_TYPE, .item_num = AWARD_NUM});
+    const bool taken = room().isgetRCAward();
+    showClaim(ui.btn, claimOf(true, taken));
+    ui.state->setText(taken ? "<font align=center color='#d1b170'>明日可领取</font>" : "<font align=center color='#00ff00'>可领取</font>");
+  }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_DAILY_VIM) updateView();
+  }
+  void take() {
+    if (the<MainPlayData>().getJingLi() < Max_JingLi) return send<c2s::take_daily_vim>();
+    room().showLgdfullTip();
+    close();
+  }
+};
+const View<PracticeRoomAwardView> gift{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// The points are near what one can have.
+class JingLiFullView : public BaseView {
+  struct {
+    W value, btnClose, btnCancel, btnConfirm;
+  } ui = bound();
+
+ public:
+  JingLiFullView() {
+    listen<&JingLiFullView::onModule>();
+    onClick<&JingLiFullView::close>(ui.btnClose);
+    onClick<&JingLiFullView::close>(ui.btnCancel);
+    onClick<&JingLiFullView::go>(ui.btnConfirm);
+  }
+  void updateView() { ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi)); }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();
+  }
+  void go() {
+    close();
+    TransportUtil::split_event_by_str("@use,1,65");
+  }
+};
+const View<JingLiFullView> full{{.style = Style::Modal}};
+
+class JiaoChangResultView : public BaseView {
+  struct {
+    W rlabSpend, blabExp, btnClose;
+  } ui = bound();
+
+ public:
+  JiaoChangResultView() { onClick<&JiaoChangResultView::close>(ui.btnClose); }
+  void updateView(const Open::JiaoChangResultView& how) {
+    const auto [day, hour, min, sec] = Time::getDHMSByTime(double(how.result.spend_time));
+    const auto clock = text("%s分%s秒", min, i64(sec));
+    const auto time = day ? text("%s天%s时%s", day, hour, clock) : hour ? text("%s时%s", hour, clock) : clock;
+    ui.rlabSpend->setText(
+        text("<font align='center'>本次挂机<font color='#00ff00'>%s</font>,消耗<font "
+             "color='#00ff00'>%s</font>练功点，获得以下奖励</font>",
+             time, how.result.spend_value));
+    ui.blabExp->setText(std::to_string(how.result.total_add_exp));
+  }
+
+ private:
+  void onClose() override {
+    room().setCurMapId(1);
+    ask(Ask::startToDoTask{});
+  }
+};
+const View<JiaoChangResultView> result{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,107 @@
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+
+#include "core/ui/view.h"
+#include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/leaving.h"
+
+static const Module<RiChangFuBenController> module{113};
+
+RiChangFuBenController::RiChangFuBenController() {
+  receive<&RiChangFuBenController::exp_copy_end, &RiChangFuBenController::exp_copy_sao_dang_result,
+          &RiChangFuBenController::material_fb_result>();
+}
+
+void RiChangFuBenController::showFubenEnterEffect(FubenEntry entry) {
+  constexpr i64 lastOrdinaryTemplate = 10000;
+  const auto& me = the<MainPlayData>();
+  if (me.map_template_id > lastOrdinaryTemplate || isActivityMap(me.mapId))
+    return the<TipController>().showTip("<font color='#ff0000'>当前场景无法直接跳转场景，请先退出</font>");
+  open(Open::FubenEnterEffect{std::move(entry)});
+}
+void RiChangFuBenController::exitFuben() { the<ViewManager>().open("RCFubenBaseView"); }
+void RiChangFuBenController::showResult() { the<ViewManager>().open("LyfmResultView"); }
+
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key) {
+  const VipRuns* own = nullptr;
+  for (auto& row : table<VipRuns>("VipPrivilegeData").all())
+    if (row.vip_level <= vipLevel) own = &row;
+  return own ? (own->*key).value_or(1) : 0;
+}
+i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::*key) const {
+  return vipTimes(the<MainPlayData>().vipLevel, key);
+}
+
+// ---- experience
+
+static i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
+i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes() - expCopy(EXP_COPY_USED); }
+ExpFloors RiChangFuBenController::getExpFloors(i64 most) {
+  const i64 cleared = expCopy(EXP_COPY_HIGHEST), next = std::min(cleared + 1, most);
+  const auto row = table<ExpFuBenData>().find(next);
+  return {cleared, next, row && the<MainPlayData>().getAllLevel() >= row->req_zs, !table<ExpFuBenData>().find(cleared + 1)};
+}
+void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmViewByState() ? "LyfmRewardView" : "LyfmView"); }
+void RiChangFuBenController::backToExpNpc() {
+  if (getExpFubenLeft() > 0) dispatch(Event::NPCClicked{RiChangFuBenConst::expNpc});
+}
+bool RiChangFuBenController::payRun() const {
+  if (getExpFubenLeft() > 0) return true;
+  the<TipController>().showTip("今日次数已用完，提升vip获得更多次数");
+  return false;
+}
+bool RiChangFuBenController::getLyfmViewByState() const { return expCopy(EXP_COPY_EARNED) > 0; }
+bool RiChangFuBenController::isMaxStarPass() const {
+  const auto floor = table<ExpFuBenData>().find(expCopy(EXP_COPY_FLOOR));
+  return getLyfmViewByState() && expCopy(EXP_COPY_EARNED) >= (floor ? floor->total_exp : 0);
+}
+
+// ---- materials
+
+void RiChangFuBenController::material_fb_result(const s2c::material_fb_result& m) {
+  open(Open::DungeonResultView{
+      {.success = m.is_succ, .awards = itemsOf(m.item_types, m.item_nums), .title = "材料副本", .exitText = "确  定"}});
+}
+
+static std::span<const MaterialBossData> gradesOf(i64 map) { return table<MaterialBossData>().group(map); }
+std::vector<RiChangFuBenController::MaterialFuben> RiChangFuBenController::getStaticData() {
+  std::vector<MaterialFuben> all;
+  for (i64 map : RiChangFuBenConst::FB_MAP_ID) all.push_back({i64(all.size()) + 1, map});
+  std::ranges::stable_sort(all, {}, [](auto& each) {
+    const auto grades = gradesOf(each.map_id);
+    return grades.empty() ? 0 : grades[0].req_level;
+  });
+  return all;
+}
+static i64 mapOf(i64 type) {
+  const auto all = RiChangFuBenController::getStaticData();
+  return type >= 1 && type <= i64(all.size()) ? all[size_t(type - 1)].map_id : 0;
+}
+static i64 usedToday(i64 type) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, mapOf(type)); }
+
+i64 RiChangFuBenController::getAllCount(i64 type) const {
+  const auto grades = gradesOf(mapOf(type));
+  return grades.empty() ? 0 : getTheMaterialAllTimes(grades[0].times.value_or(0));
+}
+i64 RiChangFuBenController::getLeft(i64 type) const { return getAllCount(type) - usedToday(type); }
+i64 RiChangFuBenController::getAllCLFBCount() const {
+  i64 sum = 0;
+  for (i64 type = 1; mapOf(type); ++type) sum += getAllCount(type);
+  return sum;
+}
+i64 RiChangFuBenController::getAllCLFBCostCount() const {
+  i64 sum = 0;
+  for (i64 type = 1; mapOf(type); ++type) sum += usedToday(type);
+  return sum;
+}
+i64 RiChangFuBenController::getCurMaxStage(i64 type) const {
+  const i64 map = mapOf(type);
+  i64 grade = std::max<i64>(1, the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map)));
+  for (auto& row : gradesOf(map))
+    if (check_level(row.req_level)) grade = std::max(grade, row.level);
+  return gradesOf(map).empty() ? 1 : grade;
+}
+i64 RiChangFuBenController::setGetCLFBSelectIndex(std::optional<i64> type) { return selected = type.value_or(selected); }

@@ -1,0 +1,71 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/run/controller.h"
+#include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/dungeons/RiChangFuBen/messages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// What a VIP level gives, by level from 1. A column without a value gives one run more.
+struct VipRuns {
+  i64 vip_level;
+  std::optional<i64> exp_fuben_times, cailiaofb_times;
+};
+struct MaterialBossData {
+  i64 map_id, level, req_level;
+  std::optional<i64> times;
+  std::span<const i64> prize_types, nums;
+};
+/// Floors of the experience dungeon.
+struct ExpFuBenData {
+  i64 lot, req_zs, total_exp;
+};
+
+/// How far the player is on the floors of the experience dungeon that a window knows.
+struct ExpFloors {
+  i64 cleared = 0, next = 1;
+  bool isReached = false, isTop = false;  // the next one's level is; there is none above the cleared one
+  bool canFight() const { return isReached && !isTop; }
+  bool canSweep() const { return !canFight() && cleared > 0; }
+};
+i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::*key);  // runs a day beyond everybody's
+
+/// The daily dungeons, for experience and for materials, and the way into all dungeons of the game.
+class RiChangFuBenController : public BaseController {
+ public:
+  RiChangFuBenController();
+  void reset() override { selected = 1; }
+
+  /// Closes the curtains, sends the request, and opens them in the dungeon. Where one has to leave first, the player is told so.
+  void showFubenEnterEffect(FubenEntry entry);
+  void exitFuben();
+
+  i64 getTheVipAddTimes(std::optional<i64> VipRuns::*key) const;
+  i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
+  i64 getExpFubenLeft() const;
+  static ExpFloors getExpFloors(i64 most);
+  void talkToExpNpc();              // what waits is claimed first
+  void backToExpNpc();              // after a run, while there are more
+  bool payRun() const;              // a run is left; else the player is told
+  bool getLyfmViewByState() const;  // a run's experience waits to be claimed
+  bool isMaxStarPass() const;       // and it is all that the floor has
+
+  // the material dungeons, by their place in the order in which they open, from 1
+  struct MaterialFuben {
+    i64 key, map_id;
+  };
+  static std::vector<MaterialFuben> getStaticData();
+  i64 getTheMaterialAllTimes(i64 base = 2) const { return base + getTheVipAddTimes(&VipRuns::cailiaofb_times); }
+  i64 getAllCount(i64 type) const;
+  i64 getLeft(i64 type) const;
+  i64 getAllCLFBCount() const;
+  i64 getAllCLFBCostCount() const;
+  i64 getCurMaxStage(i64 type) const;  // the grade to show
+  i64 setGetCLFBSelectIndex(std::optional<i64> type = {});
+
+ private:
+  void exp_copy_end(const s2c::exp_copy_end&) { showResult(); }
+  void exp_copy_sao_dang_result(const s2c::exp_copy_sao_dang_result&) { showResult(); }
+  void material_fb_result(const s2c::material_fb_result& m);
+  void showResult();
+  i64 selected = 1;
+};

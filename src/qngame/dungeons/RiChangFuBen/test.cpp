@@ -1,0 +1,145 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/trade/Tlby/messages.h"
+#include "seen.h"
+
+namespace {
+struct DailyDungeons : Playing {
+  i64 map() const { return the<MainPlayData>().mapId; }
+  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
+  i64 expCopy(i64 key) { return moduleValue(session(), MODULE_TYPE_EXP_COPY, key); }
+  void set(ModuleType type, i64 key, i64 value) {
+    setModule(session(), type, key, value);
+    step(0.1);
+  }
+  /// The foes fall by themselves, as fast as the player could beat them.
+  void winFight() {
+    const i64 dungeon = map();
+    for (int blows = 0; blows < 400 && map() == dungeon && World(session()).countFoes(); ++blows) {
+      World(session()).beatFoes(500);
+      step(0.05);
+    }
+    step(0.5);
+  }
+};
+}  // namespace
+
+TEST_F(DailyDungeons, theCurtainSendsOnceAndOpensInTheDungeon) {
+  login(Warrior, 300);
+  auto& fuben = the<RiChangFuBenController>();
+  int first = 0, last = 0;
+  fuben.showFubenEnterEffect({.func = [&] { ++first; }});
+  step(0.3);
+  fuben.showFubenEnterEffect({.func = [&] { ++last; }, .level = 7});  // while the curtains close
+  step(0.7);
+  EXPECT_EQ(first, 0);
+  EXPECT_EQ(last, 1);
+  World(session()).enterMap(419);
+  step(0.3);
+  EXPECT_EQ(text("FubenEnterEffect", "levelFnt"), "第7层");
+  step(2.2);
+  EXPECT_FALSE(isOpen("FubenEnterEffect"));
+
+  fuben.showFubenEnterEffect({.func = [&] { ++first; }});  // from within
+  step(1);
+  EXPECT_EQ(first, 0);
+  EXPECT_EQ(tipsSeen(*this).size(), 1u);
+}
+TEST_F(DailyDungeons, withoutAnArrivalTheCurtainOpensAgain) {
+  login(Warrior, 300);
+  the<RiChangFuBenController>().showFubenEnterEffect({.func = [] {}});
+  step(2.3);
+  EXPECT_TRUE(isOpen("FubenEnterEffect"));
+  step(0.4);
+  EXPECT_FALSE(isOpen("FubenEnterEffect"));
+}
+TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
+  login(Warrior, 300);
+  const i64 home = map();
+  dispatch(Event::NPCClicked{10313});
+  EXPECT_EQ(text("LyfmView", "btn_enter"), "立即挑战");
+  click("LyfmView", "btn_enter");
+  step(1);
+  World(session()).leave();
+  step(3);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);  // whoever leaves early has not had it
+  dispatch(Event::NPCClicked{10313});
+  click("LyfmView", "btn_enter");
+  step(1);
+  ASSERT_EQ(map(), 419);
+  winFight();
+  EXPECT_EQ(map(), home);
+  ASSERT_TRUE(isOpen("LyfmResultView"));
+  EXPECT_FALSE(widget("LyfmResultView", "btn_reset").visible);  // nothing was left behind
+  EXPECT_EQ(expCopy(EXP_COPY_HIGHEST), 1);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 72000000);
+  click("LyfmResultView", "btnClose");
+  const i64 yuanbao = Belongings(session()).money(YuanBao);
+  click("LyfmRewardView", "rows.1.img_btn");
+  step(1);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
+  EXPECT_EQ(Belongings(session()).money(YuanBao), yuanbao - 18888);
+  EXPECT_TRUE(isOpen("LyfmView"));  // there are runs left
+  send<c2s::user_sao_dang_exp_fb>(i64(0));
+  step(0.5);
+  EXPECT_TRUE(isOpen("LyfmResultView"));
+  send<c2s::user_sao_dang_exp_fb>(i64(0));  // what is earned is not overwritten
+  step(0.5);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
+}
+TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
+  login(Warrior, 50);
+  the<ViewManager>().open("LyfmView");
+  EXPECT_FALSE(widget("LyfmView", "btn_enter").enabled);
+}
+TEST_F(DailyDungeons, theListOfFloorsFollowsTheHighest) {
+  login(Warrior, 300);
+  for (auto [highest, first] : {std::pair<i64, std::string>{0, "第1层"}, {9, "第9层"}, {13, "第12层"}, {15, "第12层"}}) {
+    set(MODULE_TYPE_EXP_COPY, EXP_COPY_HIGHEST, highest);
+    the<ViewManager>().open("LyfmView");
+    EXPECT_NE(text("LyfmView", "pgv1.0.lot").find(first), std::string::npos) << highest;
+    the<ViewManager>().close("LyfmView");
+  }
+}
+TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
+  login(Warrior, 300);
+  dispatch(Event::NPCClicked{10324});
+  EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "前往挑战");
+  click("MaterialFuben", "tiaozhan");
+  step(1);
+  ASSERT_EQ(map(), 401);
+  winFight();
+  EXPECT_TRUE(isOpen("DungeonResultView"));
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 1);
+  the<ViewManager>().close("DungeonResultView");
+  set(MODULE_TYPE_SCZL, 4, 1);
+  the<RiChangFuBenController>().exitFuben();
+  EXPECT_EQ(text("MaterialFuben", "tiaozhan"), "一键扫荡");
+  click("MaterialFuben", "tiaozhan");
+  step(0.5);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, 401), 2);
+}
+TEST_F(DailyDungeons, whoLeavesIsBackWhereHeCameFrom) {
+  login(Warrior, 300);
+  const i64 home = map();
+  World(session()).enterMap(436);
+  step(0.3);
+  click("HudLeaveView", "btnLeave");
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  EXPECT_EQ(map(), home);
+  EXPECT_FALSE(widget("HudLeaveView", "btnLeave").visible);
+}
+TEST_F(DailyDungeons, wonItemsOfAKindStandOnce) {
+  login(Warrior, 300);
+  for (i64 num : {3, 5}) open(Open::xunBaoAwardResult{.awards = {{.item_type = 60011902, .item_num = num}}, .inserts = true});
+  open(Open::xunBaoAwardResult{.awards = {{.item_type = 60012001}}, .inserts = true});
+  EXPECT_EQ(widget("xunBaoAwardResult", "viewAward").children.size(), 2u);
+  EXPECT_EQ(text("xunBaoAwardResult", "viewAward.0.count"), "8");
+}

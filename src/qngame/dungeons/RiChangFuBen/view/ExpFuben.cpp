@@ -1,0 +1,199 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/dungeons/RiChangFuBen/view/experience.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
+
+/// The first ten floors of the experience dungeon side by side, and how its last run went.
+namespace {
+using namespace RiChangFuBenConst;
+std::string shortExp(i64 floor) { return getFormatNum(numbPosCeilOrFloor(expOf(floor), 2), true); }
+
+class ExpFuben : public BaseView {
+  struct Icon {
+    W imgIcon, imgPass, imgSelected, labStage, labExp, labReq, line;
+  };
+  struct Fight {
+    W self, desc, times, fightStart, saodangBtn;
+  };
+  struct Result {
+    W self, tag, desc, labRechallengeTips, btnGetExp, btnReChallenge, btnStars;
+  };
+  struct VipLine {
+    W self;
+  };
+  struct VipPanel {
+    W self;
+    RowList<VipLine, const VipRuns*> pgvVIP;
+  };
+  struct {
+    W title, rlabVip, btnHelp;
+    RowList<Icon, i64> strip;
+    Fight fight;
+    Result result;
+    VipPanel vipPanel;
+  } ui = bound();
+  static constexpr i64 most = 10, before = 2, shown = 6;
+  ExpFloors floors;
+  i64 selected = 0;
+
+ public:
+  ExpFuben() {
+    using Me = ExpFuben;
+    listen<&Me::onModule>();
+    onClick<&Me::toggleVip>(ui.rlabVip);
+    onClick<&Me::toggleVip>(ui.vipPanel.self);
+    onClick<&Me::help>(ui.btnHelp);
+    onClick<&Me::challenge>(ui.fight.fightStart);
+    onClick<&Me::sweep>(ui.fight.saodangBtn);
+    onClick<&Me::claim>(ui.result.btnGetExp);
+    onClick<&Me::challengeAgain>(ui.result.btnReChallenge);
+    onClick<&Me::showStars>(ui.result.btnStars);
+    ui.strip.onDraw([this](Icon& icon, i64 floor) { draw(icon, floor); });
+    ui.vipPanel.pgvVIP.onDraw([](VipLine& line, const VipRuns* row) {
+      line.self->setText(text("<font color='%s'>VIP%s：每日挑战次数提升至%s次</font>",
+                              the<MainPlayData>().vipLevel >= row->vip_level ? "#39a82a" : "#a78f6c", row->vip_level,
+                              2 + row->exp_fuben_times.value_or(1)));
+    });
+    ui.vipPanel.self->setVisible(false);
+    the<GlobalController>().queryModuleInfo(MODULE_TYPE_EXP_COPY);
+  }
+  void updateView() {
+    floors = fuben().getExpFloors(most);
+    selected = std::min(floors.canFight() ? floors.next : floors.cleared, most);
+    ui.title->setText(text("第%s层", toChineseNumber(selected)));
+    const i64 first = std::clamp<i64>(selected - before, 1, most - shown + 1);
+    std::vector<i64> window;
+    for (i64 floor = first; floor < first + shown; ++floor) window.push_back(floor);
+    ui.strip.show(std::move(window));
+    const bool waits = fuben().getLyfmViewByState();
+    ui.result.self->setVisible(waits);
+    ui.fight.self->setVisible(!waits);
+    waits ? showResult() : showFight();
+  }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_EXP_COPY) updateView();
+  }
+  void draw(Icon& icon, i64 floor) {
+    const auto row = table<ExpFuBenData>().find(floor);
+    const auto level = check_level(row ? row->req_zs : 0);
+    icon.line->setPictureName(floor <= floors.cleared ? "a_expfb_line_2.png" : "a_expfb_line_1.png");
+    icon.line->height = floor <= floors.cleared ? 26.f : 6.f;
+    icon.imgPass->setVisible(floor <= floors.cleared);
+    icon.imgSelected->setVisible(floor == selected);
+    icon.labStage->setText(std::to_string(floor));
+    icon.imgIcon->setPictureName(level ? getMonsterCircleIcon(EXP_FB_MONSTERS[size_t(floor - 1)]) : "a_expfb_lock.png");
+    icon.labExp->setText(text("<font align=center color='%s'>%s</font>", level ? "#22cc52" : "#959595", shortExp(floor)));
+    icon.labReq->setText(level ? "" : level.need);
+  }
+  void showResult() {
+    const i64 floor = expCopy(EXP_COPY_FLOOR) ? expCopy(EXP_COPY_FLOOR) : floors.cleared, earned = expCopy(EXP_COPY_EARNED);
+    const i64 lost = std::max<i64>(expOf(floor) - earned, 0);
+    ui.result.btnReChallenge->setVisible(lost > 0);
+    ui.result.labRechallengeTips->setVisible(lost > 0);
+    ui.result.tag->setPictureName(lost ? "a_expfb_tag_1.png" : "a_expfb_tag_2.png");
+    ui.result.tag->setText(lost ? "尚有遗漏" : "完美通关");
+    ui.result.desc->setText(
+        text("累计经验：%s<br/>损失经验：%s", setTextColorExp(std::to_string(earned), true), setTextColorExp(std::to_string(lost), false)));
+  }
+  void showFight() {
+    const i64 floor = floors.canFight() ? floors.cleared + 1 : floors.cleared, left = fuben().getExpFubenLeft();
+    ui.fight.fightStart->setVisible(floors.canFight());
+    ui.fight.saodangBtn->setVisible(!floors.canFight());
+    ui.fight.saodangBtn->setEnabled(floors.canSweep());
+    ui.fight.desc->setText(
+        text("<font color='#eec22a'>【挑战】</font>完美通关<font color='#00aa00'>第%s层</font>可获得<font "
+             "color='#00aa00'>%s</font>经验",
+             floor, shortExp(floor)));
+    ui.fight.times->setText(text("<font align=center>剩余次数:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
+  }
+
+  void challenge() {
+    floors = fuben().getExpFloors(most);
+    if (!floors.isReached && !floors.isTop) {
+      const auto row = table<ExpFuBenData>().find(floors.next);
+      return the<TipController>().showMessage({.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>",
+                                                            getReqLevelStr(row ? row->req_zs : 0), floors.next),
+                                               .onOk = guard([this] { sweep(); }),
+                                               .okText = "立即扫荡",
+                                               .title = ""});
+    }
+    if (!fuben().payRun()) return;
+    if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
+    the<taskController>().send_task_event(1);
+    close();
+  }
+  void sweep() {
+    if (fuben().payRun()) send<c2s::user_sao_dang_exp_fb>(0);
+  }
+  void claim() { the<ViewManager>().open("LyfmRewardView"); }
+  void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
+  void challengeAgain() {
+    the<TipController>().showConfirm({.text = "重新挑战不扣除次数,但将清空当前挑战进度,是否确定重新挑战？",
+                                      .onFirst = guard([this] {
+                                        close();
+                                        send<c2s::exp_copy_change>(true);
+                                      }),
+                                      .title = ""});
+  }
+  void help() { the<TipController>().showTextTips(lang(384)); }
+  void toggleVip() {
+    std::vector<const VipRuns*> rows;
+    i64 most = 0;
+    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
+      if (row.exp_fuben_times.value_or(1) > most) most = row.exp_fuben_times.value_or(1), rows.insert(rows.begin(), &row);
+    ui.vipPanel.pgvVIP.show(std::move(rows));
+    ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);
+  }
+};
+const View<ExpFuben> page{{.style = Style::Prop}};
+
+class ExpFubenResultView : public BaseView {
+  struct {
+    W earned, lost, stars, btnClose, btn_reset;
+  } ui = bound();
+  Timer back;
+
+ public:
+  ExpFubenResultView() {
+    onClick<&ExpFubenResultView::claim>(ui.btnClose);
+    onClick<&ExpFubenResultView::again>(ui.btn_reset);
+  }
+  void updateView() {
+    const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
+    ui.earned->setText(std::to_string(earned));
+    ui.lost->setText(std::to_string(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
+    updataXingXing(ui.stars, {.lit = stars, .count = 5});
+    ui.btn_reset->setVisible(stars < 5);
+  }
+
+ private:
+  void claim() {
+    send<c2s::take_copy_exp>(1);
+    leave();
+  }
+  void again() {
+    send<c2s::exp_copy_change>(false);
+    leave();
+  }
+  /// Back to the NPC, who offers what still waits: the answer comes first.
+  void leave() {
+    for (W button : {ui.btnClose, ui.btn_reset}) button->setEnabled(false);
+    back = after(0.5, [this] {
+      close();
+      dispatch(Event::NPCClicked{expNpc});
+    });
+  }
+};
+const View<ExpFubenResultView> lastRun{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

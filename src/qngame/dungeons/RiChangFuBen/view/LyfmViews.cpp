@@ -1,0 +1,273 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "core/ui/stars.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
+#include "qngame/dungeons/RiChangFuBen/view/experience.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Task/taskController.h"
+
+/// The experience dungeon: its floors, what a run brought, and how many times over it is claimed.
+namespace {
+using namespace RiChangFuBenConst;
+/// To where VIP levels are bought, when the player wants to.
+void offerVip(const std::string& why, std::function<void()> leave) {
+  the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),
+                                    .onFirst =
+                                        [leave] {
+                                          leave();
+                                          TransportUtil::split_event_by_str("@use,3,12,2");
+                                        },
+                                    .firstText = "前往升级"});
+}
+
+class LyfmView : public BaseView {
+  struct Floor {
+    W lot, exp, req;
+  };
+  struct {
+    RowList<Floor, i64> pgv1;
+    W rlab1, rlab2, rlab3, btn_enter, btnClose, btnFloors, btnSkill, btnVip;
+  } ui = bound();
+  static constexpr i64 most = 15, shown = 4, lastUsefulVip = 6;
+  ExpFloors floors;
+
+ public:
+  LyfmView() {
+    using Me = LyfmView;
+    listen<&Me::onModule>();
+    onClick<&Me::close>(ui.btnClose);
+    onClick<&Me::enter>(ui.btn_enter);
+    onClick<&Me::toVip>(ui.rlab2);
+    onClick<&Me::openFloors>(ui.btnFloors);
+    onClick<&Me::openSkill>(ui.btnSkill);
+    onClick<&Me::openVip>(ui.btnVip);
+    ui.rlab3->setText(lang(481));
+    ui.pgv1.onDraw([this](Floor& row, i64 floor) { draw(row, floor); });
+  }
+  void updateView() {
+    floors = fuben().getExpFloors(most);
+    ui.btn_enter->setText(floors.canSweep() ? "一键扫荡" : "立即挑战");
+    ui.btn_enter->setEnabled(floors.canFight() || floors.canSweep());
+    const i64 left = fuben().getExpFubenLeft();
+    ui.rlab1->setText(text("今日剩余：<font color = '%s'>%s</font>", left > 0 ? "#00ff00" : "#ff0000", left));
+    ui.rlab2->setText(left ? "" : vipHint());
+    const i64 first = std::max<i64>(1, std::min(floors.cleared, most - shown + 1));
+    ui.pgv1.show({first, first + 1, first + 2, first + 3});
+  }
+
+ private:
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_EXP_COPY) updateView();
+  }
+  void draw(Floor& row, i64 floor) {
+    const auto data = table<ExpFuBenData>().find(floor);
+    if (!data) return;
+    const bool open = the<MainPlayData>().getAllLevel() >= data->req_zs;
+    const char* colour = floors.cleared >= floor ? "#e0c06b" : open ? "#bc991f" : "#646463";
+    const auto level = data->req_zs >= 10000 ? text("%s转", data->req_zs / 10000) : text("%s级", data->req_zs);
+    row.lot->setText(text("<font align = 'left' color = '%s'>第%s层</font>", colour, data->lot));
+    row.exp->setText(text("<font align = 'left' color = '%s'>满星通关经验：%s</font>", colour, data->total_exp));
+    row.req->setText(text("<font align = 'left' color = '%s'>(%s)</font>", colour, level));
+  }
+  std::string vipHint() const {
+    const i64 vip = the<MainPlayData>().vipLevel, now = vipTimes(vip, &VipRuns::exp_fuben_times);
+    for (i64 level = vip + 1; level <= lastUsefulVip; ++level)
+      if (const i64 more = vipTimes(level, &VipRuns::exp_fuben_times) - now; more > 0)
+        return text("<font align = 'center'> <font color = #ff0000>VIP%s</font>可再%s%s次</font>", level,
+                    floors.canSweep() ? "扫荡" : "挑战", more);
+    return "";
+  }
+  void enter() {
+    if (!fuben().payRun()) return;
+    if (floors.canSweep())
+      send<c2s::user_sao_dang_exp_fb>(0);
+    else
+      fuben().showFubenEnterEffect({.func = [] { the<taskController>().send_task_event(1); }, .level = floors.next});
+    close();
+  }
+  void toVip() {
+    close();
+    TransportUtil::split_event_by_str("@use,3,12,1");
+  }
+  void openFloors() {
+    close();
+    the<ViewManager>().open("ExpFuben");
+  }
+  void openSkill() { the<ViewManager>().open("LyfmSkilActiveView"); }
+  void openVip() {
+    std::string lines = "<font align = 'center'>每日历练次数</font>";
+    i64 before = 0;
+    for (auto& row : table<VipRuns>("VipPrivilegeData").all())
+      if (const i64 times = row.exp_fuben_times.value_or(1); times > std::exchange(before, times))
+        lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", row.vip_level, 2 + times);
+    open(Open::LyfmTipsView{lines, guard([this] { close(); })});
+  }
+};
+const View<LyfmView> floorsView{{.style = Style::Modal}};
+
+class LyfmResultView : public BaseView {
+  struct {
+    W earned, lost, lostLab, stars, full, btnClose, btn_reset;
+  } ui = bound();
+  Timer back;
+
+ public:
+  LyfmResultView() {
+    onClick<&LyfmResultView::claim>(ui.btnClose);
+    onClick<&LyfmResultView::again>(ui.btn_reset);
+  }
+  void updateView() {
+    const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
+    const i64 earned = expCopy(EXP_COPY_EARNED), stars = expCopy(EXP_COPY_STARS);
+    const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
+    if (guided) ask(Ask::startDoEvent{103});
+    ui.earned->setText(std::to_string(earned));
+    ui.lost->setText(std::to_string(lost));
+    for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(lost > 0);
+    ui.btn_reset->flash(lost > 0);
+    ui.btnClose->flash(!lost);
+    updataXingXing(ui.stars, {.lit = lost ? stars : 5, .count = 5, .litPicture = "exp_xx_big.png"});
+    ui.full->setVisible(!lost || stars >= 5);
+    if (lost) return;
+    ui.full->opacity = 0;
+    ui.full->runAction(Action::sequence(
+        {Action::together({Action::fadeIn(0.3), Action::scaleTo(0.3, 1.8)}), Action::delay(0.3), Action::scaleTo(0.3, 1)}));
+  }
+
+ private:
+  void claim() {
+    the<ViewManager>().open("LyfmRewardView");
+    close();
+  }
+  void again() {
+    send<c2s::exp_copy_change>(false);
+    ui.btn_reset->setEnabled(false);
+    back = after(0.5, [this] {
+      close();
+      fuben().backToExpNpc();
+    });
+  }
+};
+const View<LyfmResultView> resultView{{.style = Style::Modal}};
+
+class LyfmRewardView : public BaseView {
+  struct Row {
+    W title, exp, img7, price, img_btn;
+  };
+  struct {
+    RowList<Row, const Claiming*> rows;
+    W btnClose;
+  } ui = bound();
+  const i64 vip = the<MainPlayData>().vipLevel;
+  const bool guided = expCopy(EXP_COPY_GUIDED) == 1;
+  Timer back;
+
+ public:
+  LyfmRewardView() {
+    onClick<&LyfmRewardView::close>(ui.btnClose);
+    ui.rows.onDraw([this](Row& row, const Claiming* claim) { draw(row, *claim); });
+  }
+  void updateView() { ui.rows.show({&claims[0], &claims[1], &claims[2]}); }
+
+ private:
+  void draw(Row& row, const Claiming& claim) {
+    const bool enough = guided || the<MainPlayData>().has(YuanBao, claim.price);
+    const auto coloured = [&](const std::string& words) {
+      return text("<font align = 'center' color = %s>%s</font>", enough ? "#00ff00" : "#ff0505", words);
+    };
+    row.title->setPictureName(text("lyfm_%s_bet.png", claim.multiple));
+    row.title->setText(std::string(claim.title));
+    row.exp->setText(coloured(text("经验：%s", expCopy(EXP_COPY_EARNED) * claim.multiple)));
+    row.price->setText(claim.price ? coloured(std::to_string(claim.price)) : "<font align = 'center'>免费领取</font>");
+    row.img7->setVisible(claim.price > 0);
+    row.img_btn->setEnabled(!guided || claim.multiple == 3);
+    row.img_btn->clicked = [this, &claim] { take(claim); };
+  }
+  void take(const Claiming& claim) {
+    if (guided) {
+      send<c2s::take_copy_exp>(3);
+      return close();
+    }
+    if (vip < claim.vip)
+      return offerVip(text("VIP等级达到<font color = '#ff0000'>VIP%s</font>可领取%s倍奖励", claim.vip, claim.multiple),
+                      guard([this] { close(); }));
+    if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
+    send<c2s::take_copy_exp>(claim.multiple);
+    back = after(0.5, [this] {
+      if (fuben().getLyfmViewByState()) return;  // refused
+      close();
+      fuben().backToExpNpc();
+    });
+  }
+};
+const View<LyfmRewardView> rewardView{{.style = Style::Modal}};
+
+class LyfmSkilActiveView : public BaseView {
+  struct {
+    W price, btn_active, btnClose;
+  } ui = bound();
+  Call callback;
+
+ public:
+  LyfmSkilActiveView() {
+    onClick<&LyfmSkilActiveView::leave>(ui.btnClose);
+    onClick<&LyfmSkilActiveView::buy>(ui.btn_active);
+  }
+  void updateView(const Open::LyfmSkilActiveView& how) {
+    callback = how.callback;
+    ui.price->setText(setTextColorExp(std::to_string(LYFM_YV_CONDITION), the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)));
+    const bool bought = expCopy(EXP_COPY_MAGIC);
+    ui.btn_active->setEnabled(!bought);
+    ui.btn_active->setText(bought ? "已激活" : "激  活");
+  }
+
+ private:
+  void leave() {
+    if (callback) callback();
+    close();
+  }
+  void buy() {
+    if (the<MainPlayData>().vipLevel < LYFM_VIP_CONDITION)
+      return offerVip(text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION),
+                      guard([this] { close(); }));
+    if (!the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)) return the<TipController>().showTip("元宝不足");
+    send<c2s::active_exp_copy_magic>();
+    close();
+  }
+};
+const View<LyfmSkilActiveView> skillView{{.style = Style::Modal}};
+
+class LyfmTipsView : public BaseView {
+  struct {
+    W dest, closebtn, btn_qx, btn_goVip;
+  } ui = bound();
+  Call callback;
+
+ public:
+  LyfmTipsView() {
+    onClick<&LyfmTipsView::close>(ui.closebtn);
+    onClick<&LyfmTipsView::close>(ui.btn_qx);
+    onClick<&LyfmTipsView::toVip>(ui.btn_goVip);
+  }
+  void updateView(const Open::LyfmTipsView& how) {
+    callback = how.callback;
+    ui.dest->setText(how.dest);
+  }
+
+ private:
+  void toVip() {
+    if (callback) callback();
+    close();
+    TransportUtil::split_event_by_str("@use,3,12,1");
+  }
+};
+const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample sample{Open::LyfmTipsView{
+    .dest = "<font align = 'center'>每日历练次数</font><br/><font align = 'center'><font color = #ff0000>VIP3</font>：4次</font>"}};
+}  // namespace

@@ -1,0 +1,133 @@
+#include <numeric>
+
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
+Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
+  const auto grades = table<MaterialBossData>().group(map);
+  return grade >= 1 && grade <= i64(grades.size()) ? &grades[size_t(grade - 1)] : nullptr;
+}
+
+/// The five material dungeons, and the grade of the chosen one that the player may fight or sweep.
+class MaterialFuben : public BaseView {
+  struct Dungeon {
+    W self, grayNode, miniShow, labName, condition;
+  };
+  struct Next {
+    W self, nextReq;
+    std::array<W, 2> nextItemNode_;
+  };
+  struct {
+    RowList<Dungeon, i64> mapList;  // by place in their order, from 1
+    W bigMapBG, FBName, releaseTimes, tiaozhan, btnHelp, vipJump;
+    std::array<W, 2> itemNode_;
+    Next awardBG;
+  } ui = bound();
+  i64 grade = 1;
+  bool sweeps = false;
+
+ public:
+  MaterialFuben() {
+    using Me = MaterialFuben;
+    listen<&Me::onModule, &Me::onPlayer, &Me::onDay>();
+    onClick<&Me::go>(ui.tiaozhan);
+    onClick<&Me::help>(ui.btnHelp);
+    onClick<&Me::toPrivilege>(ui.vipJump);
+    ui.mapList.onDraw([](Dungeon& row, i64 type) { draw(row, type); });
+    ui.mapList.onSelect([this](i64 type) { show(type); });
+  }
+  void updateView() {
+    std::vector<i64> types(fuben().getStaticData().size());
+    std::iota(types.begin(), types.end(), 1);
+    ui.mapList.show(std::move(types));
+    pick();
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) ui.mapList.select(path[0]);
+  }
+
+ private:
+  static i64 mapOf(i64 type) { return fuben().getStaticData()[size_t(type - 1)].map_id; }
+  static bool canEnter(i64 type) {
+    const auto first = gradeOf(mapOf(type), 1);
+    return first && fuben().getLeft(type) > 0 && check_level(first->req_level);
+  }
+  /// The one that was fought last while it can be entered, else the first that can.
+  void pick() {
+    const i64 last = fuben().setGetCLFBSelectIndex();
+    if (canEnter(last)) return ui.mapList.select(last);
+    ui.mapList.selectFirst(canEnter);
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type != MODULE_TYPE_MATERIAL_BOSS) return;
+    ui.mapList.redraw();
+    pick();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) ui.mapList.redraw();
+  }
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
+
+  static void draw(Dungeon& row, i64 type) {
+    const auto [key, map] = fuben().getStaticData()[size_t(type - 1)];
+    const auto first = gradeOf(map, 1), now = gradeOf(map, fuben().getCurMaxStage(type));
+    const auto level = check_level(first ? first->req_level : 0);
+    row.condition->setText(level ? "" : level.opensAt());
+    row.grayNode->grey = !level;
+    row.miniShow->setPictureName(text("mf_map_mini_%s.png", key));
+    row.labName->setPictureName(text("fuben_name_%s.png", key));
+    row.labName->setText(std::string(getScene(map)->name));
+    row.self->redDot = now && fuben().getLeft(type) > 0 && the<MainPlayData>().getAllLevel() >= now->req_level;
+  }
+  static void showPrizes(std::span<const W> holders, const MaterialBossData& row) {
+    for (size_t i = 0; i < holders.size(); ++i) {
+      const bool there = i < std::min(row.prize_types.size(), row.nums.size());
+      holders[i]->setVisible(there);
+      if (there)
+        addGloabItemToNode(holders[i], {.item_type = row.prize_types[i], .item_num = row.nums[i] * AWARD_COUNT(row.prize_types[i])});
+    }
+  }
+  void show(i64 type) {
+    const auto [key, map] = fuben().getStaticData()[size_t(type - 1)];
+    grade = fuben().getCurMaxStage(type);
+    const auto now = gradeOf(map, grade), next = gradeOf(map, grade + 1);
+    const i64 left = fuben().getLeft(type), cleared = the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map));
+    sweeps = cleared >= grade && ask(Ask::isHaveActSCZLTeQuan{4});
+    ui.bigMapBG->setPictureName(text("ui/jpg/MaterialFuben/st_map_bg_%s.jpg", key));
+    ui.FBName->setText(text("%s·%s层", getScene(map)->name, toChineseNumber(grade)));
+    ui.releaseTimes->setText(
+        text("<font align=center color='#c8af97'>今日剩余:%s次</font>", setTextColorExp(std::to_string(left), left > 0)));
+    ui.tiaozhan->setText(sweeps ? "一键扫荡" : "前往挑战");
+    ui.tiaozhan->setEnabled(left > 0 && now && (sweeps || check_level(now->req_level)));
+    if (now) showPrizes(ui.itemNode_, *now);
+    ui.awardBG.self->setVisible(bool(next));
+    if (!next) return;
+    ui.awardBG.nextReq->setText(text("<font align=center>主角<font color=#ff0000>%s</font>解锁</font>", getReqLevelStr(next->req_level)));
+    showPrizes(ui.awardBG.nextItemNode_, *next);
+  }
+
+  void go() {
+    const i64 type = *ui.mapList.selected(), map = mapOf(type);
+    fuben().setGetCLFBSelectIndex(type);
+    if (sweeps) return send<c2s::user_sd_material_fb>(map, grade);
+    const i64 wanted = grade;
+    getWindow().close();
+    fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
+  }
+  void help() { the<TipController>().showTextTips(lang(487)); }
+  void toPrivilege() { TransportUtil::split_event_by_str("@use,3,81,4"); }
+};
+const View<MaterialFuben> page;
+const TabWindow window{{.name = "RCFubenBaseView"}, Frame::Window, "日常副本", {{"材料副本", "MaterialFuben"}}};
+}  // namespace

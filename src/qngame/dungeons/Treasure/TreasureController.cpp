@@ -1,0 +1,98 @@
+#include "qngame/dungeons/Treasure/TreasureController.h"
+
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Module<TreasureController> module{190};
+
+Found<TreasureMapData> treasureMap(i64 item_type, i64 serverDay) {
+  Found<TreasureMapData> now;
+  for (auto& row : table<TreasureMapData>().group(item_type))
+    if (row.from_day <= serverDay) now = &row;
+  return now;
+}
+
+TreasureController::TreasureController() {
+  using Me = TreasureController;
+  receive<&Me::identifi_treasure_map_result, &Me::open_treasure_map_flag, &Me::treasure_map_trigger_result, &Me::treasure_map_show,
+          &Me::treasure_map_open_box, &Me::gb_box_open, &Me::view_box_item_list, &Me::gb_box_prize_index, &Me::open_sz_box_result>();
+}
+void TreasureController::identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m) {
+  if (m.itemtype != TreasureConst::ordinaryMap) open(Open::TreasureAwardShowView{m});
+}
+/// The first map of a series comes with a guide, the next ones are dug at once.
+void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_flag& m) {
+  if (m.is_continue)
+    gotoXB(m.map_id, {valueAt(m.pos, 0), valueAt(m.pos, 1)}, m.item_type);
+  else
+    open(Open::TreasureGuideView{m});
+}
+void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
+  state.item_type = item_type;
+  the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([item_type](bool) { send<c2s::dig_treasure>(item_type); }));
+}
+void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m) {
+  if (m.is_enter_fb)
+    return the<RiChangFuBenController>().showFubenEnterEffect({.func = guard([this] {
+                                                                 setIsAuToBuy(true);
+                                                                 send<c2s::enter_treasure_map>(state.item_type);
+                                                               })});
+  state.found = itemsOf(m.itemtypes, m.nums);
+  ShowxunBaoAwardResult();
+}
+void TreasureController::ShowxunBaoAwardResult() {
+  if (state.found.empty() || the<ViewManager>().getOpenedUI("xunBaoAwardResult")) return;
+  open(Open::xunBaoAwardResult{.awards = std::exchange(state.found, {}), .treasure = true});
+}
+
+// ---- the vault
+
+void TreasureController::setIsAuToBuy(bool on) {
+  state.autoBuy = on;
+  send<c2s::use_diamond_open_treasure_box>(on);
+  dispatch(Event::VaultChange{});
+}
+void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
+  state.boxes.clear();
+  const auto items = itemsOf(m.itemtypes, m.nums);
+  for (size_t i = 0; i < items.size(); ++i) state.boxes.push_back({items[i], valueAt(m.is_takes, i) == 1});
+  the<ViewManager>().open("TreasureVaultPanel");
+  dispatch(Event::VaultChange{});
+}
+void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box& m) {
+  send<c2s::use_diamond_open_treasure_box>(state.autoBuy);
+  if (m.index < 1 || m.index > i64(state.boxes.size())) return;
+  auto& box = state.boxes[size_t(m.index - 1)];
+  box.is_take = true;
+  dispatch(Event::VaultChange{});
+  if (getAwardTakeNum() < i64(state.boxes.size())) return open(Open::TreasureResultView{box.item});
+  std::vector<Item> all;
+  for (auto& each : state.boxes) all.push_back(each.item);
+  open(Open::TreasureAward{
+      .title = "满载而归", .desc = "宝库中的宝箱已全部开启", .awards = all, .light = true, .callfunc = [] { send<c2s::leave_map>(); }});
+}
+i64 TreasureController::getAwardTakeNum() const { return std::ranges::count(state.boxes, true, &Box::is_take); }
+/// The map whose vault the player is in.
+static Found<TreasureMapData> vaultHere() {
+  for (const i64 item : TreasureConst::maps)
+    if (const auto map = treasureMap(item, the<GameData>().getServerStartDay()))
+      if (map->vault && map->map_id == the<MainPlayData>().mapId) return map;
+  return {};
+}
+std::optional<i64> TreasureController::getConditionCount() const {
+  const auto map = vaultHere();
+  const auto taken = size_t(getAwardTakeNum());
+  if (!map || taken >= std::min(map->prices.size(), state.boxes.size())) return {};
+  return map->prices[taken];
+}
+void TreasureController::openNextBox() {
+  const auto price = getConditionCount();
+  if (!price) return;
+  if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);
+  const auto buy = [] { send<c2s::open_treasure_box>(); };
+  if (state.autoBuy || !*price) return buy();
+  the<TipController>().showConfirm({.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/path/mapgrid.h"
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/Treasure/Treasure.h"
+
+/// Treasure maps, from the appraisal to the vault, and boxes that are opened on a wheel.
+class TreasureController : public BaseController {
+ public:
+  TreasureController();
+  void reset() override { state = {}; }
+  void gotoXB(i64 map, MapCell cell, i64 item_type);  // walks there and digs
+  void ShowxunBaoAwardResult();
+  void setIsAuToBuy(bool on);
+  bool getIsAuToBuy() const { return state.autoBuy; }
+  struct Box {
+    Item item;
+    bool is_take = false;
+  };
+  const std::vector<Box>& getAwardData() const { return state.boxes; }
+  i64 getAwardTakeNum() const;
+  std::optional<i64> getConditionCount() const;  // diamonds for the next box; nothing when none can be bought any more
+  void openNextBox();
+
+ private:
+  void identifi_treasure_map_result(const s2c::identifi_treasure_map_result& m);
+  void open_treasure_map_flag(const s2c::open_treasure_map_flag& m);
+  void treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m);
+  void treasure_map_show(const s2c::treasure_map_show& m);
+  void treasure_map_open_box(const s2c::treasure_map_open_box& m);
+  void gb_box_open(const s2c::gb_box_open& m) { open(Open::TreasureBoxView{m.item_id, itemsOf(m.itemtypes, m.nums), m.best_index}); }
+  void view_box_item_list(const s2c::view_box_item_list& m) { open(Open::TreasureBoxView{m.item_id, itemsOf(m.item_types, m.item_nums)}); }
+  void gb_box_prize_index(const s2c::gb_box_prize_index& m) { dispatch(Event::BoxDrawn{m.index}); }
+  void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
+  struct State {
+    i64 item_type = 0;  // of the dig under way
+    bool autoBuy = true;
+    std::vector<Item> found{};  // until it has been shown
+    std::vector<Box> boxes{};
+  } state;
+};

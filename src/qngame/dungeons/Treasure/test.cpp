@@ -1,0 +1,106 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/Treasure/TreasureController.h"
+#include "qngame/shared/TargetTask/messages.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct TreasureMaps : Playing {
+  TreasureMaps() { login(Warrior, 300); }
+  void own(i64 item, i64 num = 1) {
+    Belongings(session()).give(item, num);
+    step(0.2);
+  }
+  i64 diamonds() { return Belongings(session()).money(Diamond); }
+  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
+  void use(i64 item) {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(item).front());
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(TreasureMaps, appraisalsAreFreeAtFirst) {
+  own(60037005, 5);
+  use(60037005);  // leads to the window
+  const i64 before = Belongings(session()).money(YuanBao);
+  for (i64 n = 1; n <= 4; ++n) {
+    click("TreasurePanel", "btnEnter");
+    step(0.3);
+    the<ViewManager>().close("TreasureAwardShowView");
+    EXPECT_EQ(Belongings(session()).money(YuanBao), n <= 3 ? before : before - 5000) << n;
+  }
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_TREASURE_MAP, TREASURE_TODAY), 4);
+}
+TEST_F(TreasureMaps, aMapIsFollowedDugAndShown) {
+  own(60037001, 2);
+  use(60037001);
+  ASSERT_TRUE(isOpen("TreasureGuideView"));
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+  EXPECT_EQ(the<BagController>().getItemCount(60037001), 1);
+  EXPECT_TRUE(widget("xunBaoAwardResult", "btn_continue").visible);
+}
+TEST_F(TreasureMaps, theVaultsBoxesBecomeDearerUntilAllAreOpen) {
+  own(60037003);
+  Belongings(session()).give(Diamond, 10000);
+  const i64 before = diamonds();
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  ASSERT_EQ(the<MainPlayData>().mapId, 444);
+  EXPECT_TRUE(widget("HudLeaveView", "btnLeave").visible);
+  restart();  // whoever comes back goes on there
+  login(Warrior, 300);
+  auto& vault = the<TreasureController>();
+  EXPECT_EQ(vault.getConditionCount(), 0);
+  for (int n = 0; n < 8; ++n) {
+    click("TreasureVaultPanel", "btnOpen");
+    step(0.6);
+    for (auto view : {"TreasureResultView", "ChangeTipView"}) the<ViewManager>().close(view);
+  }
+  EXPECT_EQ(diamonds(), before - 6050);
+  for (auto [counted, times] : {std::pair{MapsDug, 1}, {GoldenMaps, 1}, {BoxesOpened, 8}})
+    EXPECT_EQ(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, counted), times);
+  EXPECT_FALSE(vault.getConditionCount());
+  EXPECT_FALSE(widget("TreasureVaultPanel", "btnOpen").enabled);
+  click("TreasureAward", "btnEnter");
+  step(0.5);
+  EXPECT_NE(the<MainPlayData>().mapId, 444);
+}
+TEST_F(TreasureMaps, autoBattleOpensTheFreeBoxOfAVault) {
+  own(60037003);
+  use(60037003);
+  click("TreasureGuideView", "btnGo");
+  step(30);
+  const i64 before = diamonds();
+  the<setController>().setSetValue(SET_TYPE_SET_VIEW_SQ_TREASURE, 1);
+  click("HudSkillView", "btnAuto");
+  step(15);
+  EXPECT_EQ(the<TreasureController>().getAwardTakeNum(), 1);
+  EXPECT_EQ(diamonds(), before);
+}
+TEST_F(TreasureMaps, boxesAreDrawnOnceEach) {
+  for (i64 item : {60320009, 60016505}) {
+    own(item);
+    use(item);
+    ASSERT_TRUE(isOpen("TreasureBoxView")) << item;
+    click("TreasureBoxView", "btnEnter");
+    step(0.2);
+    EXPECT_FALSE(widget("TreasureBoxView", "btnEnter").enabled);
+    step(8);
+    EXPECT_EQ(text("TreasureBoxView", "btnEnter"), "确  定");
+    EXPECT_EQ(the<BagController>().getItemCount(item), 0);
+    the<ViewManager>().close("TreasureBoxView");
+  }
+}
+TEST_F(TreasureMaps, anOddCountIsShownInTwoParts) {
+  open(Open::TreasureAward{.awards = {{.item_type = 60011902, .item_num = 5}}, .isDouble = true});
+  EXPECT_EQ(text("TreasureAward", "awardList.0.count"), "3");
+  EXPECT_EQ(text("TreasureAward", "awardList.1.count"), "2");
+}

@@ -1,0 +1,152 @@
+#include "core/ui/bulletscreen.h"
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/Treasure/TreasureController.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/trade/Record/RecordController.h"
+#include "qngame/trade/SourceTip/SourceTipController.h"
+#include "qngame/trade/Tlby/view/finds.h"
+
+namespace {
+/// A box whose prize is drawn on a wheel of eight, or four.
+class TreasureBoxView : public BaseView {
+  struct Slot {
+    W icon, flag, flag2, select;
+  };
+  struct {
+    RowList<Slot, i64> item_wt1;
+    W item, effectNode, btnEnter, btnClose, aniSet, barrageSet, barrage;
+  } ui = bound();
+  Open::TreasureBoxView box;
+  i64 lit = 0, drawn = 0, steps = 0;
+  Timer wheel, answer;
+
+ public:
+  TreasureBoxView() {
+    using Me = TreasureBoxView;
+    listen<&Me::onDrawn, &Me::onRecord>();
+    onClick<&Me::enter>(ui.btnEnter);
+    onClick<&Me::close>(ui.btnClose);
+    onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
+    onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
+    ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });
+    the<RecordController>().clearRecordByType(RECORD_TYPE_CS_BOX);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_CS_BOX);
+    ui.barrage->own<BulletScreen>().start({.spawnDuration = 2, .isLoop = true});
+  }
+  void onClose() override { holdTips(false); }
+  void updateView(const Open::TreasureBoxView& how) {
+    box = how;
+    box.prizes = asWorn(std::move(box.prizes));
+    lit = 0;
+    std::vector<i64> places(box.prizes.size() == 4 ? 4 : 8);
+    for (size_t i = 0; i < places.size(); ++i) places[i] = i64(i) + 1;
+    ui.item_wt1->columns = int(places.size() / 2);
+    ui.item_wt1.show(std::move(places));
+    const auto* kind = rowOf();
+    root().setText(kind ? std::string(kind->title) : "");
+    ui.btnEnter->setText(drawn ? "确  定" : "开  启");
+    addGloabItemToNode(ui.item);
+    showSettings();
+  }
+
+ private:
+  const BoxItemData* rowOf() const {
+    const auto owned = the<BagController>().getItemDataByItemId(box.item_id);
+    const auto row = owned ? table<BoxItemData>().find(owned->item_type) : Found<BoxItemData>();
+    return row ? &*row : nullptr;
+  }
+  Item prizeAt(i64 place) const { return place >= 1 && place <= i64(box.prizes.size()) ? box.prizes[size_t(place - 1)] : Item(); }
+  void draw(Slot& slot, i64 place) {
+    const Item prize = prizeAt(place);
+    addGloabItemToNode(slot.icon, prize);
+    slot.flag2->setVisible(place == box.best);
+    slot.flag->setVisible(place == drawn);
+    slot.select->setVisible(place == lit);
+  }
+  void enter() {
+    if (drawn) return close();
+    const auto* kind = rowOf();
+    if (!kind) return close();
+    ui.btnEnter->setEnabled(false);
+    holdTips(true);
+    answer = after(5, [this] {
+      ui.btnEnter->setEnabled(true);
+      holdTips(false);
+    });
+    if (kind->type == BOX_TYPE_GB)
+      send<c2s::open_gb_box>(box.item_id);
+    else
+      send<c2s::use_item>(box.item_id, i64(0), i64(0));
+  }
+
+  /// The prize is in the bag before the wheel stands: its tips wait.
+  static void holdTips(bool on) {
+    constexpr double longest = 10;
+    the<Gains>().waitFor(on ? longest : 0);
+    for (auto queue : {QUEUE_1, QUEUE_2}) the<SourceTipController>().setQueueRemoveBlock(queue, on);
+  }
+
+  // ---- three full rounds, then on to the drawn place, slower once it is within the next round
+  void onDrawn(const Event::BoxDrawn& e) {
+    answer.stop();
+    const i64 places = i64(ui.item_wt1.data().size());
+    target = e.index;
+    steps = 3 * places + (target > lit ? target - lit : places - lit + target);
+    if (the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1) return finish();
+    ui.btnEnter->setEnabled(false);
+    pause = places == 4 ? slow : 0.05;
+    wheel = after(pause, [this] { turn(); });
+  }
+  static constexpr double slow = 0.15;
+  i64 target = 0;
+  double pause = slow;
+  void turn() {
+    const i64 places = i64(ui.item_wt1.data().size());
+    lit = lit % places + 1;
+    ui.item_wt1.redraw();
+    if (--steps <= 0) return finish();
+    if (lit == 1 && steps <= places) pause = slow;
+    wheel = after(pause, [this] { turn(); });
+  }
+  void finish() {
+    drawn = target;
+    holdTips(false);
+    const Item prize = prizeAt(drawn);
+    ui.btnEnter->setEnabled(true);
+    ui.btnEnter->setText("确  定");
+    ui.item_wt1.redraw();
+    addGloabItemToNode(ui.item, prize);
+    if (drawn == box.best) ui.effectNode->effect(79171);
+    if (!judge_is_equip(prize) || getNewItemType(prize.item_type) == ITEM_SORT_MWZB) return;
+    if (const auto owned = the<BagController>().getItemDataByTypeId(prize.item_type); !owned.empty())
+      the<changeTipController>().dealOneTypeEquipData(owned.front());
+    the<changeTipController>().checkHaveDataNeedShow();
+  }
+
+  void toggle(SetKey key) {
+    the<setController>().setSetValue(key, the<setController>().getValueByKey(key) != 1);
+    showSettings();
+  }
+  void showSettings() {
+    ui.aniSet->checked = the<setController>().getValueByKey(SET_TYPE_BXANI_SET) == 1;
+    ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
+    ui.barrage->setVisible(!ui.barrageSet->checked);
+  }
+  /// What others have drawn crosses the window.
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2) return;
+    ui.barrage->own<BulletScreen>().addContent(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
+  }
+};
+const View<TreasureBoxView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample sample{Open::TreasureBoxView{.prizes = {{.item_type = 1011070},
+                                                     {.item_type = 60012004, .item_num = 2},
+                                                     {.item_type = 60035001, .item_num = 10},
+                                                     {.item_type = 60020001, .item_num = 50}},
+                                          .best = 1}};
+}  // namespace

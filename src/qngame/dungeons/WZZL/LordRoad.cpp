@@ -1,0 +1,127 @@
+#include "qngame/dungeons/WZZL/LordRoad.h"
+
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+struct LordRoadData {
+  i64 level;
+  std::string_view name, des, jump_id, stage_des;
+  std::span<const i64> req_types, req_values, req_values1, award_item_types, award_nums, big_prize_types, big_prize_nums;
+};
+List numbersOf(std::string_view joined) {
+  List numbers;
+  for (auto word : split2(joined, "#")) numbers.push_back(toNumber(word).value_or(0));
+  return numbers;
+}
+struct Chapters : std::vector<LordChapter> {
+  Chapters() {
+    for (auto& row : table<LordRoadData>().all()) {
+      const auto texts = split2(row.des, ","), links = split2(row.jump_id, ",");
+      const size_t tasks = row.req_types.size();
+      if (std::min({texts.size(), links.size(), row.req_values.size(), row.req_values1.size(), row.award_item_types.size(),
+                    row.award_nums.size()}) < tasks)
+        throw Error(text("chapter %s of the lord road says too little of its tasks", row.level));
+      LordChapter chapter{row.level, row.name, row.stage_des, {}, itemsOf(row.big_prize_types, row.big_prize_nums)};
+      for (size_t i = 0; i < tasks; ++i)
+        chapter.tasks.push_back({i64(i) + 1, row.req_types[i], row.req_values[i], row.req_values1[i],
+                                 Item{.item_type = row.award_item_types[i], .item_num = row.award_nums[i]}, texts[i], numbersOf(links[i])});
+      push_back(std::move(chapter));
+    }
+  }
+};
+
+/// Which kind of boss a task of that type wants.
+struct KillRule {
+  i64 req_type;
+  std::initializer_list<i64> boss_types;
+};
+const KillRule killRules[] = {{102, {1, 2, 4, 12, 19, 21}},
+                              {103, {3}},
+                              {104, {8}},
+                              {105, {6}},
+                              {106, {5}},
+                              {107, {6}},
+                              {108, {5}},
+                              {110, {1}},
+                              {111, {11}},
+                              {112, {14}},
+                              {113, {11}},
+                              {114, {16}},
+                              {115, {17}},
+                              {117, {19}},
+                              {118, {21}},
+                              {119, {22}}};
+}  // namespace
+const std::vector<LordChapter>& getLordRoadConf() { return derived<Chapters>(); }
+
+bool RoadTask::counts(i64 id) const {
+  constexpr i64 theMonster = 101, itsLook = 109, anyLevel = 112, pangu = 116, panguBoss = 7240210;
+  const auto monster = isKill() ? getMonster(id) : Found<MonsterTypeData>();
+  if (!monster) return false;
+  if (req_type == theMonster) return id == req_value1;
+  if (req_type == itsLook) return monster->look == req_value1;
+  if (req_type == pangu) return id == panguBoss && monster->level >= req_value1;
+  const auto rule = std::ranges::find(killRules, req_type, &KillRule::req_type);
+  return rule != std::end(killRules) && std::ranges::count(rule->boss_types, monster->boss_type) &&
+         (req_type == anyLevel || monster->level >= req_value1);
+}
+
+i64 LordRoad::getCurStage() const { return std::max<i64>(1, who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE]); }
+const LordChapter* LordRoad::current() const {
+  const auto& all = getLordRoadConf();
+  return getCurStage() <= i64(all.size()) ? &all[size_t(getCurStage() - 1)] : nullptr;
+}
+i64 LordRoad::getTaskPro(const RoadTask& task) const {
+  if (task.isKill()) return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_KILLS + task.id];
+  return getTargetTaskPro(who, task.req_type, {task.req_value1}, MODULE_TYPE_LORD_ROAD);
+}
+Claim LordRoad::stateOf(const LordChapter& chapter, const RoadTask& task) const {
+  if (chapter.stage != getCurStage()) return chapter.stage < getCurStage() ? Claim::Taken : Claim::Locked;
+  return claimOf(getTaskPro(task) >= task.req_value, who.numbers(MODULE_TYPE_LORD_ROAD).claimed(LORD_ROAD_CLAIMED, task.id));
+}
+Claim LordRoad::stateOf(const LordChapter& chapter) const {
+  const bool all = std::ranges::all_of(chapter.tasks, [&](auto& task) { return stateOf(chapter, task) == Claim::Taken; });
+  return claimOf(all && chapter.stage == getCurStage(), chapter.stage < getCurStage());
+}
+std::vector<const RoadTask*> LordRoad::tasksOf(const LordChapter& chapter) const {
+  std::vector<const RoadTask*> tasks;
+  for (auto& task : chapter.tasks) tasks.push_back(&task);
+  sortByClaim(tasks, [&](auto* task) { return stateOf(chapter, *task); });
+  return tasks;
+}
+bool LordRoad::checkRed() const {
+  const auto* now = current();
+  return now && (stateOf(*now) == Claim::Ready ||
+                 std::ranges::any_of(now->tasks, [&](auto& task) { return stateOf(*now, task) == Claim::Ready; }));
+}
+std::optional<i64> LordRoad::checkIsTargetMonster(i64 monster) const {
+  if (const auto* now = current())
+    for (auto& task : now->tasks)
+      if (stateOf(*now, task) == Claim::Locked && task.counts(monster)) return task.id;
+  return {};
+}
+
+LordTrial::LordTrial(const PlayerFacts& who) {
+  const auto& numbers = who.numbers(MODULE_TYPE_LORD_TRIAL);
+  stage = numbers[LORD_TRIAL_STAGE];
+  if (numbers.has(LORD_TRIAL_HP)) bossHp = numbers[LORD_TRIAL_HP];
+  if (numbers.has(LORD_TRIAL_MAX_HP)) bossMaxHp = numbers[LORD_TRIAL_MAX_HP];
+  nextTzStamp = numbers[LORD_TRIAL_READY];
+  isTZBoss = isOver() || (numbers[LORD_TRIAL_FIGHTS] > 0 && !numbers[LORD_TRIAL_HP]);
+  for (i64 id = 1; id <= 4; ++id) {
+    const i64 code = numbers[LORD_TRIAL_TASK + id];
+    const auto row = table<TrialTaskData>().find(code);
+    const i64 value = code > 100 ? numbers[LORD_TRIAL_COUNT + id]
+                      : code     ? getTargetTaskPro(who, code, {numbers[LORD_TRIAL_PARAM + id]}, MODULE_TYPE_LORD_TRIAL)
+                                 : 0;
+    tasks.push_back({id, row, value, claimOf(row && value >= row->req_value, isOver() || numbers.claimed(LORD_TRIAL_CLAIMED, id))});
+  }
+  finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
+}
+std::string LordTrial::bossHpstr() const { return text("%s%%", isOver() || bossMaxHp <= 0 ? 0 : bossHp * 100 / bossMaxHp); }
+bool LordTrial::checkWzslRed(const PlayerFacts& who) const {
+  if (!LordRoad(who).checkSysOpen_WZSL() || stage < 1 || isOver()) return false;
+  if (finish_all_task) return isTZBoss || who.now() >= double(nextTzStamp);
+  return std::ranges::any_of(tasks, [](auto& task) { return task.state == Claim::Ready; });
+}

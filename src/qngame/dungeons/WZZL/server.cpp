@@ -1,0 +1,113 @@
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/dungeon.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+i64 road(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_ROAD, key); }
+void setRoad(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_ROAD, key, value); }
+i64 trial(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_TRIAL, key); }
+void setTrial(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_TRIAL, key, value); }
+
+/// After the last stage its tasks stay.
+void beginTrial(Session& s, i64 stage) {
+  i64 place = 0;
+  for (auto& task : table<TrialTaskData>().all())
+    if (task.stage == stage) {
+      setTrial(s, LORD_TRIAL_TASK + ++place, task.code);
+      setTrial(s, LORD_TRIAL_COUNT + place, 0);
+    }
+  for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0},
+                            {LORD_TRIAL_FIGHTS, 0},
+                            {LORD_TRIAL_HP, 100},
+                            {LORD_TRIAL_MAX_HP, 100},
+                            {LORD_TRIAL_READY, 0},
+                            {LORD_TRIAL_STAGE, stage}})
+    setTrial(s, key, value);
+}
+void beginChapter(Session& s, i64 chapter) {
+  for (auto& row : getLordRoadConf())
+    for (auto& task : row.tasks) setRoad(s, LORD_ROAD_KILLS + task.id, 0);
+  setRoad(s, LORD_ROAD_CLAIMED, 0);
+  setRoad(s, LORD_ROAD_STAGE, chapter);
+  if (chapter > LordRoad::WZSL_OPEN_STAGE && !trial(s, LORD_TRIAL_STAGE)) beginTrial(s, 1);
+}
+const OnEnter known{25, [](Session& s) {
+                      s.character.part<Modules>().player[MODULE_TYPE_LORD_TRIAL];
+                      if (!road(s, LORD_ROAD_STAGE)) s.character.part<Modules>().player[MODULE_TYPE_LORD_ROAD].set(LORD_ROAD_STAGE, 1);
+                    }};
+
+/// Which fallen monsters a task of the trial counts.
+bool counts(Session& s, i64 code, const MonsterTypeData& monster) {
+  switch (code) {
+    case 101: return isBoss(monster.id);
+    case 102: return monster.type == 1;
+    case 103: return true;
+    case 104: return monster.level >= s.character.level;
+    case 105: return monster.boss_type == 1;
+    default: return false;
+  }
+}
+const OnKill kill{[](Session& s, i64 id) {
+  const ServerPlayer player(s);
+  const LordRoad now(player);
+  if (const auto* chapter = now.current())
+    for (auto& task : chapter->tasks)
+      if (task.counts(id) && now.getTaskPro(task) < task.req_value) setRoad(s, LORD_ROAD_KILLS + task.id, now.getTaskPro(task) + 1);
+  const auto monster = getMonster(id);
+  for (i64 task = 1; task <= 4; ++task) {
+    const auto row = table<TrialTaskData>().find(trial(s, LORD_TRIAL_TASK + task));
+    if (monster && row && counts(s, row->code, *monster) && trial(s, LORD_TRIAL_COUNT + task) < row->req_value)
+      setTrial(s, LORD_TRIAL_COUNT + task, trial(s, LORD_TRIAL_COUNT + task) + 1);
+  }
+}};
+
+const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take_lord_road_prize& m) {
+  const ServerPlayer player(s);
+  const LordRoad now(player);
+  const auto* chapter = now.current();
+  if (!chapter || m.index < 0 || m.index > i64(chapter->tasks.size())) return s.refuse("没有这个奖励");
+  if (!m.index) {
+    if (now.stateOf(*chapter) != Claim::Ready) return s.refuse("完成章节所有任务可领取");
+    givePrizes(s, chapter->big_prize);
+    return beginChapter(s, chapter->stage + 1);
+  }
+  const auto& task = chapter->tasks[size_t(m.index - 1)];
+  if (now.stateOf(*chapter, task) != Claim::Ready) return s.refuse("任务尚未完成");
+  setRoad(s, LORD_ROAD_CLAIMED, road(s, LORD_ROAD_CLAIMED) | i64(1) << m.index);
+  givePrizes(s, {&task.prize, 1});
+}};
+const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::take_lord_trial_prize& m) {
+  const ServerPlayer player(s);
+  const LordTrial now(player);
+  if (m.index < 0 || m.index > 4 || now.stage < 1 || now.isOver()) return s.refuse("没有这个奖励");
+  if (!m.index) {
+    if (!now.isTZBoss || !now.finish_all_task) return s.refuse("击败试炼BOSS后可领取");
+    givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
+    return beginTrial(s, now.stage + 1);
+  }
+  const auto& task = now.tasks[size_t(m.index - 1)];
+  if (task.state != Claim::Ready) return s.refuse("任务尚未完成");
+  setTrial(s, LORD_TRIAL_CLAIMED, trial(s, LORD_TRIAL_CLAIMED) | i64(1) << m.index);
+  givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
+}};
+const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::challenge_lord_trial_boss&) {
+  constexpr i64 map = 430, rest = 600;
+  const ServerPlayer player(s);
+  const LordTrial now(player);
+  if (now.stage < 1 || now.isTZBoss || !now.finish_all_task) return s.refuse("完成试炼任务后可挑战试炼BOSS");
+  if (player.now() < double(now.nextTzStamp)) return s.refuse("冷却中");
+  setTrial(s, LORD_TRIAL_FIGHTS, trial(s, LORD_TRIAL_FIGHTS) + 1);
+  enterDungeon(s, {.map = map,
+                   .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
+                   .seconds = 90,
+                   .ended = [](Session& session, const DungeonEnd& end) {
+                     setTrial(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
+                     if (!end.won) setTrial(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
+                     World(session).leave();
+                   }});
+}};
+}  // namespace

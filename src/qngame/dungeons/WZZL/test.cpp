@@ -1,0 +1,102 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/WZZL/WZZLController.h"
+#include "qngame/shared/common/Ask.h"
+#include "seen.h"
+
+namespace {
+struct LordRoads : Playing {
+  LordRoads() { login(Warrior, 300); }
+  void set(ModuleType type, std::initializer_list<std::pair<i64, i64>> values) {
+    for (auto [key, value] : values) setModule(session(), type, key, value);
+    step(0.1);
+  }
+  static LordRoad road() { return LordRoad(myself()); }
+};
+}  // namespace
+
+TEST_F(LordRoads, eachClaimLeadsOnToTheNextChapter) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}, {101, 3}, {102, 3}, {LORD_ROAD_CLAIMED, 8}});
+  EXPECT_TRUE(the<WZZLController>().checkRed());
+  the<ViewManager>().open("WZZLView");
+  EXPECT_EQ(text("WZZLView", "taskList.0.btnGet"), "领取奖励");
+  click("WZZLView", "btn_up");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"完成章节所有任务可领取"});
+  for (int n = 0; n < 2; ++n) {
+    click("WZZLView", "taskList.0.btnGet");
+    step(0.3);
+  }
+  click("WZZLView", "btn_up");
+  step(0.3);
+  EXPECT_EQ(road().getCurStage(), 5);
+  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 0);
+}
+TEST_F(LordRoads, bossesCountWhileTheirTaskIsOpen) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});  // three reincarnation bosses, three of the combined attack
+  const auto bosses = table<MonsterTypeData>().all();
+  const auto boss = std::ranges::find(bosses, 3, &MonsterTypeData::boss_type)->id;
+  EXPECT_EQ(road().checkIsTargetMonster(boss), 1);
+  EXPECT_TRUE(ask(Ask::checkIsTargetMonster{boss}));
+  for (int n = 0; n < 5; ++n)
+    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+  step(0.2);
+  EXPECT_EQ(road().getTaskPro(road().current()->tasks[0]), 3);  // no more than it asks
+  EXPECT_FALSE(road().checkIsTargetMonster(boss));
+}
+TEST_F(LordRoads, theMainScreenShowsTheTaskToWhoeverWantsIt) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
+  the<ViewManager>().open("WZZLView");
+  EXPECT_FALSE(widget("HudMainTaskView", "road").visible);
+  click("WZZLView", "btn_check");
+  EXPECT_NE(text("HudMainTaskView", "road").find("击杀转生首领"), std::string::npos);
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_CLAIMED, 14}});
+  EXPECT_NE(text("HudMainTaskView", "road").find("章节奖励可领取"), std::string::npos);
+}
+TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, i64(getLordRoadConf().size()) + 1}});
+  EXPECT_FALSE(road().checkRed());
+  the<ViewManager>().open("WZZLView");
+  EXPECT_EQ(text("WZZLView", "btn_up"), "已领取");
+}
+TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
+  EXPECT_FALSE(road().checkSysOpen_WZSL());
+  set(MODULE_TYPE_LORD_ROAD, {{LORD_ROAD_STAGE, 4}});
+  set(MODULE_TYPE_LORD_TRIAL, {{1, 101},
+                               {2, 102},
+                               {3, 103},
+                               {4, 104},
+                               {31, 5},
+                               {32, 10},
+                               {33, 60},
+                               {34, 100},
+                               {LORD_TRIAL_HP, 100},
+                               {LORD_TRIAL_MAX_HP, 100},
+                               {LORD_TRIAL_STAGE, 1}});
+  EXPECT_TRUE(the<WZZLController>().checkWzslRed());
+  the<ViewManager>().open("WZSLView");
+  click("WZSLView", "btnFight");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"完成试炼任务后可挑战试炼BOSS"});
+  for (i64 task = 0; task < 4; ++task) click("WZSLView", ::text("taskList.%s.btnGet", task)), step(0.2);
+  click("WZSLView", "btnFight");
+  step(0.5);
+  for (int blows = 0; blows < 100 && World(session()).countFoes(); ++blows) World(session()).beatFoes(2000), step(0.05);
+  step(0.5);
+  EXPECT_TRUE(LordTrial(myself()).isTZBoss);
+  the<ViewManager>().open("WZSLView");
+  click("WZSLView", "btnGetAll");
+  step(0.3);
+  EXPECT_EQ(LordTrial(myself()).stage, 2);
+  EXPECT_EQ(text("WZSLView", "hpStr").find("100%") != std::string::npos, true);
+}
+TEST_F(LordRoads, whatIsOverOrNotBegunShowsNoBossToFight) {
+  for (i64 stage : {0, 4}) {
+    set(MODULE_TYPE_LORD_TRIAL, {{LORD_TRIAL_STAGE, stage}, {LORD_TRIAL_MAX_HP, 0}});
+    the<ViewManager>().open("WZSLView");
+    EXPECT_FALSE(widget("WZSLView", "btnFight").enabled) << stage;
+    EXPECT_FALSE(widget("WZSLView", "btnGetAll").enabled) << stage;
+    EXPECT_EQ(LordTrial(myself()).bossHpstr(), "0%");
+    the<ViewManager>().close("WZSLView");
+  }
+}

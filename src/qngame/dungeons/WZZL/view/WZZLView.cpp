@@ -1,0 +1,143 @@
+#include "core/ui/view.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The chapters of the lord road, and the tasks and the prize of the chosen one.
+class WZZLView : public BaseView {
+  struct ChapterRow {
+    W self, name, select;
+  };
+  struct TaskRow {
+    AwardList award;
+    W self, score, flag, btnGet;
+  };
+  struct JumpRow {
+    W labContent, btn;
+  };
+  struct Jumps {
+    W self;
+    RowList<JumpRow, i64> getList;
+  };
+  struct {
+    RowList<ChapterRow, const LordChapter*> stageList;
+    RowList<TaskRow, const RoadTask*> taskList;
+    AwardList awardlist;
+    W sel, name, lab_stageDes, btn_up, btn_check, touchNode;
+    Jumps getListBG;
+  } ui = bound();
+  i64 stage = 0;  // the current chapter as last shown
+  static constexpr i64 firstChapters = 6;
+
+ public:
+  WZZLView() {
+    using Me = WZZLView;
+    listen<&Me::onFacts>();
+    onClick<&Me::takeChapter>(ui.btn_up);
+    onClick<&Me::toggleTask>(ui.btn_check);
+    onClick<&Me::hideJumps>(ui.touchNode);
+    ui.stageList.onDraw([this](ChapterRow& row, const LordChapter* chapter) {
+      row.name->setText(std::string(chapter->name));
+      row.select->setVisible(chapter == shown());
+      row.self->redDot = chapter == road().current() && road().checkRed();
+    });
+    ui.stageList.onClick([this](const LordChapter* chapter) {
+      if (chapter->stage > road().getCurStage()) return the<TipController>().showTip("请先完成上一章节");
+      show(chapter->stage);
+    });
+    ui.taskList.onDraw([this](TaskRow& row, const RoadTask* task) { draw(row, *task); });
+    ui.getListBG.getList.onDraw([this](JumpRow& row, i64 link) {
+      const auto data = TransportUtil::linkOf(link);
+      row.labContent->setText(data ? std::string(data->name) : "");
+      row.btn->clicked = [this, link] { follow(link); };
+    });
+  }
+  void updateView() {
+    hideJumps();
+    std::vector<const LordChapter*> chapters;
+    for (auto& chapter : getLordRoadConf()) chapters.push_back(&chapter);
+    ui.stageList.show(std::move(chapters));
+    refresh();
+  }
+
+ private:
+  static LordRoad road() { return LordRoad(myself()); }
+  const LordChapter* shown() const { return &getLordRoadConf()[size_t(curSelect - 1)]; }
+  i64 curSelect = 1;
+
+  void onFacts(const Event::FactsChange&) { refresh(); }
+  /// The current chapter is chosen when it has changed; later the player's choice stays.
+  void refresh() {
+    const i64 now = road().getCurStage(), before = std::exchange(stage, now);
+    if (before && before != now) the<TipController>().showEffect(99997, -140, 56);
+    show(before != now && road().current() ? now : curSelect);
+    if (before != now) ui.stageList.scrollInto(size_t(curSelect - 1));
+  }
+  void show(i64 chapter) {
+    curSelect = chapter;
+    ui.stageList.redraw();
+    const auto& row = *shown();
+    ui.taskList.show(road().tasksOf(row));
+    ui.awardlist.show(asWorn(row.big_prize));
+    ui.sel->setPictureName(text("wzzl_icon%s.png", row.stage));
+    ui.name->setText(std::string(row.name));
+    ui.lab_stageDes->setText(std::string(row.des));
+    const Claim claim = road().stateOf(row);
+    ui.btn_up->setText(claim == Claim::Taken ? "已领取" : "领取奖励");
+    ui.btn_up->setEnabled(claim != Claim::Taken);
+    ui.btn_up->flash(claim == Claim::Ready);
+    ui.btn_check->checked = the<setController>().getValueByKey(SET_TYPE_WZZL_TASK) == 1;
+  }
+  void draw(TaskRow& row, const RoadTask& task) {
+    const Claim claim = road().stateOf(*shown(), task);
+    const i64 done = claim == Claim::Taken ? task.req_value : road().getTaskPro(task);
+    row.award.show({task.prize});
+    row.score->setText(text("任务%s:%s<font color=%s>(%s/%s)</font>", toChineseNumber(task.id), task.des,
+                            done >= task.req_value ? "#0fe23c" : "#ff1c18", done, task.req_value));
+    row.flag->setVisible(claim == Claim::Taken);
+    row.btnGet->setVisible(claim != Claim::Taken);
+    row.btnGet->setText(claim == Claim::Ready ? "领取奖励" : "前  往");
+    row.btnGet->flash(claim == Claim::Ready);
+    row.btnGet->clicked = [this, &task] { press(task); };
+  }
+
+  void press(const RoadTask& task) {
+    if (road().stateOf(*shown(), task) == Claim::Ready) return send<c2s::take_lord_road_prize>(task.id);
+    if (task.jumps.size() == 1) return follow(task.jumps[0]);
+    constexpr size_t most = 10;
+    List links = task.jumps;
+    links.resize(std::min(links.size(), most));
+    ui.getListBG.getList.show(std::move(links));
+    ui.getListBG.self->setVisible(true);
+    ui.touchNode->setVisible(true);
+  }
+  void follow(i64 link) {
+    constexpr i64 classChange = 15000001, abroad = 80000003, crossServer = 101;
+    if (link == abroad && !ask(Ask::getKuafuActivity{crossServer})) return the<TipController>().showTip("跨服暂未开启");
+    hideJumps();
+    if (link != classChange) getWindow().close();
+    TransportUtil::jump(link);
+  }
+  void hideJumps() {
+    ui.getListBG.self->setVisible(false);
+    ui.touchNode->setVisible(false);
+  }
+  void takeChapter() {
+    if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
+    send<c2s::take_lord_road_prize>(i64(0));
+    if (curSelect <= firstChapters) getWindow().close();
+  }
+  void toggleTask() {
+    auto& settings = the<setController>();
+    settings.setSetValue(SET_TYPE_WZZL_TASK, settings.getValueByKey(SET_TYPE_WZZL_TASK) != 1);
+    ui.btn_check->checked = settings.getValueByKey(SET_TYPE_WZZL_TASK) == 1;
+    ask(Ask::checkWZZLTask{});
+  }
+};
+const View<WZZLView> page;
+}  // namespace

@@ -1,0 +1,97 @@
+#include "qngame/dungeons/YCTG/HeavenPass.h"
+
+#include <bit>
+
+#include "core/data/time.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/world/WorldData.h"
+
+using namespace YCTGConst;
+
+bool HeavenPassData::isBoss() const {
+  constexpr i64 boss = 2;
+  const auto monster = getMonster(mon_type);
+  return monster && monster->type == boss;
+}
+const std::array<i64, 3>& HeavenPassData::limits() const { return isBoss() ? SECOND_LIMIT_TAB_BOSS : SECOND_LIMIT_TAB_XIAO_GUAI; }
+
+i64 HeavenPass::getTheLvStarNum(i64 level) const {
+  if (difficultyOf(level) != difficulty()) return difficultyOf(level) < difficulty() ? 3 : 0;
+  const auto word = std::uint64_t((*this)[getViewChapter(level)]);
+  return std::popcount(word >> (3 * getViewRound(level) - 2) & 7);
+}
+i64 HeavenPass::getChapterStars(i64 difficulty, i64 chapter) const {
+  i64 stars = 0;
+  for (i64 round = 1; round <= 10; ++round) stars += getTheLvStarNum(levelAt(difficulty, chapter, round));
+  return stars;
+}
+std::optional<HeavenPass::Place> HeavenPass::getNoThreeStarLevel() const {
+  for (i64 place = 1; place <= levelsEach; ++place)
+    if (getTheLvStarNum((difficulty() - 1) * levelsEach + place) < 3) return Place{getViewChapter(place), getViewRound(place)};
+  return {};
+}
+i64 HeavenPass::getChapterLastSection(i64 chapter) const {
+  for (i64 round = 1; round <= 10; ++round)
+    if (!getTheLvStarNum(levelAt(difficulty(), chapter, round))) return round;
+  return 1;
+}
+
+Claim HeavenPass::starPrize(i64 tier) const {
+  return claimOf(getCurDiffcultStarNum() >= STAR_NUM_REQ(tier),
+                 who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_STAR_PRIZES, tier));
+}
+Claim HeavenPass::chapterBox(i64 chapter) const {
+  return claimOf(getCurStageMaxLevel() >= 10 * chapter - 1,
+                 who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_CHAPTER_BOXES, chapter));
+}
+Claim HeavenPass::dayBox() const { return claimOf(dayPrize(), (*this)[HEAVEN_PASS_DAY_BOX] == Time::yyyymmdd(who.now())); }
+const DailyPrize* HeavenPass::dayPrize() const {
+  const DailyPrize* reached = nullptr;
+  for (auto& tier : YCTG_DAILY_PRIZE)
+    if (tier.range <= passed()) reached = &tier;
+  return reached;
+}
+bool HeavenPass::checkCurDiffHaveAward() const {
+  for (i64 tier = 1; tier <= STAR_AWARD_BOX_NUM; ++tier)
+    if (starPrize(tier) == Claim::Ready) return true;
+  return false;
+}
+i64 HeavenPass::getUnlockStage() const {
+  const bool done = getCurDiffcultStarNum() >= STAGE_TOTAL_STAR_NUM && !checkCurDiffHaveAward();
+  return done && difficulty() < difficulties ? difficulty() + 1 : 0;
+}
+bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
+  if (stage < 1 || stage > difficulties || who.openDay() < DIFFICULTY[size_t(stage - 1)].dayLimit) return false;
+  return stage <= difficulty() || stage == getUnlockStage();
+}
+
+bool HeavenPass::mayFight(i64 level) const { return level <= passed() + 1 + (passed() % 10 == 9); }
+bool HeavenPass::isReached(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type, {row.req_type}) >= row.req_level; }
+bool HeavenPass::canFight(const HeavenPassData& row) const {
+  return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && isReached(row);
+}
+bool HeavenPass::hasHelp() const { return (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }
+
+namespace {
+struct HalLevelData {
+  i64 type, level, req_level;
+};
+}  // namespace
+i64 HeavenPass::getUnlockSWLevel() const {
+  i64 tier = 0;
+  for (auto& row : table<HalLevelData>().group(1))
+    if (row.req_level <= passed()) tier = row.level;
+  return tier;
+}
+i64 HeavenPass::getYCTGHookExpNum() const {
+  const auto& idle = who.numbers(MODULE_TYPE_ONHOOK_EXP);
+  const i64 claimed = idle[ONHOOK_EXP_CLAIMED];
+  if (!claimed) return 0;
+  const i64 until = std::min(i64(who.now()), claimed + mostIdleTime), since = std::max(claimed, idle[ONHOOK_EXP_CHANGED]);
+  const auto row = table<HeavenPassData>().find(std::max<i64>(1, passed()));
+  return idle[ONHOOK_EXP_STORED] + std::max<i64>(until - since, 0) * (row ? row->exp_per_secs : 0);
+}
+i64 HeavenPass::getHavePassTimeByLastTime() const {
+  const i64 claimed = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
+  return claimed ? std::clamp<i64>(i64(who.now()) - claimed, 0, mostIdleTime) / 3600 : 0;
+}

@@ -1,0 +1,79 @@
+#include "qngame/dungeons/YCTG/YCTGController.h"
+
+#include "core/ui/format.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<YCTGController> module{192};
+
+/// The player can go on.
+static const Badges badges{[] {
+  the<FactsController>().addBadge(100271000, [] {
+    const HeavenPass pass(myself());
+    const auto next = table<HeavenPassData>().find(pass.getTheAllStageLastSection());
+    return next && pass.canFight(*next);
+  });
+}};
+
+YCTGController::YCTGController() {
+  receive<&YCTGController::chall_pass_result>();
+  redDots<&YCTGController::checkYCTGCanGetAward, &YCTGController::checkYCTGDayBoxAward>(this);
+}
+
+void YCTGController::enterFuben(i64 level, bool throughCurtain) {
+  const auto request = [level] { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), level, i64(0)); };
+  if (throughCurtain)
+    the<RiChangFuBenController>().showFubenEnterEffect({.func = request});
+  else
+    request();
+}
+
+/// A boss that falls for the first time leaves its prizes on the ground: there is time to take them.
+void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
+  constexpr double timeToLoot = 3;
+  const auto row = table<HeavenPassData>().find(m.level);
+  if (!row) return log_error(text("no level %s of the heaven pass", m.level));
+  if (!m.is_succ || !m.is_first || !row->isBoss()) return show(m);
+  yctgResult = m;
+  presentation = after(timeToLoot, [this] { delayShowYCTGResult(); });
+}
+void YCTGController::delayShowYCTGResult() {
+  if (const auto result = std::exchange(yctgResult, {})) show(*result);
+}
+void YCTGController::show(const s2c::chall_pass_result& m) {
+  if (the<ViewManager>().getOpenedUI(m.is_succ ? "YCTGSuccess" : "YCTGFail")) return;
+  the<ViewManager>().close("DeadView");
+  if (m.is_succ)
+    open(Open::YCTGSuccess{m});
+  else
+    open(Open::YCTGFail{m});
+}
+
+bool YCTGController::getCacheIsHaveRemind() {
+  return the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG) >= HeavenPass(myself()).getUnlockSWLevel();
+}
+std::optional<std::string> YCTGController::getHookStrShow(i64 level) {
+  const auto row = table<HeavenPassData>().find(level);
+  if (!row) return {};
+  return getFormatNum(row->exp_per_secs * 60, false) + "经验";
+}
+void YCTGController::closeWindows() {
+  for (auto window : {"YCTGBaseView", "ChallengelBaseView"}) the<ViewManager>().close(window);
+}
+void YCTGController::showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack) {
+  the<TipController>().showConfirm({.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
+                                    .onSecond =
+                                        [link = YCTGConst::REQ_TYPE_TO_JUMPID(row.req_type), callBack] {
+                                          if (link) {
+                                            closeWindows();
+                                            TransportUtil::jump(link);
+                                          }
+                                          if (callBack) callBack();
+                                        },
+                                    .firstText = "取  消",
+                                    .secondText = "前往转职"});
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/dungeons/YCTG/HeavenPass.h"
+
+/// The heaven pass (勇闯天关). What follows from the player's progress stands in HeavenPass.h.
+class YCTGController : public BaseController {
+ public:
+  YCTGController();
+  void reset() override { selected = 1, yctgResult.reset(); }
+  void setDiffSlectStage(i64 difficulty) { selected = difficulty; }
+  i64 getDiffSelectStage() const { return selected; }
+  void enterFuben(i64 level, bool throughCurtain = false);
+  void delayShowYCTGResult();                                   // of the first victory over a boss
+  static bool getCacheIsHaveRemind();                           // the newest tier of the grail has been shown to the player
+  static std::optional<std::string> getHookStrShow(i64 level);  // experience a minute
+  void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
+  static void closeWindows();  // that lead here
+
+  bool checkYCTGCanGetAward() const { return HeavenPass(myself()).checkCurDiffHaveAward(); }
+  bool checkYCTGDayBoxAward() const { return HeavenPass(myself()).dayBox() == Claim::Ready; }
+
+ private:
+  void chall_pass_result(const s2c::chall_pass_result& m);
+  static void show(const s2c::chall_pass_result& m);
+  i64 selected = 1;
+  std::optional<s2c::chall_pass_result> yctgResult;
+  Timer presentation;
+};

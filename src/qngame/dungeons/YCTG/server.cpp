@@ -1,0 +1,149 @@
+#include <bit>
+
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/dungeon.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
+#include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/common/Can.h"
+
+namespace {
+using namespace YCTGConst;
+i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, key); }
+void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_HEAVEN_PASS, key, value); }
+void mark(Session& s, i64 key, i64 prize) { set(s, key, get(s, key) | i64(1) << prize); }
+
+const OnEnter known{25, [](Session& s) {
+                      for (auto type : {MODULE_TYPE_HEAVEN_PASS, MODULE_TYPE_ONHOOK_EXP}) s.character.part<Modules>().player[type];
+                    }};
+
+/// What has gathered so far does so at the old rate.
+void settleIdle(Session& s) {
+  const ServerPlayer player(s);
+  const i64 now = i64(s.server.calendar.now()), gathered = HeavenPass(player).getYCTGHookExpNum();
+  if (!moduleValue(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED)) setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CLAIMED, now);
+  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_STORED, gathered);
+  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_CHANGED, now);
+}
+/// Stars are the lowest of a level's three bits.
+void raiseStars(Session& s, i64 level, i64 stars) {
+  const ServerPlayer player(s);
+  const i64 before = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
+  if (stars <= before) return;
+  set(s, chapter, get(s, chapter) | ((i64(1) << stars) - 1) << (3 * getViewRound(level) - 2));
+  set(s, HEAVEN_PASS_STARS, get(s, HEAVEN_PASS_STARS) + stars - before);
+}
+void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
+  s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
+  if (end.won) {
+    const ServerPlayer player(s);
+    result.is_first = !HeavenPass(player).getTheLvStarNum(row.level);
+    result.star = std::max<i64>(1, std::ranges::count_if(row.limits(), [&](i64 limit) { return end.seconds <= double(limit); }));
+    settleIdle(s);
+    raiseStars(s, row.level, result.star);
+    set(s, HEAVEN_PASS_LEVELS, std::max(row.level, get(s, HEAVEN_PASS_LEVELS)));
+    taskProgress(s, TASK_PASS, 0);
+    if (result.is_first) {
+      givePrizes(s, row.prize_types, row.prize_nums);
+      result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
+      result.drop_item_nums.assign(row.drop_show.size(), 1);
+      givePrizes(s, result.drop_item_types, result.drop_item_nums);
+    }
+  }
+  s.send(result);
+}
+
+Can fight(Session& s, i64 level) {
+  const ServerPlayer player(s);
+  const HeavenPass pass(player);
+  const auto row = table<HeavenPassData>().find(level);
+  if (!row || difficultyOf(level) != pass.difficulty() || !pass.mayFight(level)) return "请通关前一关";
+  if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
+  if (!pass.isReached(*row)) return "不满足挑战条件";
+  const i64 foes = row->isBoss() ? 1 : row->mon_num;
+  const bool helped = !pass.hasHelp() && get(s, HEAVEN_PASS_HELP_USED) != get(s, HEAVEN_PASS_HELPED);
+  if (helped) set(s, HEAVEN_PASS_HELP_USED, get(s, HEAVEN_PASS_HELPED));
+  enterDungeon(s, {.map = row->map_id,
+                   .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
+                   .seconds = double(row->limits()[0]),
+                   .ended = [row](Session& session, const DungeonEnd& end) { ended(session, *row, end); }});
+  return {};
+}
+/// Whoever answers takes on half of the monsters of the next fight.
+Can askForHelp(Session& s) {
+  const ServerPlayer player(s);
+  const HeavenPass pass(player);
+  if (!pass.hasHelp()) return "今日已请过助战";
+  const auto open = pass.getNoThreeStarLevel();
+  const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
+  if (!row || !pass.canFight(*row)) return "不满足挑战条件";
+  set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
+  s.refuse("慕容飞雪答应助战：下一关的守军由他分担一半");
+  return {};
+}
+Can openBox(Session& s, i64 chapter) {
+  const ServerPlayer player(s);
+  const HeavenPass pass(player);
+  if ((chapter ? pass.chapterBox(chapter) : pass.dayBox()) != Claim::Ready) return "宝箱不可领取";
+  if (!chapter) {
+    const auto& tier = *pass.dayPrize();
+    set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
+    const i64 times = moduleValue(s, MODULE_TYPE_SCZL, 5) ? 2 : 1;
+    for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
+    return {};
+  }
+  mark(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
+  const auto row = table<HPChapterData>().find(chapter);
+  givePrizes(s, row->prize_type, row->prize_num);
+  return {};
+}
+Can takeStarPrize(Session& s, i64 tier) {
+  const ServerPlayer player(s);
+  const HeavenPass pass(player);
+  const auto row = table<HPChapterData>().find(prizeRowOf(pass.difficulty(), tier));
+  if (tier < 1 || tier > STAR_AWARD_BOX_NUM || !row || pass.starPrize(tier) != Claim::Ready) return "奖励不可领取";
+  mark(s, HEAVEN_PASS_STAR_PRIZES, tier);
+  givePrizes(s, row->prize_type, row->prize_num);
+  return {};
+}
+Can raiseDifficulty(Session& s) {
+  const ServerPlayer player(s);
+  const HeavenPass pass(player);
+  const i64 next = pass.getUnlockStage();
+  if (!next || !pass.getIsCanUnlockStage(next)) return "尚不能开启下一难度";
+  const auto& prizes = DIFFICULTY[size_t(next - 2)];
+  givePrizes(s, prizes.prize_types, prizes.prize_nums);
+  for (i64 chapter = 1; chapter <= 10; ++chapter) {
+    std::ignore = openBox(s, chapter);  // what was left there
+    set(s, chapter, 0);
+  }
+  set(s, HEAVEN_PASS_STAR_PRIZES, 0);
+  set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);
+  set(s, HEAVEN_PASS_DIFFICULTY, next);
+  return {};
+}
+Can answer(Session& s, const c2s::heaven_pass_opt& m) {
+  switch (m.opt) {
+    case HEAVEN_PASS_FIGHT: return fight(s, m.param1);
+    case HEAVEN_PASS_HELP: return askForHelp(s);
+    case HEAVEN_PASS_BOX: return m.param1 < 0 || m.param1 > 10 ? "宝箱不可领取" : openBox(s, m.param1);
+    case HEAVEN_PASS_STAR_PRIZE: return takeStarPrize(s, m.param2);
+    case HEAVEN_PASS_NEXT_DIFFICULTY: return raiseDifficulty(s);
+    default: return "没有这个操作";
+  }
+}
+const Answer<c2s::heaven_pass_opt> operations{[](Session& s, const c2s::heaven_pass_opt& m) {
+  if (const Can done = answer(s, m); !done) s.refuse(done.why);
+}};
+const Answer<c2s::take_onhook_exp> grail{[](Session& s, const c2s::take_onhook_exp&) {
+  const ServerPlayer player(s);
+  const i64 gathered = HeavenPass(player).getYCTGHookExpNum(), now = i64(s.server.calendar.now());
+  if (gathered <= 0) return s.refuse("圣杯中还没有经验");
+  setModule(s, MODULE_TYPE_ONHOOK_EXP, ONHOOK_EXP_STORED, 0);
+  for (i64 key : {ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED}) setModule(s, MODULE_TYPE_ONHOOK_EXP, key, now);
+  gainExperience(s, gathered);
+}};
+}  // namespace

@@ -1,0 +1,130 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/common/Ask.h"
+#include "seen.h"
+
+namespace {
+struct HeavenPasses : Playing {
+  HeavenPasses() {
+    login(Warrior, 300);
+    server(s2c::role_attrib{false, {ROLEATTRIB_TURNPOST_LEVEL}, {20}});
+    setModule(session(), MODULE_TYPE_TURNPOST, 1, 20);
+    step(0.1);
+  }
+  static HeavenPass pass() { return HeavenPass(myself()); }
+  void set(std::initializer_list<std::pair<i64, i64>> values) {
+    for (auto [key, value] : values) setModule(session(), MODULE_TYPE_HEAVEN_PASS, key, value);
+    step(0.1);
+  }
+  bool isOpen(std::string_view view) const { return the<ViewManager>().isOpened(view); }
+  void winFight() {
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(500), step(0.05);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(HeavenPasses, starsAreThreeBitsOfALevel) {
+  set({{1, 7}});
+  EXPECT_EQ(pass().getTheLvStarNum(1), 2);
+  EXPECT_EQ(pass().getTheLvStarNum(2), 0);
+  EXPECT_EQ(viewName(100), "10-10");
+  EXPECT_EQ(viewName(101), "1-1");
+  set({{HEAVEN_PASS_DIFFICULTY, 2}});  // what is behind the player has all stars, what lies ahead none
+  EXPECT_EQ(pass().getTheLvStarNum(5), 3);
+  EXPECT_EQ(pass().getTheLvStarNum(101), 2);
+  EXPECT_EQ(pass().getTheLvStarNum(201), 0);
+  set({{HEAVEN_PASS_DIFFICULTY, 9}});  // a server's slip
+  EXPECT_EQ(pass().difficulty(), YCTGConst::difficulties);
+}
+TEST_F(HeavenPasses, theTenthLevelMayWait) {
+  for (auto [passed, last] : {std::pair<i64, i64>{0, 1}, {8, 9}, {9, 11}, {10, 11}}) {
+    set({{HEAVEN_PASS_LEVELS, passed}});
+    EXPECT_TRUE(pass().mayFight(last)) << passed;
+    EXPECT_FALSE(pass().mayFight(last + 1)) << passed;
+  }
+}
+TEST_F(HeavenPasses, theNextDifficultyWaitsForAllStarsAndTheirPrizes) {
+  set({{HEAVEN_PASS_STARS, 300}, {HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, (i64(1) << 30) - 2}});
+  EXPECT_TRUE(pass().checkCurDiffHaveAward());
+  EXPECT_EQ(pass().getUnlockStage(), 0);
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), i64(10), i64(30));
+  step(0.3);
+  EXPECT_EQ(pass().getUnlockStage(), 2);
+  constexpr i64 firstBox = 60371002;
+  const i64 before = myself().owned(firstBox);
+  the<ViewManager>().open("YCTGDiffSelect");
+  click("YCTGDiffSelect", "difficultList.1");
+  step(0.3);
+  EXPECT_GE(myself().owned(firstBox), before + 5);  // boxes of its chapters that nobody has opened aren't lost
+  EXPECT_EQ(pass().difficulty(), 2);
+  EXPECT_EQ(pass().getCurDiffcultStarNum(), 0);
+  EXPECT_FALSE(pass().checkCurDiffHaveAward());
+}
+TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
+  const i64 home = the<MainPlayData>().mapId;
+  the<ViewManager>().open("YCTGBaseView");
+  click("YCTGView", "levels.0");
+  click("YCTGFightTips", "btnFight");
+  step(1);
+  ASSERT_EQ(the<MainPlayData>().mapId, 601);
+  winFight();
+  EXPECT_EQ(pass().passed(), 1);
+  EXPECT_EQ(pass().getTheLvStarNum(1), 3);
+  ASSERT_TRUE(isOpen("YCTGSuccess"));
+  step(1);
+  click("YCTGSuccess", "exitBtn");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_FALSE(isOpen("YCTGSuccess"));
+}
+TEST_F(HeavenPasses, thePanelGoesOnByItselfButNotFromAnotherMap) {
+  send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_FIGHT), i64(1), i64(0));
+  step(0.5);
+  winFight();
+  step(4.2);
+  EXPECT_TRUE(World(session()).countFoes() > 0);  // of the second level
+  winFight();
+  World(session()).enterMap(103);
+  step(6);
+  EXPECT_EQ(the<MainPlayData>().mapId, 103);
+}
+TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
+  auto& server = getServer();
+  const i64 now = i64(server.calendar.now());
+  const i64 rate = table<HeavenPassData>().find(1)->exp_per_secs;
+  const auto idle = [&](i64 stored, i64 claimed, i64 changed) {
+    for (auto [key, value] : {std::pair<i64, i64>{1, stored}, {2, claimed}, {3, changed}})
+      setModule(session(), MODULE_TYPE_ONHOOK_EXP, key, value);
+    step(0.1);
+    return pass().getYCTGHookExpNum();
+  };
+  set({{HEAVEN_PASS_LEVELS, 1}});
+  EXPECT_EQ(idle(0, 0, 0), 0);
+  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // never claimed: nothing has gathered
+  EXPECT_NEAR(double(idle(500, now - 5 * 3600, now - 2 * 3600)), double(500 + 2 * 3600 * rate), double(5 * rate));
+  EXPECT_EQ(idle(0, now - 20 * 3600, 0), 12 * 3600 * rate);
+  EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
+}
+TEST_F(HeavenPasses, boxesOpenOnce) {
+  the<ViewManager>().open("YCTGDayBoxAwardView");
+  EXPECT_FALSE(widget("YCTGDayBoxAwardView", "btnGet").enabled);
+  the<ViewManager>().close("YCTGDayBoxAwardView");
+  set({{HEAVEN_PASS_LEVELS, 19}});
+  for (i64 chapter : {0, 1, 2, 3}) send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), chapter, i64(0));
+  step(0.3);
+  EXPECT_EQ(pass()[HEAVEN_PASS_CHAPTER_BOXES], 6);
+  EXPECT_EQ(pass().dayBox(), Claim::Taken);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"宝箱不可领取"});
+}
+TEST_F(HeavenPasses, theLastBoxOfTheDayPromisesNoBetterOne) {
+  for (i64 passed : {299, 300}) {
+    set({{HEAVEN_PASS_LEVELS, passed}});
+    the<ViewManager>().open("YCTGDayBoxAwardView");
+    EXPECT_EQ(text("YCTGDayBoxAwardView", "next_str").empty(), passed == 300);
+    the<ViewManager>().close("YCTGDayBoxAwardView");
+  }
+}

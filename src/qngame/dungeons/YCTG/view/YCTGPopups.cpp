@@ -1,0 +1,250 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/contests/Rank/RankList.h"
+#include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+/// What progress in the heaven pass gives: boxes, a rank, the grail and the relics.
+namespace {
+using namespace YCTGConst;
+HeavenPass pass() { return HeavenPass(myself()); }
+
+class YCTGDayBoxAwardView : public BaseView {
+  struct {
+    AwardList awardList;
+    W btnClose, btnGet, twice, cur_str, next_str;
+  } ui = bound();
+
+ public:
+  YCTGDayBoxAwardView() {
+    onClick<&YCTGDayBoxAwardView::close>(ui.btnClose);
+    onClick<&YCTGDayBoxAwardView::take>(ui.btnGet);
+  }
+  void updateView() {
+    const auto* tier = pass().dayPrize();
+    const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
+    const auto& shown = tier ? *tier : *next;  // at first, what there is to win
+    auto awards = itemsOf(shown.prize_item, shown.prize_num);
+    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);
+    ui.awardList.show(std::move(awards));
+    ui.cur_str->setText(tier ? text("当前通过关卡：%s", describe(*tier)) : "");
+    ui.next_str->setText(next != std::end(YCTG_DAILY_PRIZE) ? text("奖励提升关卡：%s", describe(*next)) : "");
+    showClaim(ui.btnGet, pass().dayBox(), {.ready = "领取奖励"});
+    ui.twice->setVisible(ask(Ask::isActiveZanZu{5}));
+  }
+
+ private:
+  static std::string describe(const DailyPrize& tier) {
+    return text("<font color=#eba73d>%s</font><font color=#43e428>%s</font><font color=#eba73d>关</font>", tier.unlockStr,
+                viewName(tier.range));
+  }
+  void take() {
+    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), i64(0), i64(0));
+    close();
+  }
+};
+const View<YCTGDayBoxAwardView> dayBox{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+class YCTGBoxAwardView : public BaseView {
+  struct {
+    AwardList awardList;
+    W btnClose, btnGet, lab;
+  } ui = bound();
+  i64 chapter = 1;
+
+ public:
+  YCTGBoxAwardView() {
+    onClick<&YCTGBoxAwardView::close>(ui.btnClose);
+    onClick<&YCTGBoxAwardView::take>(ui.btnGet);
+  }
+  void updateView(const Open::YCTGBoxAwardView& how) {
+    chapter = how.chapter;
+    if (const auto row = table<HPChapterData>().find(chapter)) ui.awardList.show(itemsOf(row->prize_type, row->prize_num));
+    ui.lab->setText(text("通关%s-9后可领取奖励", chapter));
+    showClaim(ui.btnGet, pass().chapterBox(chapter), {.ready = "领取奖励"});
+  }
+
+ private:
+  void take() {
+    send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_BOX), chapter, i64(0));
+    close();
+  }
+};
+const View<YCTGBoxAwardView> chapterBox{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+class YCTGRankView : public BaseView {
+  struct Row {
+    W rank1, rank2, name, floor;
+  };
+  struct {
+    RowList<Row, i64> s_leftBtnList;
+    W s_myValue, s_myRank, mypm, btnClose;
+  } ui = bound();
+  static constexpr i64 places = 100;
+
+ public:
+  YCTGRankView() {
+    listen<&YCTGRankView::onRanks, &YCTGRankView::onMine>();
+    onClick<&YCTGRankView::close>(ui.btnClose);
+    ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
+    the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
+    the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
+  }
+  void updateView() {
+    std::vector<i64> all(places);
+    for (size_t i = 0; i < all.size(); ++i) all[i] = i64(i) + 1;
+    ui.s_leftBtnList.show(std::move(all));
+    showMine();
+  }
+
+ private:
+  void onRanks(const Event::RankDataChange2& e) {
+    if (e.rank_type == RANK_TYPE_HEAVEN_PASS) ui.s_leftBtnList.redraw();
+  }
+  void onMine(const Event::MyRankChangge& e) {
+    if (e.rank_type == RANK_TYPE_HEAVEN_PASS) showMine();
+  }
+  void showMine() {
+    const auto mine = the<RankController>().getMyRankData(RANK_TYPE_HEAVEN_PASS);
+    ui.s_myValue->setText(text("%s星", mine.value));
+    ui.s_myRank->setText(the<MainPlayData>().playerName);
+    ui.mypm->setText(mine.order ? std::to_string(mine.order) : "未入榜");
+  }
+  static void draw(Row& row, i64 place) {
+    const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
+    const bool taken = place <= i64(ranks.size());
+    showPlace(row.rank1, row.rank2, place);
+    row.name->setText(taken ? escapeMarkup(ranks[size_t(place - 1)].name) : "虚位以待");
+    row.floor->setText(taken ? text("%s星", ranks[size_t(place - 1)].value) : "虚位以待");
+  }
+};
+const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// The grail: experience that gathers while the player is away.
+class YCTGExpBottle : public BaseView {
+  struct {
+    W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue, btnClose;
+  } ui = bound();
+  static constexpr int hoursFull = 12, secondsShown = 5;
+  i64 ticks = secondsShown;
+  Timer clock = every(1, [this] { tick(); });
+
+ public:
+  YCTGExpBottle() {
+    onClick<&YCTGExpBottle::take>(ui.btnGet);
+    onClick<&YCTGExpBottle::close>(ui.btnClose);
+    addEffect(ui.bottleIcon, 79181);
+  }
+  void updateView() {
+    const i64 level = pass().passed();
+    const auto now = YCTGController::getHookStrShow(level), next = YCTGController::getHookStrShow(level + 10);
+    ui.cur_value->setText(text("当前效率:<font color=#00ce27>%s/分钟</font>", now.value_or("0经验")));
+    ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
+    ui.effectNode->setProgress(double(pass().getHavePassTimeByLastTime()), hoursFull);
+    ui.btnGet->setEnabled(pass().getYCTGHookExpNum() > 0);
+    tick();
+  }
+
+ private:
+  static std::string shortExp(i64 exp) {
+    if (exp > 100'000'000) return text("%sy", exp / 100'000'000);
+    return exp > 100'000 ? text("%sw", exp / 10'000) : std::to_string(exp);
+  }
+  void tick() {
+    const auto row = table<HeavenPassData>().find(pass().passed());
+    if (row && pass().getHavePassTimeByLastTime() < hoursFull) rise(row->exp_per_secs);
+    if (++ticks < secondsShown) return;
+    ticks = 0;
+    ui.curExpNum->setText(shortExp(pass().getYCTGHookExpNum()));
+  }
+  void rise(i64 exp) {
+    Widget& sum = root().add(ui.flyLabel->clone());
+    sum.setText(text("+%s", exp));
+    sum.setVisible(true);
+    sum.runAction(Action::sequence({Action::moveBy(0.5, 0, -80), Action::call([&sum] { sum.removeSelf(); })}));
+  }
+  void take() {
+    send<c2s::take_onhook_exp>();
+    close();
+  }
+};
+const View<YCTGExpBottle> bottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// Presents a new tier of the grail, which then flies to its place.
+class YCTGExpBottleFly : public BaseView {
+  struct {
+    W BG, bottleIcon, unlock_pic, unlock_des;
+  } ui = bound();
+  bool leaving = false;
+
+ public:
+  void updateView() {
+    const bool first = !the<setController>().getValueByKey(SET_TYPE_YCTG_FLAG);
+    addEffect(ui.bottleIcon, 79000, {.y = -50});
+    ui.unlock_pic->setVisible(first);
+    ui.unlock_des->setVisible(!first);
+    ui.unlock_des->setText(text("恭喜您成功解锁<font color=#00cd27>%s阶圣杯</font>", pass().getUnlockSWLevel()));
+  }
+
+ private:
+  void onBeside() override { fly(); }
+  void fly() {
+    if (std::exchange(leaving, true)) return;
+    ui.BG->setVisible(false);
+    const auto done = guard([this] {
+      the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());
+      dispatch(Event::GrailSeen{});
+      close();
+    });
+    ui.bottleIcon->runAction(Action::sequence(
+        {Action::delay(0.2), Action::together({Action::scaleTo(0.8, 0.4), Action::moveBy(0.8, 420, 220)}), Action::call(done)}));
+  }
+};
+const View<YCTGExpBottleFly> newBottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
+
+struct HalUnlockData {
+  i64 type;
+  std::string_view name;
+  i64 effect_id;
+  std::string_view condition;
+  i64 level;  // the same
+};
+/// Where no feature of relics says otherwise, one whose level has been passed is unlocked.
+class YCTGUnlockView : public BaseView {
+  struct Relic {
+    W effectNode, nameLab, btnUnlock, unlock_flag, unlock_cond;
+  };
+  struct {
+    RowList<Relic, const HalUnlockData*> relics;
+    W btnBack;
+  } ui = bound();
+
+ public:
+  YCTGUnlockView() {
+    onClick<&YCTGUnlockView::close>(ui.btnBack);
+    ui.relics.onDraw([](Relic& cell, const HalUnlockData* relic) { draw(cell, *relic); });
+  }
+  void updateView() {
+    std::vector<const HalUnlockData*> all;
+    for (auto& relic : table<HalUnlockData>().all()) all.push_back(&relic);
+    ui.relics.show(std::move(all));
+  }
+
+ private:
+  static void draw(Relic& cell, const HalUnlockData& relic) {
+    const bool ready = ask(Ask::getIsShengWuUnOneRed{relic.type}),
+               unlocked = !ready && (ask(Ask::judgeShengWuIsUnlock{relic.type}) || pass().passed() >= relic.level);
+    cell.nameLab->setText(std::string(relic.name));
+    addEffect(cell.effectNode, relic.effect_id, {.scale = relic.type == 3 ? 0.7f : 0.8f});
+    cell.unlock_flag->setVisible(unlocked);
+    cell.btnUnlock->setVisible(ready);
+    cell.unlock_cond->setText(unlocked || ready ? "" : std::string(relic.condition));
+    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };
+  }
+};
+const View<YCTGUnlockView> relics{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,165 @@
+#include "core/data/language.h"
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Tlby/messages.h"
+
+namespace {
+using namespace YCTGConst;
+/// The map of levels: chapters at the left, the levels of the chosen one, the prizes for stars below, and what else progress gives.
+class YCTGView : public BaseView {
+  struct Chapter {
+    W self, name, stars, select;
+  };
+  struct Level {
+    W self, icon, name, stars, now;
+  };
+  struct StarPrize {
+    W self, icon, need, taken;
+  };
+  struct Bottle {
+    W self, tier;
+  };
+  struct {
+    RowList<Chapter, i64> chapters;
+    RowList<Level, i64> levels;
+    RowList<StarPrize, i64> prizes;
+    Bottle expBottle;
+    W difficulty, stars, btnDiff, btnDayBox, btnChapterBox, btnRelics, btnRank, btnHelp, btnCall;
+  } ui = bound();
+  i64 shown = 0;  // difficulty
+
+ public:
+  YCTGView() {
+    using Me = YCTGView;
+    listen<&Me::onModule, &Me::onDifficulty, &Me::onGrail>();
+    onClick<&Me::openPopup>(ui.btnDiff, std::string_view("YCTGDiffSelect"));
+    onClick<&Me::openPopup>(ui.btnDayBox, std::string_view("YCTGDayBoxAwardView"));
+    onClick<&Me::openPopup>(ui.btnRelics, std::string_view("YCTGUnlockView"));
+    onClick<&Me::openPopup>(ui.btnRank, std::string_view("YCTGRankView"));
+    onClick<&Me::openChapterBox>(ui.btnChapterBox);
+    onClick<&Me::openBottle>(ui.expBottle.self);
+    onClick<&Me::help>(ui.btnHelp);
+    onClick<&Me::callForHelp>(ui.btnCall);
+    ui.chapters.onDraw([this](Chapter& row, i64 chapter) { drawChapter(row, chapter); });
+    ui.chapters.onSelect([this](i64 chapter) { showChapter(chapter); });
+    ui.levels.onDraw([](Level& cell, i64 level) { drawLevel(cell, level); });
+    ui.levels.onClick([](i64 level) { open(Open::YCTGFightTips{level}); });
+    ui.prizes.onDraw([](StarPrize& cell, i64 tier) { drawPrize(cell, tier); });
+    ui.prizes.onClick([](i64 tier) { take(tier); });
+  }
+  void updateView() {
+    the<YCTGController>().setDiffSlectStage(pass().difficulty());
+    updateTheDiff();
+  }
+
+ private:
+  /// Shows the difficulty that is selected now, where the player goes on.
+  void updateTheDiff() {
+    shown = the<YCTGController>().getDiffSelectStage();
+    ui.chapters.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+    ui.chapters.select(shown == pass().difficulty() ? getViewChapter(pass().getTheAllLastSection()) : 1);
+    showRest();
+    ui.prizes.show(claimsFirst());
+  }
+  void updateYCTGViewExpBottomNode() {
+    const i64 tier = pass().getUnlockSWLevel();
+    ui.expBottle.tier->setText(tier ? text("%s阶圣杯", tier) : "圣杯");
+    ui.expBottle.self->flash(!YCTGController::getCacheIsHaveRemind());
+  }
+  void onDifficulty(const Event::PassDifficultyChosen&) { updateTheDiff(); }
+  void onGrail(const Event::GrailSeen&) { updateYCTGViewExpBottomNode(); }
+  static HeavenPass pass() { return HeavenPass(myself()); }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type != MODULE_TYPE_HEAVEN_PASS) return;
+    if (shown < pass().difficulty()) return updateView();
+    ui.chapters.redraw();
+    ui.levels.redraw();
+    ui.prizes.show(claimsFirst());
+    showRest();
+  }
+  static std::vector<i64> claimsFirst() {
+    std::vector<i64> tiers(STAR_AWARD_BOX_NUM);
+    for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
+    sortByClaim(tiers, [](i64 tier) { return pass().starPrize(tier); });
+    return tiers;
+  }
+  void showRest() {
+    ui.difficulty->setText(text("%s难度", DIFFICULTY[size_t(shown - 1)].name));
+    const i64 own = shown == pass().difficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
+    ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
+    ui.btnDiff->redDot = pass().getUnlockStage() != 0;
+    ui.btnDayBox->redDot = pass().dayBox() == Claim::Ready;
+    ui.btnChapterBox->redDot = pass().chapterBox(chapter()) == Claim::Ready;
+    ui.btnCall->setEnabled(pass().hasHelp());
+    updateYCTGViewExpBottomNode();
+  }
+  i64 chapter() const { return ui.chapters.selected() ? *ui.chapters.selected() : 1; }
+
+  void drawChapter(Chapter& row, i64 chapter) {
+    row.name->setText(text("第%s章", toChineseNumber(chapter)));
+    row.stars->setText(text("★%s/30", pass().getChapterStars(shown, chapter)));
+    row.self->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
+  }
+  void showChapter(i64 chapter) {
+    std::vector<i64> levels;
+    for (i64 round = 1; round <= 10; ++round) levels.push_back(levelAt(shown, chapter, round));
+    ui.levels.show(std::move(levels));
+    ui.btnChapterBox->redDot = shown == pass().difficulty() && pass().chapterBox(chapter) == Claim::Ready;
+  }
+  static void drawLevel(Level& cell, i64 level) {
+    const auto row = table<HeavenPassData>().find(level);
+    const bool open = pass().mayFight(level);
+    cell.name->setText(viewName(level));
+    cell.icon->setPictureName(!open                  ? "yctg_lock.png"
+                              : row && row->isBoss() ? getMonsterCircleIcon(row->mon_type)
+                                                     : "yctg_default_icon.png");
+    cell.now->setVisible(level == pass().getTheAllStageLastSection());
+    cell.self->grey = !open;
+    updataXingXing(cell.stars, {.lit = pass().getTheLvStarNum(level), .count = 3, .side = 24});
+  }
+
+  static Found<HPChapterData> goodsOf(i64 tier) { return table<HPChapterData>().find(prizeRowOf(pass().difficulty(), tier)); }
+  static void drawPrize(StarPrize& cell, i64 tier) {
+    const Claim claim = pass().starPrize(tier);
+    const auto goods = goodsOf(tier);
+    addGloabItemToNode(cell.icon, goods ? itemsOf(goods->prize_type, goods->prize_num).front() : Item(), {.noEnable = true});
+    cell.need->setText(text("★%s", STAR_NUM_REQ(tier)));
+    cell.taken->setVisible(claim == Claim::Taken);
+    cell.self->flash(claim == Claim::Ready);
+  }
+  static void take(i64 tier) {
+    if (pass().starPrize(tier) == Claim::Ready)
+      return send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_STAR_PRIZE), getViewChapter(tier * 10 / 3), tier);
+    if (const auto goods = goodsOf(tier)) open(Open::xunBaoAwardResult{.awards = itemsOf(goods->prize_type, goods->prize_num)});
+  }
+
+  void openPopup(std::string_view view) { the<ViewManager>().open(view); }
+  void openChapterBox() { open(Open::YCTGBoxAwardView{chapter()}); }
+  void openBottle() { the<ViewManager>().open(YCTGController::getCacheIsHaveRemind() ? "YCTGExpBottle" : "YCTGExpBottleFly"); }
+  void help() { the<TipController>().showTextTips(lang(584)); }
+  void callForHelp() { send<c2s::heaven_pass_opt>(i64(HEAVEN_PASS_HELP), i64(0), i64(0)); }
+};
+const View<YCTGView> page;
+
+/// The difficulty's choice ends with the windows over which it stands.
+class PassWindow : public TabView {
+  void onClose() override { the<ViewManager>().close("YCTGDiffSelect"); }
+};
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "ChallengelBaseView", .sys_id = {SYS_CHALLENGE}, .red_dot = 100270000}, Frame::Window, "挑    战", {
+        {"勇闯天关", "YCTGView", 100271000, {SYS_CHALLENGE, 1}},
+        {"英雄塔", "HeroTowerView", 100272000, {SYS_CHALLENGE, 2}},
+        {"练功房", "PracticeRoomView", 100273000, {SYS_CHALLENGE, 3}},
+        {"王者争霸", "SuperKingRaceView", 100274000, {SYS_CHALLENGE, 4}}}, madeOf<PassWindow>},
+    {{.name = "YCTGBaseView"}, Frame::Window, "", {{"勇闯天关", "YCTGView"}}, madeOf<PassWindow>},
+    {{.name = "HeroTowerBaseView"}, Frame::Window, "", {{"英雄塔", "HeroTowerView"}}, madeOf<PassWindow>},
+};
+// clang-format on
+}  // namespace

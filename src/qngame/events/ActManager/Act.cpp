@@ -1,0 +1,65 @@
+#include "qngame/events/ActManager/Act.h"
+
+#include "core/data/time.h"
+
+std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
+  const CharacterData& who = characterOf(forHero);
+  std::vector<Item> items;
+  for (auto& g : goods) items.push_back({.item_type = getMainPlayerEquip(g.itemtype, {who.job, who.sex}), .item_num = g.num});
+  return items;
+}
+
+std::vector<Goods> goodsIn(const List& types, const List& nums) {
+  std::vector<Goods> goods;
+  for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
+  return goods;
+}
+
+i64 Act::day() const { return i64(std::max(0., player->now() - begin) / 86400) + 1; }
+std::string Act::getTimeText() const {
+  if (end == forEver) return "<font color='#00ff00'>永久</font>";
+  const double now = player->now();
+  if (now >= end) return "<font color='#ff0000'>已结束</font>";
+  const auto left = Time::getDHMSByTime(now < begin ? begin - now : end - now);
+  if (now < begin) return text("<font color='#ff0000'>%s天%s时%s分后开启</font>", left.day, left.hour, left.min);
+  if (festival && !left.day) return text("<font color='#00ff00'>%s时%s分%s秒</font>", left.hour, left.min, i64(left.sec));
+  return text("<font color='#00ff00'>%s天%s时%s分</font>", left.day, left.hour, left.min);
+}
+std::string Act::getRules() const {
+  const Value& rules = (*this)["des"];
+  return std::string((rules.isTable() ? rules[1] : rules).text(""));
+}
+Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 word, i64 n) const {
+  const bool taken = player->numbers(module).claimed(word, n);
+  return {.operation = operation,
+          .claim = claimOf(reached, taken),
+          .goods = std::move(goods),
+          .key = word,
+          .value = number(word) | i64(1) << n};
+}
+bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
+
+static const std::vector<const ActSource*>& sources() {
+  static const auto all = ActSource::inOrder();
+  return all;
+}
+std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
+  for (auto* source : sources())
+    if (auto act = source->recall ? source->recall(player, view) : std::nullopt) return act;
+  return {};
+}
+std::vector<Act> getActs(const PlayerFacts& player) {
+  std::vector<Act> acts;
+  for (auto* source : sources()) source->add(player, acts);
+  for (auto& act : acts) {
+    const auto rules = ActRules::of(act.view);  // none while the page isn't built
+    act.open = act.open && rules && rules->isOpen(act);
+  }
+  return acts;
+}
+
+Found<ActRules> ActRules::of(std::string_view view) {
+  static const auto all = inOrder();
+  const auto at = std::ranges::find(all, view, &ActRules::view);
+  return at == all.end() ? nullptr : *at;
+}

@@ -1,0 +1,80 @@
+#include "qngame/events/ActManager/ActManagerController.h"
+
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
+
+static const Module<ActManagerController> module{93};
+static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
+
+namespace {
+/// Ways lead only to pages that are there today, or to a twin of theirs.
+struct Pages {
+  Pages() { replies<&Pages::isPageClosed>(this); }
+  bool isPageClosed(const Ask::isPageClosed& q) {
+    if (q.system != SYS_ACTIVITY) return false;
+    const auto& acts = the<ActManagerController>().getActs();
+    const auto named = std::ranges::find_if(acts, [&](auto& act) { return act.id == q.page && !act.festival; });
+    return named == acts.end() ||
+           std::ranges::none_of(acts, [&](auto& act) { return act.open && !act.festival && act.view == named->view; });
+  }
+};
+const Service<Pages> pages{Life::Game, 213};
+}  // namespace
+
+ActManagerController::ActManagerController() {
+  receive<&ActManagerController::open_jp_result, &ActManagerController::gs_pray_prize, &ActManagerController::rxqb_result,
+          &ActManagerController::fest_pt_result>();
+}
+void ActManagerController::reset() {
+  seen.clear();
+  spinning.stop();
+  the<FactsController>().change();
+}
+
+const std::vector<Act>& ActManagerController::getActs() {
+  const i64 changes = the<FactsController>().getChanges();
+  if (listed == changes) return acts;
+  acts = ::getActs(myself());
+  for (auto& act : acts) act.seen = std::ranges::find(seen, act.badge) != seen.end();
+  listed = changes;
+  return acts;
+}
+const Act* ActManagerController::findAct(i64 badge) {
+  const auto& all = getActs();
+  const auto at = std::ranges::find(all, badge, &Act::badge);
+  return at == all.end() ? nullptr : &*at;
+}
+void ActManagerController::setFirstClickTab(i64 badge) {
+  if (std::ranges::find(seen, badge) != seen.end()) return;
+  seen.push_back(badge);
+  the<FactsController>().change();
+}
+
+void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
+  constexpr int digEffect = 79171;
+  constexpr double wheelTurns = 2;
+  const Open::ActSubType_20_bestTip prize{valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)};
+  switch (m.sourcetype) {
+    case ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE:
+    case ITEM_GET_MERGE_EVENT_USE_QDLB:
+    case ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE:
+    case ITEM_GET_MERGR_1_WEEK_5_EGG: return open(prize);
+    case ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE: return the<TipController>().showEffect(digEffect, -100, 0);
+    case ITEM_GET_LUCKY_SPIN: spinning = after(wheelTurns, [prize] { open(prize); }); return;
+    default: return;
+  }
+}
+
+void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { dispatch(Event::TreasureDrawn{itemsOf(goodsIn(m.itemtypes, m.nums))}); }
+void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
+  dispatch(Event::PuzzleResult{m.index, itemsOf(goodsIn(m.itemtypes, m.nums))});
+}
+
+void ActManagerController::addBadge(i64 badge) {
+  the<FactsController>().addBadge(badge, [this, badge] { return check_red_dot(badge); });
+}
+bool ActManagerController::check_red_dot(i64 badge) {
+  const Act* act = findAct(badge);
+  return act && act->open && ActRules::of(act->view)->isRed(*act);
+}

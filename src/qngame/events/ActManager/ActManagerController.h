@@ -1,0 +1,28 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/common/Events.h"
+
+/// The acts as they stand for this player, and their badges. Both are worked out afresh when they are asked for after a change.
+class ActManagerController : public BaseController {
+ public:
+  ActManagerController();
+  void reset() override;
+  const std::vector<Act>& getActs();
+  const Act* findAct(i64 badge);
+  bool check_red_dot(i64 badge);
+  void setFirstClickTab(i64 badge);  // its page has been looked at
+  void addBadge(i64 badge);
+
+ private:
+  void open_jp_result(const s2c::open_jp_result& m);
+  void fest_pt_result(const s2c::fest_pt_result& m);
+  void rxqb_result(const s2c::rxqb_result& m);
+  void gs_pray_prize(const s2c::gs_pray_prize& m) { open(Open::ActTypeKFQFReward{m.itemtypes, m.nums}); }
+  std::vector<Act> acts;
+  std::vector<i64> seen;
+  Timer spinning;
+  i64 listed = 0;  // after that many changes
+};

@@ -1,0 +1,73 @@
+#include "qngame/events/ActManager/ActPage.h"
+
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+constexpr std::string_view toRecharge = "@use,3,12,2";
+
+static const Value nothing;  // what a page offers whose days are over
+ActPageBase::ActPageBase() {
+  act.conf = &nothing;
+  listen<&ActPageBase::onChange>();
+}
+void ActPageBase::updateView() {
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto mine = std::ranges::find(acts, getName(), &Act::view);
+  if (act.conf != &nothing) return;
+  if (mine != acts.end()) return showAct(mine->badge);
+  if (const auto past = recallAct(myself(), getName())) return turnTo(*past);
+  for (auto& part : root().children) part->setVisible(false);  // nothing is on offer that a touch could take
+}
+void ActPageBase::showAct(i64 badge) {
+  const Act* found = the<ActManagerController>().findAct(badge);
+  if (!found) return;
+  turnTo(*found);
+  the<ActManagerController>().setFirstClickTab(badge);
+}
+void ActPageBase::turnTo(const Act& another) {
+  const bool anew = another.badge != act.badge;
+  act = another;
+  if (auto* rules = root().find("my_act_des")) rules->setText(act.getRules());
+  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text("")));
+  refresh(anew);
+  clock = every(1, [this] { onClock(); });
+  onClock();
+}
+void ActPageBase::onChange(const Event::FactsChange&) {
+  const Act* now = the<ActManagerController>().findAct(act.badge);
+  if (!now || now->view != act.view) return;
+  act = *now;
+  refresh(false);
+}
+void ActPageBase::onClock() {
+  refresh(false);  // some records grow with time alone
+  if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
+  tick();
+}
+
+void ActPageBase::request(W button, i64 operation, const Via& via) {
+  const i64 index = via.index.empty() ? act.index : act[via.index].number();
+  button->rest();
+  asked = true;
+  if (act.festival)
+    send<c2s::exec_festival_event>(act.festival, index, operation);
+  else
+    send<c2s::executeSpecialEvent>(act.script, index, operation, via.text);
+}
+void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked) {
+  showClaim(button, deal.claim, texts);
+  if (deal.claim == Claim::Locked) button->setEnabled(locked != nullptr);
+  button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(locked);
+}
+void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
+  showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(toRecharge); });
+}
+void ActPageBase::leadTo(std::string_view command) {
+  if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
+}
+void ActPageBase::leadTo(i64 link) {
+  if (TransportUtil::jump(link) && isShow()) getWindow().close();
+}
+void ActPageBase::offerRecharge(std::string question) {
+  the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(toRecharge); })});
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "core/ui/tabs.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+
+/// A window with a tab for each act that is open now. Jump commands call the tabs by the acts' own numbers.
+class ActWindow : public TabView {
+ public:
+  void jump(std::span<const i64> path) override;  // to one that isn't open says so
+
+ protected:
+  explicit ActWindow(std::string_view list = "fengye");
+  virtual bool holds(const Act& act) const = 0;
+
+ private:
+  std::vector<Tab> getTabs() const override;
+  i64 tabOf(i64 id) const override;
+  void onChangePage(i64 index, BaseView& page) override;
+  void onChange(const Event::FactsChange&);
+};

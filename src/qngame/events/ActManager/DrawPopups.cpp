@@ -1,0 +1,125 @@
+#include "core/ui/motion.h"
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/common/Can.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/Tlby/messages.h"
+
+void showWon(const Event::PuzzleResult& won, int perLine) {
+  Open::xunBaoAwardResult result{.awards = won.awards, .new_line_num = perLine};
+  if (!won.part) result.title = "yctg_txt3.png";  // the great prize
+  open(result);
+}
+void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
+  const Goods goods{prize.itemtype, prize.num};
+  addGloabItemToNode(icon, itemsOf({&goods, 1}).front());
+  const bool sure = prize.sure.value_or(false), doubled = allDoubled || prize.doubled.value_or(false);
+  mark->setVisible(sure || doubled);
+  mark->setPictureName(sure ? "fs_pic_16.png" : "ops_pic_34.png");
+  mark->setText(sure ? "必得" : "双倍");
+}
+
+std::vector<s2c::record_info> newestOf(std::vector<s2c::record_info> records, size_t most) {
+  std::erase_if(records, [](auto& record) { return record.data.empty(); });
+  std::ranges::reverse(records);
+  if (records.size() > most) records.resize(most);
+  return records;
+}
+void showWinner(W line, const s2c::record_info& record, std::string_view did, bool counts) {
+  const i64 item = valueAt(record.data, 0);
+  line->setText(
+      text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
+           "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
+           escapeMarkup(record.user_name), did, getItemTextColor(item), item, getItemName(item),
+           counts ? text("*%s", valueAt(record.data, 1, 1)) : ""));
+  line->elementClicked = [](const std::string& value) {
+    if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
+  };
+}
+
+namespace {
+/// Something rare among what was drawn.
+class RXQBAwardTip : public BaseView {
+  struct {
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::RXQBAwardTip& how) { ui.awards.show(how.awards); }
+};
+const View<RXQBAwardTip> rare{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample rareSample{Open::RXQBAwardTip{{{.item_type = 60021031, .item_num = 5}}}};
+
+/// All that a draw can bring, in groups.
+class ActSubType_QBAwardView : public BaseView {
+  struct Group {
+    W title;
+    AwardList awards;
+  };
+  struct {
+    RowList<Group, i64> groups;
+    W closeBtn;
+  } ui = bound();
+  const Value* offers = nullptr;
+
+ public:
+  ActSubType_QBAwardView() {
+    ui.groups.onDraw([this](Group& row, i64 n) {
+      const Value& group = (*offers)[n];
+      row.title->setText(std::string(group["title"].text("奖励")));
+      row.awards.show(itemsOf(literal<std::vector<Goods>>(group["items"])));
+    });
+  }
+  void updateView(const Open::ActSubType_QBAwardView& how) {
+    List groups;
+    if (const Act* act = the<ActManagerController>().findAct(how.badge)) {
+      offers = &(*act)["all_show"];
+      for (i64 n = 1; (*offers)[n]; ++n) groups.push_back(n);
+    }
+    ui.groups.show(std::move(groups));
+  }
+};
+const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample allSample{Open::ActSubType_QBAwardView{.badge = 100350066}};
+
+/// One of up to three prizes, for who has drawn often enough.
+class ActSubType_65_child_1 : public BaseView {
+  struct Option {
+    W icon, req_count;
+  };
+  struct {
+    RowList<Option, Open::ActSubType_65_child_1::Option> options;
+    W btnSure, closeBtn;
+  } ui = bound();
+  i64 group = 0;
+
+ public:
+  ActSubType_65_child_1() {
+    ui.options.onDraw([](Option& row, const Open::ActSubType_65_child_1::Option& option) {
+      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(option.itemtype), .item_num = option.num}, {.noEnable = true});
+      row.req_count->setText(text("%s次", option.req_times));
+    });
+    ui.options.onSelect([](auto&) {});
+    ui.btnSure->clicked = [this] { choose(); };
+  }
+  void updateView(const Open::ActSubType_65_child_1& how) {
+    group = how.group;
+    ui.options.show(how.options);
+  }
+
+ private:
+  void choose() {
+    const auto* chosen = ui.options.selected();
+    if (!chosen) return refuse("您还未选择好礼");
+    send<c2s::choose_rxqb_prize>(group, chosen->index);
+    close();
+  }
+};
+const View<ActSubType_65_child_1> choice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample choiceSample{Open::ActSubType_65_child_1{.options = {{1, 60021031, 5, 10}, {2, 60035001, 10, 10}, {3, 60012004, 3, 10}}}};
+}  // namespace

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/ui/widget.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/trade/Record/messages.h"
+
+/// What a draw can bring, as its page lists it.
+struct DrawPrize {
+  i64 itemtype, num;
+  std::optional<bool> doubled, sure;
+};
+void showWon(const Event::PuzzleResult& won, int perLine = 0);
+void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);
+
+/// Who has won what lately, the newest first; a touch on an item shows it.
+std::vector<s2c::record_info> newestOf(std::vector<s2c::record_info> records, size_t most = 21);
+void showWinner(W line, const s2c::record_info& record, std::string_view did, bool counts = true);

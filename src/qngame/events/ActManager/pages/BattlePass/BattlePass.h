@@ -1,0 +1,77 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// How far a battle pass is.
+struct PassProgress {
+  struct Level {
+    i64 req_exp;
+    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;  // for all, and for who has paid
+  };
+  const std::vector<Level>* levels;
+  i64 exp, level = 0, rate;  // experience that a diamond buys
+
+  PassProgress(const Act& act, const Value& conf, i64 expKey)
+      : levels(&literal<std::vector<Level>>(conf["x_zl_cfg"])), exp(act.number(expKey)), rate(conf["x_exp_rate"].number(1)) {
+    while (level < std::ssize(*levels) && (*levels)[size_t(level)].req_exp <= exp) ++level;
+  }
+  bool isTop() const { return level == std::ssize(*levels); }
+  i64 reached() const { return level ? (*levels)[size_t(level - 1)].req_exp : 0; }
+  i64 missing() const { return isTop() ? 0 : (*levels)[size_t(level)].req_exp - exp; }
+  i64 price() const { return (missing() + rate - 1) / rate; }  // in diamonds, of the next level
+  bool operator==(const PassProgress&) const = default;
+};
+
+/// Prizes for each level of the pass: one for all, others for who has paid.
+struct BattlePass {
+  struct Prize : Deal {
+    i64 level = 0;
+    bool paid = false;
+    bool operator==(const Prize&) const = default;
+  };
+  enum Keys { Exp, Unlocked, Free, Paid };
+  static constexpr i64 paidFrom = 100, takeAll = 0;
+  PassProgress pass;
+  bool unlocked;
+  std::vector<Prize> prizes;  // two for each level
+
+  explicit BattlePass(const Act& act);
+  const auto& deals() const { return prizes; }
+  bool operator==(const BattlePass&) const = default;
+};
+
+/// What brings the pass forward: tasks in steps, and some for the day.
+struct PassTasks {
+  struct Task {
+    i64 req_type, req_value;
+    std::optional<i64> req_value1;
+    List prize_types, prize_nums;
+    std::optional<std::string> sp_text;
+  };
+  struct Chain {
+    i64 req_type, jump_id;
+    std::string desc;  // with a place for what a step asks
+    std::vector<Task> list;
+  };
+  struct Daily {
+    i64 index, req_type, req_value, jump_id;
+    std::optional<i64> req_value1;
+    std::string desc;
+    List prize_types, prize_nums;
+  };
+  struct Row : Deal {
+    i64 have = 0, need = 0, jump_id = 0;
+    std::string desc{};
+    bool daily = false;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Exp, Steps, Days };  // of Steps, the number before the first chain's
+  static constexpr i64 perChain = 100;
+  static ModuleType todayOf(const Act& act);  // each pass counts for itself: for good in its own module, for the day in this one
+  PassProgress pass;
+  std::vector<Row> rows;
+
+  explicit PassTasks(const Act& act);
+  const auto& deals() const { return rows; }
+  bool isRed(const Act&) const { return std::ranges::any_of(rows, isReady) && !pass.isTop(); }
+  bool operator==(const PassTasks&) const = default;
+};

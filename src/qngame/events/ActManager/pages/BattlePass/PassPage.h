@@ -1,0 +1,52 @@
+#pragma once
+#include "core/ui/tabs.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+#include "qngame/shared/tips/TipController.h"
+
+/// What the pass and its tasks have in common: how far it is, buying experience, taking everything, and the way to the other page.
+template <class R> class PassPage : public ActPage<R> {
+  struct {
+    W lab_value, pro, levelLab, btnGet, buyExp, taskBtn;
+  } head = this->bound();
+
+ protected:
+  explicit PassPage(i64 otherPage) {
+    head.btnGet->clicked = [this] {
+      if (std::ranges::none_of(this->shown().deals(), isReady)) return refuse("暂无奖励可领取");
+      this->request(head.btnGet, BattlePass::takeAll);
+    };
+    head.buyExp->clicked = [this] { buyExp(); };
+    head.taskBtn->clicked = [this, otherPage] {
+      const i64 page = this->getAct()["act_task_id"].number(otherPage);
+      this->getWindow().jump(std::span(&page, 1));
+    };
+  }
+  void showHead(const PassProgress& pass) {
+    const i64 base = pass.reached(), next = pass.isTop() ? 1 : pass.exp + pass.missing() - base;
+    head.pro->setProgress(pass.isTop() ? 1. : double(pass.exp - base), double(next));
+    head.lab_value->setText(pass.isTop()
+                                ? "<font align=center>已满级</font>"
+                                : text("<font align=center>战令经验:<font color='#00bd16'>%s/%s</font></font>", pass.exp - base, next));
+    head.levelLab->setText(text("%s", pass.level));
+    if (pass.level > std::exchange(level, pass.level).value_or(pass.level) && this->isShow()) {
+      constexpr int risen = 79302;
+      head.levelLab->effect(risen);
+      the<TipController>().showTip("战令等级成功提升");
+    }
+    head.btnGet->flash(std::ranges::any_of(this->shown().deals(), isReady));
+    for (W button : {head.btnGet, head.buyExp}) button->setEnabled(true);
+  }
+
+ private:
+  std::optional<i64> level;  // as last shown
+  void buyExp() {
+    const PassProgress& pass = this->shown().pass;
+    if (pass.isTop()) return refuse("战令已满级");
+    the<TipController>().showConfirm(
+        {.text = text("<font align=center>确定花费<font color='#00ff00'>%s钻石</font>购买<font color='#00ff00'>%s战令经验</font>吗?<br/>"
+                      "购买后战令等级由%s级→%s级</font>",
+                      pass.price(), pass.missing(), pass.level, pass.level + 1),
+         .onFirst = this->guard([this, need = pass.missing()] { this->request(head.buyExp, need, {.index = "new_index2"}); })});
+  }
+};

@@ -1,0 +1,44 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
+
+namespace {
+/// All that can be had now. Nothing to take is no fault.
+template <class R> Can takeAll(ActDesk desk, i64, const std::string&) {
+  const R now(desk.act);
+  for (auto& deal : now.deals())
+    if (isReady(deal)) handDeal(desk.session, desk.act.view, deal.operation);
+  return {};
+}
+Can buyExp(ActDesk desk, i64 exp, const std::string&) {
+  const BattlePass now(desk.act);
+  if (now.pass.isTop()) return "战令已满级";
+  if (exp != now.pass.missing()) return "战令经验已变化，请重试";
+  if (const Can paid = desk.pay({{{Diamond, now.pass.price()}}}); !paid) return paid;
+  desk.raise(desk.act.keys[BattlePass::Exp], exp);
+  return {};
+}
+void unlock(ActDesk desk, const Payment& payment) {
+  if (payment.recharge != desk.act["req_chongzhi"].number(1001) || BattlePass(desk.act).unlocked) return;
+  desk.set(desk.act.keys[BattlePass::Unlocked], 1);
+  desk.raise(desk.act.keys[BattlePass::Exp], desk.act["buy_give_exp"].number());
+}
+void count(ActDesk desk, ActGoal goal, i64 by) {
+  for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})
+    setModule(desk.session, type, goal, moduleValue(desk.session, type, goal) + by);
+}
+/// Whoever finishes a task has its experience at once.
+void bringForward(ActDesk desk, const Deal& deal) {
+  const PassTasks now(desk.act);
+  const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);
+  const i64 exp = desk.act[row != now.rows.end() && row->daily ? "daily_exp" : "step_exp"].number();
+  desk.raise(desk.act.keys[PassTasks::Exp], exp);
+}
+const ActServer levels{{"ActSubType_1", "FestivalType10"},
+                       {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
+void beginDay(ActDesk desk) {
+  desk.set(desk.act.keys[PassTasks::Days], 0);
+  for (i64 goal : {ACT_GOAL_KILLS, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS}) setModule(desk.session, PassTasks::todayOf(desk.act), goal, 0);
+}
+const ActServer tasks{{"ActSubType_5", "FestivalType12"},
+                      {.answers = {{BattlePass::takeAll, takeAll<PassTasks>}}, .sold = bringForward, .day = beginDay, .did = count}};
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/messages.h"
+
+/// A few boxes a day whose contents one sees before paying. Whoever has had enough of the day's item has prizes on top.
+struct BlindBox {
+  struct Target {
+    i64 index, req_value;
+    std::vector<Goods> items;
+  };
+  struct Day {
+    i64 req_calc_itemtype;
+    std::vector<Target> list;
+  };
+  struct Row : Deal {
+    i64 needs = 0;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Bought, Counted, Taken };
+  enum Press : int { Open = 1, Renew, Buy };
+  static constexpr i64 prizesFrom = 100;
+  s2c::cz_blind_box_info box;
+  const Day* today;
+  i64 left, counted, gold, diamonds;
+  std::vector<Row> rows;
+
+  explicit BlindBox(const Act& act)
+      : box(act.player->record<s2c::cz_blind_box_info>()),
+        left(std::max<i64>(0, act["total_times"].number() - act.number(act.keys[Bought]))),
+        counted(act.number(act.keys[Counted])),
+        gold(act.player->owned(YuanBao)),
+        diamonds(act.player->owned(Diamond)) {
+    const auto& days = act.table<Day>("x_blind_daily_cfg");
+    today = &days[size_t(std::clamp<i64>(act.day(), 1, std::ssize(days)) - 1)];
+    for (auto& target : today->list)
+      rows.push_back({act.prize(prizesFrom + target.index, counted >= target.req_value, target.items, act.keys[Taken], target.index),
+                      target.req_value});
+  }
+  const auto& deals() const { return rows; }
+  bool isOpened() const { return !box.item_types.empty(); }
+  bool isRed(const Act& act) const { return (left && !act.seen) || std::ranges::any_of(rows, isReady); }
+  bool operator==(const BlindBox&) const = default;
+};

@@ -1,0 +1,53 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
+
+namespace {
+s2c::cz_blind_box_info& boxOf(ActDesk desk) { return desk.session.character.part<s2c::cz_blind_box_info>(); }
+void fill(ActDesk desk) {
+  struct Content {
+    i64 itemtype, num, price;
+  };
+  const auto& pool = desk.act.table<Content>("pool");
+  const auto& content = pool[size_t(upTo(pool.size()) - 1)];
+  const i64 discount = 40 + 10 * upTo(5);
+  boxOf(desk) = {{content.itemtype}, {content.num}, content.price * discount / 100, discount};
+  desk.session.send(boxOf(desk));
+}
+Can openBox(ActDesk desk, i64, const std::string&) {
+  const BlindBox now(desk.act);
+  if (now.isOpened() || !now.left) return "今日盲盒已购完";
+  fill(desk);
+  return {};
+}
+Can renew(ActDesk desk, i64, const std::string&) {
+  if (!BlindBox(desk.act).isOpened()) return "请先打开盲盒";
+  if (const Can paid = desk.pay({{{YuanBao, desk.act["cost_gold"].number()}}}); !paid) return paid;
+  fill(desk);
+  return {};
+}
+Can buy(ActDesk desk, i64, const std::string&) {
+  const BlindBox now(desk.act);
+  if (!now.isOpened() || !now.left) return "请先打开盲盒";
+  if (const Can paid = desk.pay({{{Diamond, now.box.buy_price}}}); !paid) return paid;
+  const Goods content{now.box.item_types.front(), now.box.item_nums.front()};
+  boxOf(desk) = {};
+  desk.session.send(boxOf(desk));
+  desk.raise(desk.act.keys[BlindBox::Bought]);
+  if (content.itemtype == now.today->req_calc_itemtype) desk.raise(desk.act.keys[BlindBox::Counted], content.num);
+  desk.give({{content}});
+  return {};
+}
+Can handPrize(ActDesk desk, i64 n, const std::string&) {
+  handDeal(desk.session, desk.act.view, BlindBox::prizesFrom + n);
+  return {};
+}
+void beginDay(ActDesk desk) {
+  for (i64 key : desk.act.keys) desk.set(key, 0);
+}
+const ActServer steps{
+    {"ActSubType_4"},
+    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
+     .day = beginDay}};
+const Answer<c2s::query_cz_blind_box> query{
+    [](Session& s, const c2s::query_cz_blind_box&) { s.send(s.character.part<s2c::cz_blind_box_info>()); }};
+}  // namespace

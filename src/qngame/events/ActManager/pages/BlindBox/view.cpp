@@ -1,0 +1,76 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_4 : public ActPage<BlindBox> {
+  using Row = BlindBox::Row;
+  struct Line {
+    W desc, btn;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Row> list;
+    W picture, content, discount, left, btnOpen, btnRenew, btnBuy;
+  } ui = bound();
+  bool renewing = false;
+
+ public:
+  ActSubType_4() {
+    listen<&ActSubType_4::onBox>();
+    send<c2s::query_cz_blind_box>();
+    ui.list.onDraw([this](Line& line, const Row& row) {
+      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype),
+                              setTextColorExp(text("%s/%s", shown().counted, row.needs), shown().counted >= row.needs)));
+      line.awards.show(itemsOf(row.goods));
+      showDeal(line.btn, row);
+      if (isReady(row))
+        line.btn->clicked = [this, btn = line.btn, n = row.operation - BlindBox::prizesFrom] { request(btn, n, {.index = "prize_index"}); };
+    });
+    onClick<&ActSubType_4::press>(ui.btnOpen, BlindBox::Open);
+    onClick<&ActSubType_4::press>(ui.btnRenew, BlindBox::Renew);
+    onClick<&ActSubType_4::press>(ui.btnBuy, BlindBox::Buy);
+  }
+
+ private:
+  std::string getTimeText() const override {
+    constexpr double day = 86400;
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + day - Time::now()));
+  }
+  void show(const BlindBox& now) override {
+    const bool opened = now.isOpened();
+    ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
+    ui.picture->setPictureName(opened ? "ui/jpg/open_server_act/st_ops_pic_9.png" : "ui/jpg/open_server_act/st_ops_pic_8.png");
+    ui.content->setVisible(opened);
+    if (opened)
+      addGloabItemToNode(ui.content,
+                         {.item_type = getMainPlayerEquip(now.box.item_types.front()), .item_num = valueAt(now.box.item_nums, 0, 1)},
+                         {.bgPath = "common_item_high_bg_3.png"});
+    ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
+    ui.btnOpen->setVisible(!opened);
+    ui.btnOpen->setEnabled(true);
+    for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened), button->setEnabled(true);
+    const i64 renewal = getAct()["cost_gold"].number(), price = now.box.buy_price;
+    ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
+    ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));
+    auto rows = now.rows;
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.list.show(std::move(rows));
+  }
+  void press(BlindBox::Press what) {
+    const auto& now = shown();
+    if (what == BlindBox::Open && !now.left) return refuse("盲盒数量不足");
+    if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
+    if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
+    renewing = what == BlindBox::Renew;
+    request(what == BlindBox::Open ? ui.btnOpen : what == BlindBox::Renew ? ui.btnRenew : ui.btnBuy, what);
+  }
+  void onBox(const Event::BlindBoxInfo&) {
+    if (std::exchange(renewing, false)) the<TipController>().showTip("盲盒刷新成功");
+  }
+};
+const ActView<ActSubType_4> page;
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include "core/data/time.h"
+#include "qngame/events/ActManager/Act.h"
+
+/// The last one at which the boss has died.
+struct BossFeastDeath {
+  i64 day = 0, slot = 0;
+};
+
+/// A boss that comes out a few times a day, for a while.
+struct BossFeast {
+  struct Conf {
+    i64 monster_type, map_id, during_secs;
+    std::vector<std::string> start_time;  // "120000"
+  };
+  const Conf* conf;
+  i64 slot = 0;      // the running feast, else the next one; 0: there is none any more today
+  double start = 0;  // of one that is still to come
+  bool dead = false;
+
+  explicit BossFeast(const Act& act) : conf(&literal<Conf>(*act.conf)) {
+    const double now = act.player->now(), midnight = Time::getZoreTime(now);
+    for (size_t i = 0; i < conf->start_time.size() && !slot; ++i) {
+      const i64 moment = std::stoll(conf->start_time[i]);
+      const double begin = midnight + double(moment / 10000 * 3600 + moment / 100 % 100 * 60 + moment % 100);
+      if (now >= begin + double(conf->during_secs)) continue;
+      slot = i64(i) + 1;
+      if (now < begin) start = begin;
+    }
+    const auto& death = act.player->record<BossFeastDeath>();
+    dead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;
+  }
+  bool isRunning() const { return slot && !start; }
+  bool isRed(const Act&) const { return isRunning() && !dead; }
+  bool operator==(const BossFeast&) const = default;
+};

@@ -1,0 +1,38 @@
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+class ActTypeMSXS : public ActPage<BossFeast> {
+  struct {
+    W model, name, btnGo;
+    AwardList dropList;
+  } ui = bound();
+
+ public:
+  ActTypeMSXS() { onClick<&ActTypeMSXS::join>(ui.btnGo); }
+
+ private:
+  void show(const BossFeast& now) override {
+    const i64 boss = now.conf->monster_type;
+    if (const auto row = getMonster(boss)) {
+      addModelInWidget(ui.model, row->look);
+      ui.name->setText(text("Lv.%s  %s", row->level, row->name));
+    }
+    std::vector<Item> drops;
+    if (const auto shown = getDropShowData(boss))
+      for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
+    ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
+    ui.btnGo->setEnabled(true);
+    ui.btnGo->flash(now.isRed(getAct()));
+  }
+  void join() {
+    if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");
+    if (shown().dead) return refuse("BOSS已被击败");
+    request(ui.btnGo, 0);
+    getWindow().close();
+  }
+};
+const ActView<ActTypeMSXS> page;
+}  // namespace

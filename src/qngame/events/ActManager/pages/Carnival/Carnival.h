@@ -1,0 +1,59 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Whatever a player does in these days brings carnival points, step by step, and points bring prizes.
+struct Carnival {
+  struct Step {
+    i64 req_value;
+    std::string prize_icon;
+    List prize_types, prize_nums;
+  };
+  struct Chain {
+    i64 req_type, jump_id;
+    std::string desc;
+    std::vector<Step> list;
+  };
+  struct Reward {
+    i64 req_times;
+    std::string prize_icon;
+    std::vector<Goods> award;
+  };
+  struct Row : Deal {
+    const Chain* chain = nullptr;
+    const Step* step = nullptr;
+    i64 have = 0;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Points, Claims, Progress, Steps };  // of the last two, the number before the first chain's
+  static constexpr i64 chainsFrom = 100;
+  i64 points;
+  std::vector<Deal> prizes;
+  std::vector<Row> rows;
+
+  explicit Carnival(const Act& act) : points(act.number(act.keys[Points])) {
+    for (auto& reward : act.table<Reward>("extra_cfg")) {
+      const i64 n = std::ssize(prizes) + 1;
+      prizes.push_back(act.prize(n, points >= reward.req_times, reward.award, act.keys[Claims], n));
+    }
+    for (auto& chain : act.table<Chain>("x_final_task")) {
+      const i64 n = std::ssize(rows) + 1, taken = act.number(act.keys[Steps] + n), have = act.number(act.keys[Progress] + n);
+      const bool all = taken >= std::ssize(chain.list);
+      const Step& step = chain.list[all ? chain.list.size() - 1 : size_t(taken)];
+      Row row{{.operation = chainsFrom + chain.req_type,
+               .claim = claimOf(have >= step.req_value, all),
+               .goods = {{step.prize_types.front(), step.prize_nums.front()}},
+               .key = act.keys[Steps] + n,
+               .value = taken + 1},
+              &chain,
+              &step,
+              have};
+      rows.push_back(std::move(row));
+    }
+  }
+  std::vector<Deal> deals() const {
+    std::vector<Deal> all(prizes);
+    all.insert(all.end(), rows.begin(), rows.end());
+    return all;
+  }
+  bool operator==(const Carnival&) const = default;
+};

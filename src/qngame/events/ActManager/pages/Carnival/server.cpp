@@ -1,0 +1,15 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/Carnival/Carnival.h"
+
+namespace {
+void count(ActDesk desk, ActGoal goal, i64 by) {
+  i64 place = 0;
+  for (auto& chain : desk.act.table<Carnival::Chain>("x_final_task"))
+    if (++place; chain.req_type == goal) desk.raise(desk.act.keys[Carnival::Progress] + place, by);
+}
+void bringPoints(ActDesk desk, const Deal& deal) {
+  constexpr i64 aStep = 10;
+  if (deal.operation > Carnival::chainsFrom) desk.raise(desk.act.keys[Carnival::Points], aStep);
+}
+const ActServer steps{{"ActSubType_112"}, {.sold = bringPoints, .did = count}};
+}  // namespace

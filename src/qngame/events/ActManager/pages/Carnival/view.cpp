@@ -1,0 +1,75 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/Carnival/Carnival.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActSubType_112 : public ActPage<Carnival> {
+  using Row = Carnival::Row;
+  struct Node {
+    W self, pro, req, flag;
+    AwardList awards;
+  };
+  struct Line {
+    W desc, prize, btn;
+  };
+  struct {
+    RowList<Node, size_t> rewards;
+    RowList<Line, Row> list;
+    W value, nextIcon, btnGet;
+  } ui = bound();
+  std::optional<size_t> next;  // reward, as last shown
+
+ public:
+  ActSubType_112() {
+    ui.rewards.onDraw([this](Node& node, size_t i) { drawReward(node, i); });
+    ui.list.onDraw([this](Line& line, const Row& row) {
+      line.desc->setText(textOf(row.chain->desc, row.step->req_value) +
+                         setTextColorExp(text("(%s/%s)", row.have, row.step->req_value), row.have >= row.step->req_value));
+      addGloabItemToNode(line.prize, itemsOf(row.goods).front());
+      showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] { leadTo(link); });
+    });
+  }
+
+ private:
+  const std::vector<Carnival::Reward>& rewards() const { return getAct().table<Carnival::Reward>("extra_cfg"); }
+  void show(const Carnival& now) override {
+    std::vector<size_t> places(now.prizes.size());
+    for (size_t i = 0; i < places.size(); ++i) places[i] = i;
+    ui.rewards.show(std::move(places));
+    auto rows = now.rows;
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.list.show(std::move(rows));
+    showNext(now);
+  }
+  void showNext(const Carnival& now) {
+    const auto at = std::ranges::find_if(now.prizes, [](auto& prize) { return prize.claim != Claim::Taken; });
+    const bool any = at != now.prizes.end();
+    const size_t place = any ? size_t(at - now.prizes.begin()) : 0;
+    if (std::exchange(next, place) != place) ui.rewards.scrollTo(place);
+    ui.value->setVisible(any);
+    showDeal(ui.btnGet, any ? *at : now.prizes.back(), {"领取大礼", "领取大礼", "已领完"}, [] { refuse("狂欢值不足"); });
+    if (!any) return;
+    const auto& reward = rewards()[place];
+    ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));
+    ui.nextIcon->setPictureName(reward.prize_icon);
+  }
+  /// Each requirement is the middle of its bar, and neighbouring bars meet halfway between two.
+  void drawReward(Node& node, size_t i) {
+    const auto& all = rewards();
+    const auto at = [&](size_t n) { return double(all[n].req_times); };
+    const double here = at(i), low = i ? (at(i - 1) + here) / 2 : 0;
+    const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (i ? (here - at(i - 1)) / 2 : here);
+    const double points = double(shown().points);
+    const double filled = points <= low   ? 0
+                          : points > here ? 50 + 50 * (points - here) / (high - here)
+                                          : 50 * (points - low) / (here - low);
+    node.pro->setProgress(std::min(filled, 100.), 100);
+    node.req->setText(text("%s", all[i].req_times));
+    node.awards.show(itemsOf(all[i].award));
+    node.flag->setVisible(shown().prizes[i].claim == Claim::Taken);
+    node.self->redDot = isReady(shown().prizes[i]);
+  }
+};
+const ActView<ActSubType_112> page;
+}  // namespace

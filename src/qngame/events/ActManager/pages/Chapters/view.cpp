@@ -1,0 +1,109 @@
+#include <numeric>
+
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Chapters/Chapters.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class TuLongZhiZunAct : public ActPage<Chapters> {
+  using Row = Chapters::Row;
+  struct Part {
+    W self, partName, icon, flag;
+  };
+  struct Line {
+    W des, btnGet;
+    AwardList awards;
+  };
+  struct {
+    RowList<Part, i64> part_list;  // chapters
+    RowList<Line, Row> targetList;
+    W modelNode, showItem, showDes, targetFlag, btnGo;
+  } ui = bound();
+
+ public:
+  TuLongZhiZunAct() {
+    ui.part_list.onDraw([this](Part& part, i64 n) {
+      const auto& chapter = (*shown().chapters)[size_t(n - 1)];
+      part.partName->setText(chapter.title);
+      part.icon->setPictureName(chapter.icon);
+      part.flag->setVisible(shown().prizes[size_t(n - 1)].claim == Claim::Taken);
+      part.self->redDot = shown().hasReady(n);
+    });
+    ui.part_list.onSelect([this](i64 n) { choose(n); });
+    ui.part_list.onClick([this](i64 n) {
+      const i64 from = (*shown().chapters)[size_t(n - 1)].lock_day;
+      if (shown().day < from) return refuse(text("开服第%s天开启", from));
+      ui.part_list.select(n);
+    });
+    ui.targetList.onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+
+ private:
+  std::string getTimeText() const override {
+    const double now = getAct().player->now();
+    if (now >= getAct().end) return getAct().getTimeText();
+    const auto left = Time::getDHMSByTime(getAct().end - now);
+    return text("活动时间:<font color='#00bd16'>%s%02d时%02d分%02d秒</font>", left.day ? text("%2d天", left.day) : "", left.hour, left.min,
+                i64(left.sec));
+  }
+  void show(const Chapters& now) override {
+    List chapters(now.chapters->size());
+    std::iota(chapters.begin(), chapters.end(), 1);
+    i64 last = 1;  // of those that count by now
+    for (i64 n : chapters)
+      if (now.day >= (*now.chapters)[size_t(n - 1)].open_day) last = n;
+    ui.part_list.show(std::move(chapters));
+    if (const i64* chosen = ui.part_list.selected())
+      choose(*chosen);
+    else
+      ui.part_list.selectFirst([&](i64 n) { return now.hasReady(n) || n == last; });
+  }
+  void choose(i64 n) {
+    const auto& now = shown();
+    const auto& chapter = (*now.chapters)[size_t(n - 1)];
+    std::vector<Row> rows;
+    std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
+    const auto isFinished = [](auto& row) { return row.claim == Claim::Taken && row.have >= row.conf->req_value; };
+    const i64 finished = std::ranges::count_if(rows, isFinished), all = std::ssize(rows);
+    sortByClaim(rows, [](auto& row) { return row.claim; });
+    ui.targetList.show(std::move(rows));
+    showPrize(now.prizes[size_t(n - 1)]);
+    showModel(chapter.modelId);
+    ui.showDes->setText(
+        text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };  // of the chapter's day
+  }
+  void showModel(i64 clothes) {
+    const CharacterData& hero = characterOf(true);
+    const auto row = getItemData(getMainPlayerEquip(clothes, {hero.job, hero.sex}));
+    addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = hero.sex});
+  }
+  void showPrize(const Row& prize) {
+    CellOptions how;
+    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { take(ui.showItem, n, 0); };
+    addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
+    ui.showItem->redDot = isReady(prize);
+    ui.targetFlag->setVisible(prize.claim == Claim::Taken);
+  }
+  void draw(Line& line, const Row& row) {
+    line.awards.show(itemsOf(row.goods));
+    line.des->setText(
+        text("%s %s", row.conf->req_des, setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
+    showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
+             [n = row.chapter, this] { TransportUtil::jump((*shown().chapters)[size_t(n - 1)].jump_id); });
+    if (isReady(row))
+      line.btnGet->clicked = [this, button = line.btnGet, row] { take(button, row.chapter, row.operation % Chapters::perChapter); };
+  }
+  void take(W button, i64 chapter, i64 target) {
+    button->rest();
+    send<c2s::take_target_prize>(chapter, target);
+  }
+};
+const ActView<TuLongZhiZunAct> page;
+}  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Two bosses a day, for those who have opened enough chests of the treasure hunt.
+struct ChestBosses {
+  struct Conf {
+    i64 req_xun_bao_times, monster_type, map_id;
+  };
+  struct Boss : Deal {
+    const Conf* conf = nullptr;
+    bool operator==(const Boss&) const = default;
+  };
+  enum Keys { Opened, Fought };
+  i64 opened;  // today
+  std::vector<Boss> bosses;
+
+  explicit ChestBosses(const Act& act) : opened(act.number(act.keys[Opened])) {
+    for (i64 n = 1; n <= 2; ++n) {
+      const auto& conf = literal<Conf>((*act.conf)[n]);
+      bosses.push_back({act.prize(n, opened >= conf.req_xun_bao_times, {}, act.keys[Fought], n), &conf});
+    }
+  }
+  bool isRed(const Act&) const { return std::ranges::any_of(bosses, isReady); }
+  bool operator==(const ChestBosses&) const = default;
+};

@@ -1,0 +1,17 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/world.h"
+#include "qngame/events/ActManager/pages/ChestBosses/ChestBosses.h"
+
+static Can fight(ActDesk desk, i64 n, const std::string&) {
+  const ChestBosses now(desk.act);
+  if (n < 1 || n > std::ssize(now.bosses)) return "没有这个BOSS";
+  const auto& boss = now.bosses[size_t(n - 1)];
+  if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "开启宝箱次数不足";
+  desk.set(boss.key, boss.value);
+  fightBoss(desk.session, boss.conf->map_id, boss.conf->monster_type);
+  return {};
+}
+static void countChests(ActDesk desk, ActGoal goal, i64 times) {
+  if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[ChestBosses::Opened], times);
+}
+static const ActServer steps{{"ActSubType_3", "FestivalType11"}, {.answers = {{"new_index", fight}}, .did = countChests}};

@@ -1,0 +1,37 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Prizes for the days on which enough has been paid, for each of a few amounts.
+struct ConsecutiveRecharge {
+  struct Row {
+    i64 index, req_total_days;
+    std::vector<Goods> award;
+  };
+  struct Conf {
+    std::vector<Row> list;
+    std::string title_show_s, title_show_n, price_num_pic;
+    std::optional<std::string> sp_txt_show;
+    Goods sp_award_show;
+    i64 req_recharge;  // in yuan, for a day to count
+  };
+  struct Stage : Deal {
+    size_t type = 0;
+    i64 days = 0;
+    bool operator==(const Stage&) const = default;
+  };
+  enum Keys { Days, Taken };  // the number before the first type's
+  const std::vector<Conf>* types;
+  List daysOf;  // by type
+  i64 paid;     // today
+  std::vector<Stage> stages;
+
+  explicit ConsecutiveRecharge(const Act& act) : types(&literal<std::vector<Conf>>(*act.conf)), paid(act.player->paid(DEPOSIT_YUAN_TODAY)) {
+    for (size_t type = 0; type < types->size(); ++type) {
+      const i64 number = i64(type) + 1, days = daysOf.emplace_back(act.number(act.keys[Days] + number));
+      for (auto& [index, needs, award] : (*types)[type].list)
+        stages.push_back({act.prize(index * 10 + number, days >= needs, award, act.keys[Taken] + number, index), type, needs});
+    }
+  }
+  const auto& deals() const { return stages; }
+  bool operator==(const ConsecutiveRecharge&) const = default;
+};

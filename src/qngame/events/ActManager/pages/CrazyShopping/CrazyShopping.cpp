@@ -1,0 +1,18 @@
+#include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
+
+#include <cmath>
+
+CrazyShopping::CrazyShopping(const Act& act)
+    : refreshes(std::max<i64>(0, act["max_flushCnt"].number(0) - act.number(act.keys[Refreshed]))), diamonds(act.player->owned(Diamond)) {
+  const auto& numbers = act.player->numbers(act.module);
+  i64 inCart = 0;
+  for (i64 key = act.keys[FirstSlot]; key <= act.keys[LastSlot]; ++key)
+    if (const auto conf = goodsOf(act.table<std::vector<Conf>>("shop_item"), act.number(key))) {
+      const i64 n = i64(slots.size()) + 1;
+      const bool chosen = numbers.claimed(act.keys[Cart], n);
+      slots.push_back({{{conf->itemtype, conf->num}}, conf->req_diamond, numbers.claimed(act.keys[Bought], n), chosen});
+      if (chosen) ++inCart, sum += conf->req_diamond;
+    }
+  if (const Value& share = act["zk"][inCart]) percent = std::lround(share.fraction() * 100);
+  price = (sum * percent + 99) / 100;
+}

@@ -1,0 +1,40 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
+
+namespace {
+using Shop = CrazyShopping;
+
+void deal(ActDesk desk) {
+  const auto& keys = desk.act.keys;
+  for (i64 slot = keys[Shop::FirstSlot]; slot <= keys[Shop::LastSlot]; ++slot)
+    desk.set(slot, drawGoods(desk.act.table<std::vector<Shop::Conf>>("shop_item")));
+  desk.set(keys[Shop::Bought], 0);
+  desk.set(keys[Shop::Cart], 0);
+}
+Can dealAnew(ActDesk desk, i64, const std::string&) {
+  if (!Shop(desk.act).refreshes) return "今日刷新次数不足";
+  desk.raise(desk.act.keys[Shop::Refreshed]);
+  deal(desk);
+  return {};
+}
+Can fillCart(ActDesk desk, i64 place, const std::string& wanted) {
+  const Shop shop(desk.act);
+  if (place < 1 || place > i64(shop.slots.size()) || shop.slots[size_t(place - 1)].bought) return "商品已售出";
+  const i64 key = desk.act.keys[Shop::Cart], flag = i64(1) << place;
+  desk.set(key, wanted == "1" ? desk.act.number(key) | flag : desk.act.number(key) & ~flag);
+  return {};
+}
+Can buyCart(ActDesk desk, i64, const std::string&) {
+  const Shop shop(desk.act);
+  if (!shop.sum) return "当前购物车没有商品";
+  if (const Can paid = desk.pay({{{Diamond, shop.price}}}); !paid) return paid;
+  for (auto& slot : shop.slots)
+    if (slot.inCart) desk.give(slot.goods);
+  const auto& keys = desk.act.keys;
+  desk.set(keys[Shop::Bought], desk.act.number(keys[Shop::Bought]) | desk.act.number(keys[Shop::Cart]));
+  desk.set(keys[Shop::Cart], 0);
+  return {};
+}
+const ActServer steps{{"ActSubType_25"},
+                      {.answers = {{"gwc_module_id", fillCart}, {"flush_module_id", dealAnew}, {i64(0), buyCart}}, .day = deal}};
+}  // namespace

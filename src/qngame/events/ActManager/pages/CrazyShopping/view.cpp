@@ -1,0 +1,69 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+class ActSubType_25 : public ActPage<CrazyShopping> {
+  using Slot = CrazyShopping::Slot;
+  struct Line {
+    W item, item_name, price, btn, bought;
+  };
+  struct {
+    RowList<Line, Slot> list;
+    AwardList cart;
+    W discount, oldPrice, price, refreshes, btnBuy, btn_flash;
+  } ui = bound();
+
+ public:
+  ActSubType_25() {
+    ui.list.onDraw([this](Line& line, const Slot& slot, size_t i) {
+      const Item item = itemsOf(slot.goods).front();
+      addGloabItemToNode(line.item, item);
+      line.item_name->setText(getItemNameTxt(item.item_type));
+      line.price->setText(text("价格：%s", Color::getGreenTxt(text("%s", slot.price))));
+      line.btn->setVisible(!slot.bought);
+      line.bought->setVisible(slot.bought);
+      line.btn->setEnabled(true);
+      line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
+      line.btn->clicked = [this, btn = line.btn, place = i64(i) + 1, wanted = slot.inCart ? "0" : "1"] {
+        request(btn, place, {.index = "gwc_module_id", .text = wanted});
+      };
+    });
+    onClick<&ActSubType_25::buy>(ui.btnBuy);
+    onClick<&ActSubType_25::refreshGoods>(ui.btn_flash);
+  }
+
+ private:
+  void show(const CrazyShopping& now) override {
+    ui.list.show(now.slots);
+    std::vector<Item> cart;
+    for (auto& slot : now.slots)
+      if (slot.inCart) cart.push_back(itemsOf(slot.goods).front());
+    ui.cart.show(std::move(cart));
+    ui.discount->setText(now.percent < 100 ? text("%s.%s折", now.percent / 10, now.percent % 10) : "");
+    ui.oldPrice->setText(text("原价：%s", now.sum));
+    ui.price->setText(text("现价：%s", setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
+    ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
+    for (W button : {ui.btnBuy, ui.btn_flash}) button->setEnabled(true);
+  }
+  std::string getTimeText() const override {  // until there are other goods
+    const bool justMerged = the<GameData>().getServerMergetDay() == 1;
+    const double now = Time::now();
+    for (auto& moment : getAct()[justMerged ? "flushTime2" : "flushTime"].list())
+      if (const double at = Time::getTimeStampByStr(moment.text()); at >= now) return Color::getGreenTxt(Time::getHMSByTime(at - now));
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + 86400 - now));
+  }
+  void buy() {
+    if (!shown().sum) return refuse("当前购物车没有商品");
+    if (shown().diamonds < shown().price) return refuse(Diamond);
+    request(ui.btnBuy, 0);
+  }
+  void refreshGoods() {
+    if (!shown().refreshes) return refuse("今日刷新次数不足");
+    request(ui.btn_flash, 0, {.index = "flush_module_id"});
+  }
+};
+const ActView<ActSubType_25> page;
+}  // namespace

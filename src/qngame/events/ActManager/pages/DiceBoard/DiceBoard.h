@@ -1,0 +1,26 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A board on which dice lead from prize to prize. Past the last cell there is another layer, as long as there is one.
+struct DiceBoard {
+  struct Layer {
+    i64 cost_num;
+    std::vector<Goods> items;
+  };
+  enum Keys { Points, Layer_, Cell };
+  static constexpr i64 size = 32;
+  const std::vector<Layer>* layers;
+  i64 points, layer, cell;  // cell 0: before the first
+
+  explicit DiceBoard(const Act& act)
+      : layers(&act.table<Layer>("item_cfg")),
+        points(act.number(act.keys[Points])),
+        layer(std::clamp<i64>(act.number(act.keys[Layer_]), 1, std::ssize(*layers))),
+        cell(std::clamp<i64>(act.number(act.keys[Cell]), 0, size)) {}
+  const Layer& conf() const { return (*layers)[size_t(layer - 1)]; }
+  bool isAtEnd() const { return cell == size; }
+  bool isDone() const { return isAtEnd() && layer == std::ssize(*layers); }
+  bool canGo() const { return !isDone() && (isAtEnd() || points >= conf().cost_num); }
+  bool isRed(const Act& act) const { return !isDone() && (canGo() || !act.seen); }
+  bool operator==(const DiceBoard&) const = default;
+};

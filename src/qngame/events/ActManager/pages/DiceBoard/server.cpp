@@ -1,0 +1,26 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
+
+namespace {
+Can roll(ActDesk desk, i64, const std::string&) {
+  const DiceBoard now(desk.act);
+  if (now.isAtEnd()) return "请前往下一层";
+  if (!now.canGo()) return "积分不足";
+  constexpr i64 sides = 6;
+  const i64 cell = std::min(now.cell + upTo(sides), now.size);
+  desk.raise(desk.act.keys[DiceBoard::Points], -now.conf().cost_num);
+  desk.set(desk.act.keys[DiceBoard::Cell], cell);
+  desk.give({{now.conf().items[size_t(cell - 1)]}});
+  return {};
+}
+Can goOn(ActDesk desk, i64, const std::string&) {
+  const DiceBoard now(desk.act);
+  if (!now.isAtEnd() || now.isDone()) return "本层尚未通关";
+  desk.set(desk.act.keys[DiceBoard::Layer_], now.layer + 1);
+  desk.set(desk.act.keys[DiceBoard::Cell], 0);
+  return {};
+}
+/// Diamonds that are paid for are points.
+void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.diamonds); }
+const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn}};
+}  // namespace

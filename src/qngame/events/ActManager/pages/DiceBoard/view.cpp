@@ -1,0 +1,78 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/Gains.h"
+
+namespace {
+class ActSubType_110 : public ActPage<DiceBoard> {
+  struct Cell {
+    W self, icon, here;
+  };
+  struct {
+    RowList<Cell, i64> board;  // cells, row by row
+    W dice, cur_layer, lab_newprice, btnBuy, btn_flash;
+  } ui = bound();
+  i64 layer = 0, cell = 0;  // as shown
+  Timer walk;
+
+ public:
+  ActSubType_110() {
+    ui.board.onDraw([this](Cell& row, i64 place) {
+      const bool ahead = place > cell;
+      row.icon->setVisible(ahead);
+      if (ahead) addGloabItemToNode(row.icon, itemsOf({&shown().conf().items[size_t(place - 1)], 1}).front());
+      row.here->setVisible(place == cell);
+      row.here->setPictureName(getRoleIconPath(the<MainPlayData>().look));
+    });
+    onClick<&ActSubType_110::go>(ui.btnBuy);
+    ui.btn_flash->clicked = [this] { leadTo("@use,3,12,2"); };
+  }
+
+ private:
+  void show(const DiceBoard& now) override {
+    if (walk) return;
+    if (layer == now.layer && now.cell > cell) return roll(now.cell - cell);
+    layer = now.layer, cell = now.cell;
+    List places;
+    for (i64 place = 1; place <= now.size; ++place) places.push_back(place);
+    ui.board.show(std::move(places));
+    ui.cur_layer->setText(text("<font align=center>当前层数:%s/%s</font>", now.layer, std::ssize(*now.layers)));
+    ui.lab_newprice->setText(text("<font align=center>消耗积分:%s</font>",
+                                  setTextColorExp(text("%s/%s", now.points, now.conf().cost_num), now.isAtEnd() || now.canGo())));
+    ui.btnBuy->setText(now.isDone() ? "已通关" : now.isAtEnd() ? "下一层" : "摇一摇");
+    ui.btnBuy->setEnabled(!now.isDone());
+    ui.btnBuy->flash(now.canGo());
+  }
+  /// The dice fall, then the figure goes on cell by cell.
+  void roll(i64 steps) {
+    constexpr int diceEffect = 78794, firstSide = 5;
+    constexpr double falls = 1.5, goes = 0.2;
+    the<Gains>().waitFor(falls + goes * double(steps));
+    ui.btnBuy->flash(false);
+    ui.btnBuy->setEnabled(false);
+    ui.dice->setPictureName("");
+    ui.dice->effect(diceEffect);
+    walk = after(falls, [this, steps] {
+      ui.dice->setPictureName(text("msa_pic_%s.png", firstSide + steps));
+      walk = every(goes, [this] { stepOn(); });
+    });
+  }
+  void stepOn() {
+    const DiceBoard& now = shown();
+    if (++cell < now.cell) return ui.board.redraw();
+    walk.stop();
+    if (now.isAtEnd()) {
+      const Goods& last = now.conf().items.back();
+      open(Open::ActSubType_20_bestTip{last.itemtype, last.num});
+    }
+    show(now);
+  }
+  void go() {
+    if (!shown().canGo()) return refuse("积分不足");
+    request(ui.btnBuy, 0, {.index = shown().isAtEnd() ? "new_index2" : ""});
+  }
+};
+const ActView<ActSubType_110> page;
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Packs that are sold for money, each a few times a day.
+struct DirectSales {
+  struct Conf {
+    i64 id;
+    List item_types, item_nums;
+    i64 count, rmb, chargeIndex;
+    std::optional<std::string> title;  // else its picture tells
+  };
+  struct Pack {
+    const Conf* conf;
+    i64 left, key;  // the key counts its purchases
+    bool operator==(const Pack&) const = default;
+  };
+  std::vector<Pack> packs;
+
+  explicit DirectSales(const Act& act) {
+    for (auto& conf : act.table<Conf>("x_cfg")) {
+      const i64 key = act.stage * 100 + conf.chargeIndex;
+      packs.push_back({&conf, std::max<i64>(0, conf.count - act.number(key)), key});
+    }
+  }
+  bool isRed(const Act& act) const {
+    return !act.seen && std::ranges::any_of(packs, [](auto& pack) { return pack.left > 0; });
+  }
+  bool operator==(const DirectSales&) const = default;
+};

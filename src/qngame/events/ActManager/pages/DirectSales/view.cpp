@@ -1,0 +1,42 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/DirectSales/DirectSales.h"
+#include "qngame/shared/common/Ask.h"
+
+namespace {
+class ActSubType_50 : public ActPage<DirectSales> {
+  using Pack = DirectSales::Pack;
+  struct Line {
+    W lab_req, title, lab_num, btn;
+    AwardList items;
+  };
+  struct {
+    RowList<Line, Pack> list;
+  } ui = bound();
+
+ public:
+  ActSubType_50() {
+    ui.list.onDraw([this](Line& line, const Pack& pack) {
+      line.lab_req->setPictureName(pack.conf->title ? "" : text("ops_lbname%s.png", pack.conf->id));
+      line.title->setText(pack.conf->title.value_or(""));
+      line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
+      line.lab_num->setText(
+          text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));
+      line.btn->setText(text("%s元购买", pack.conf->rmb));
+      line.btn->clicked = [this, pack] { buy(pack); };
+    });
+  }
+
+ private:
+  void show(const DirectSales& now) override {
+    auto packs = now.packs;
+    std::ranges::stable_partition(packs, [](auto& pack) { return pack.left > 0; });
+    ui.list.show(std::move(packs));
+  }
+  void buy(const Pack& pack) {
+    if (!pack.left) return refuse("购买次数不足");
+    ask(Ask::reqReCharge{getAct()["req_charge"].number() + pack.conf->chargeIndex});
+  }
+};
+const ActView<ActSubType_50> daily, staged{{.name = "ActSubType_115"}};
+}  // namespace

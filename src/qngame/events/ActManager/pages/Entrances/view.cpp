@@ -1,0 +1,127 @@
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+/// Pages that only lead somewhere.
+namespace {
+struct Entrance {
+  explicit Entrance(const Act&) {}
+  bool isRed(const Act&) const { return false; }
+  bool operator==(const Entrance&) const = default;
+};
+
+i64 linkToTheHunt() {
+  constexpr i64 onMergedServers = 86000101, otherwise = 35000027;
+  return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
+}
+
+/// To the bosses, while all of the server celebrates.
+class ActTypeQFKH : public ActPage<Entrance> {
+  struct {
+    W btn_tiaozhan;
+  } ui = bound();
+
+ public:
+  ActTypeQFKH() {
+    ui.btn_tiaozhan->clicked = [] { TransportUtil::split_event_by_str("@use,3,39,1"); };
+  }
+
+ private:
+  void show(const Entrance&) override {}
+};
+
+/// To the siege of the royal city.
+class ActTypeHCZB : public ActPage<Entrance> {
+  struct Conf {
+    List prize_item, prize_num;
+    std::optional<std::string> bg;
+  };
+  struct {
+    W bgPic, king, weapon, btnGo;
+    std::array<W, 3> item_base_;
+  } ui = bound();
+
+ public:
+  ActTypeHCZB() {
+    constexpr i64 weaponShow = 101000002;
+    addEffect(ui.weapon, weaponShow, {.scale = 0.8f});
+    ui.btnGo->clicked = [this] { leadTo("@use,3,40,1"); };
+  }
+
+ private:
+  void show(const Entrance&) override {
+    const Value& first = (*getAct().conf)[1];
+    const auto& conf = literal<Conf>(first ? first : *getAct().conf);
+    const std::string king = ask(Ask::getFirstKingName{});
+    ui.king->setText(king.empty() ? "虚位以待" : king);
+    for (size_t i = 0; i < ui.item_base_.size(); ++i)
+      if (i < conf.prize_item.size())
+        addGloabItemToNode(ui.item_base_[i], {.item_type = conf.prize_item[i], .item_num = valueAt(conf.prize_num, i, 1)},
+                           {.bgPath = "common_item_high_bg_8.png"});
+    if (conf.bg) ui.bgPic->setPictureName(*conf.bg);
+  }
+};
+
+/// To the treasure hunt, while it brings twice as much.
+struct HuntShowcase {
+  struct Conf {
+    std::string pic_text_bottom;
+    i64 effect_item_type;
+  };
+  const Conf* conf;
+  explicit HuntShowcase(const Act& act) : conf(&literal<Conf>(act["x_cfg"][act.stage])) {}
+  bool isRed(const Act&) const { return false; }
+  bool operator==(const HuntShowcase&) const = default;
+};
+class ActSubType_117 : public ActPage<HuntShowcase> {
+  struct {
+    W roleNode, view_txt_2, btnGet;
+  } ui = bound();
+
+ public:
+  ActSubType_117() {
+    ui.btnGet->clicked = [this] { leadTo(linkToTheHunt()); };
+  }
+
+ private:
+  void show(const HuntShowcase& now) override {
+    if (const auto item = getItemData(now.conf->effect_item_type)) addMountShow(ui.roleNode, item->animation);
+    ui.view_txt_2->setPictureName(now.conf->pic_text_bottom);
+  }
+};
+
+/// To the treasure hunt, with someone who wears what it can bring.
+class ActSubType_26 : public ActPage<Entrance> {
+  struct Conf {
+    List itemtypes, itemnums;
+    i64 body_item, weapen_item;
+  };
+  struct {
+    std::array<W, 3> showItem;
+    W roleNode, btnGet;
+  } ui = bound();
+
+ public:
+  ActSubType_26() {
+    ui.btnGet->clicked = [this] { leadTo(linkToTheHunt()); };
+  }
+
+ private:
+  static i64 lookOf(i64 item) {
+    const auto row = getItemData(getMainPlayerEquip(item));
+    return row ? row->animation : 0;
+  }
+  void show(const Entrance&) override {
+    const auto& conf = literal<Conf>(*getAct().conf);
+    for (size_t i = 0; i < ui.showItem.size() && i < conf.itemtypes.size(); ++i)
+      addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)});
+    addModelInWidget(ui.roleNode, lookOf(conf.body_item), {.weaponId = lookOf(conf.weapen_item)});
+  }
+};
+const ActView<ActSubType_26> model;
+const ActView<ActTypeQFKH> carnival;
+const ActView<ActTypeHCZB> siege;
+const ActView<ActSubType_117> hunt;
+}  // namespace

@@ -1,0 +1,49 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A few goods at a low price, once each. Whoever spends enough on them has a prize on top, one after the other.
+struct FlashSale {
+  struct Conf {
+    i64 itemtype, num, price, req_diamond;
+  };
+  struct Extra {
+    i64 req_cost_diamond;
+    std::vector<Goods> award;
+  };
+  struct Slot : Deal {
+    const Conf* conf = nullptr;
+    bool operator==(const Slot&) const = default;
+  };
+  enum Keys { Spent, ExtrasTaken, Bought, FirstSlot };  // the number before the first slot's
+  static constexpr i64 size = 12;
+  std::vector<Slot> slots;
+  i64 spent, diamonds;
+  const Extra* extra = nullptr;  // the next one, or the last
+  Deal prize;                    // that one's
+
+  explicit FlashSale(const Act& act) : spent(act.number(act.keys[Spent])), diamonds(act.player->owned(Diamond)) {
+    for (i64 place = 1; place <= size; ++place)
+      if (const auto conf = goodsOf(act.table<std::vector<Conf>>("pool"), act.number(act.keys[FirstSlot] + place))) {
+        Slot slot{act.prize(place, true, {{conf->itemtype, conf->num}}, act.keys[Bought], place), conf};
+        slot.cost = {{Diamond, conf->req_diamond}};
+        slots.push_back(std::move(slot));
+      }
+    const auto& extras = act.table<Extra>("extra_prize");
+    const i64 taken = act.number(act.keys[ExtrasTaken]);
+    if (extras.empty()) return;
+    extra = &extras[std::min(size_t(taken), extras.size() - 1)];
+    prize = {.claim = claimOf(spent >= extra->req_cost_diamond, taken >= i64(extras.size())),
+             .goods = extra->award,
+             .key = act.keys[ExtrasTaken],
+             .value = taken + 1};
+  }
+  std::vector<Deal> deals() const {
+    std::vector<Deal> all(slots.begin(), slots.end());
+    if (extra) all.push_back(prize);
+    return all;
+  }
+  bool isRed(const Act&) const {
+    return isReady(prize) || std::ranges::any_of(slots, [&](auto& slot) { return isReady(slot) && diamonds >= slot.conf->req_diamond; });
+  }
+  bool operator==(const FlashSale&) const = default;
+};

@@ -1,0 +1,15 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/pages/FlashSale/FlashSale.h"
+
+namespace {
+void putOut(ActDesk desk) {
+  const auto& keys = desk.act.keys;
+  for (i64 place = 1; place <= FlashSale::size; ++place)
+    desk.set(keys[FlashSale::FirstSlot] + place, drawGoods(desk.act.table<std::vector<FlashSale::Conf>>("pool")));
+  desk.set(keys[FlashSale::Bought], 0);
+}
+void countSpent(ActDesk desk, const Deal& deal) {
+  for (auto& cost : deal.cost) desk.raise(desk.act.keys[FlashSale::Spent], cost.num);
+}
+const ActServer steps{{"ActSubType_125"}, {.sold = countSpent, .day = putOut}};
+}  // namespace

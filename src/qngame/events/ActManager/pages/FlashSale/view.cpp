@@ -1,0 +1,53 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/FlashSale/FlashSale.h"
+
+namespace {
+class ActSubType_125 : public ActPage<FlashSale> {
+  using Slot = FlashSale::Slot;
+  struct Line {
+    W itemBG, sale_txt, goldpic_1, goldpic_2, btn_lq;
+  };
+  struct {
+    W lq_icon, lq_text, flag, btnGet;
+    RowList<Line, Slot> list;
+  } ui = bound();
+
+ public:
+  ActSubType_125() {
+    ui.list.onDraw([this](Line& line, const Slot& slot) { draw(line, slot); });
+  }
+
+ private:
+  void show(const FlashSale& now) override {
+    auto slots = now.slots;
+    std::ranges::stable_partition(slots, isReady);
+    ui.list.show(std::move(slots));
+    if (now.extra) showExtra(now);
+  }
+  void showExtra(const FlashSale& now) {
+    addGloabItemToNode(ui.lq_icon, itemsOf(now.prize.goods).front());
+    ui.lq_icon->redDot = isReady(now.prize);
+    ui.flag->setVisible(now.prize.claim == Claim::Taken);
+    ui.btnGet->setVisible(isReady(now.prize));
+    showDeal(ui.btnGet, now.prize);
+    ui.lq_text->setText(isReady(now.prize) ? "可领取"
+                        : now.prize.claim == Claim::Taken
+                            ? "奖励已领完"
+                            : text("秒杀再消费%s钻石可领取", Color::getGreenTxt(text("%s", now.extra->req_cost_diamond - now.spent))));
+  }
+  void draw(Line& line, const Slot& slot) {
+    addGloabItemToNode(line.itemBG, itemsOf(slot.goods).front());
+    const auto [whole, tenths] = getDiscountTab(double(slot.conf->req_diamond), double(slot.conf->price));
+    line.sale_txt->setText(text("%s.%s折", whole, tenths));
+    line.goldpic_1->setText(text("%s", slot.conf->price));
+    line.goldpic_2->setText(text("%s", slot.conf->req_diamond));
+    const bool rich = shown().diamonds >= slot.conf->req_diamond;
+    setTextColor(line.goldpic_2, rich);
+    showDeal(line.btn_lq, slot, {"秒 杀", "", "已购买"});
+    line.btn_lq->flash(isReady(slot) && rich);
+    if (!rich) line.btn_lq->clicked = [] { refuse(Diamond); };
+  }
+};
+const ActView<ActSubType_125> page;
+}  // namespace

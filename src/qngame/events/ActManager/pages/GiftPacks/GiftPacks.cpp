@@ -1,0 +1,20 @@
+#include "qngame/events/ActManager/pages/GiftPacks/GiftPacks.h"
+
+GiftPacks::GiftPacks(const Act& act) : diamonds(act.player->owned(Diamond)) {
+  for (auto& conf : act.table<Conf>("awardConf")) {
+    const i64 key = act.keys[Bought] + conf.index, bought = act.number(key), left = std::max<i64>(0, conf.req_count.value_or(1) - bought);
+    packs.push_back({{.operation = conf.index,
+                      .claim = left ? Claim::Ready : Claim::Taken,
+                      .goods = conf.award,
+                      .forHero = conf.fix_hero.value_or(false),
+                      .cost = {{Diamond, conf.req_diamond}},
+                      .key = key,
+                      .value = bought + 1},
+                     &conf,
+                     left});
+  }
+}
+bool GiftPacks::isRed(const Act& act) const {
+  return std::ranges::any_of(packs,
+                             [&](auto& pack) { return isReady(pack) && (act.festival ? diamonds >= pack.conf->req_diamond : !act.seen); });
+}

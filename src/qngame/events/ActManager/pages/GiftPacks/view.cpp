@@ -1,0 +1,61 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/GiftPacks/GiftPacks.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+class ActTypeKFLB : public ActPage<GiftPacks> {
+  using Pack = GiftPacks::Pack;
+  struct Line {
+    W back, img_name, icon, flag, lab1, reqVip, blabPrice, kfth_lq;
+    AwardList items;
+  };
+  struct {
+    RowList<Line, Pack> partList;
+  } ui = bound();
+
+ public:
+  ActTypeKFLB() {
+    ui.partList.onDraw([this](Line& line, const Pack& pack) { draw(line, pack); });
+  }
+
+  void jump(std::span<const i64> path) override {  // to a pack
+    const auto& packs = ui.partList.data();
+    const auto at = std::ranges::find_if(packs, [&](auto& pack) { return !path.empty() && pack.operation == path[0]; });
+    if (at != packs.end()) ui.partList.scrollTo(size_t(at - packs.begin()));
+  }
+
+ private:
+  static bool isOffered(const GiftPacks::Conf& conf) {
+    return the<MainPlayData>().metemLevel >= conf.showLevel.value_or(0) &&
+           (!conf.showSB || the<BagController>().getHasWearEquipByPos(*conf.showSB, PACKAGE_TYPE_RXSZ));
+  }
+  void show(const GiftPacks& now) override {
+    auto packs = now.packs;
+    std::erase_if(packs, [](auto& pack) { return !isOffered(*pack.conf); });
+    sortByClaim(packs, [](auto& pack) { return pack.claim; });
+    ui.partList.show(std::move(packs));
+  }
+  void draw(Line& line, const Pack& pack) {
+    const auto& conf = *pack.conf;
+    line.img_name->setPictureName(getAct().table<std::string>("imgName").at(size_t(conf.index - 1)));
+    line.img_name->setText(conf.title.value_or(""));
+    line.icon->setPictureName(getAct().table<std::string>("topIconPath").at(size_t(conf.index - 1)));
+    line.flag->setVisible(conf.kfbm.value_or(false));
+    if (const Value& flag = getAct()["itemShowFlag"]) line.flag->setPictureName(flag.text());
+    if (const Value& back = getAct()["itemShowPic"]) line.back->setPictureName(back.text());
+    line.items.show(itemsOf(pack.goods, pack.forHero));
+    const bool fits = conf.req_count ? pack.left > 0 : the<MainPlayData>().vipLevel >= conf.req_vip.value_or(0);
+    line.lab1->setVisible(conf.req_count.value_or(1) > 1);
+    line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
+    setTextColor(line.reqVip, fits);
+    const bool rich = shown().diamonds >= conf.req_diamond;
+    line.blabPrice->setText(text("%s", conf.req_diamond));
+    setTextColor(line.blabPrice, rich);
+    showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
+    line.kfth_lq->flash(isReady(pack) && fits && rich);
+    if (!rich) line.kfth_lq->clicked = [] { refuse(Diamond); };
+  }
+};
+const ActView<ActTypeKFLB> hall, festival{{.name = "FestivalType09"}};
+}  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+#include "core/data/time.h"
+#include "qngame/events/ActManager/Act.h"
+
+/// Who has paid once has a rebate each day from then on. It can be bought while the act is new, and goes on until the last day is paid.
+struct HuntInvestment {
+  struct Conf {
+    std::vector<Goods> award;
+  };
+  struct Day : Deal {
+    i64 number = 0;
+    bool operator==(const Day&) const = default;
+  };
+  enum Keys { Bought, Taken };  // the date, yyyymmdd
+  i64 bought, passed = 0;
+  std::vector<Day> days;
+
+  explicit HuntInvestment(const Act& act) : bought(act.number(act.keys[Bought])) {
+    constexpr double day = 86400;
+    const auto& conf = act.table<Conf>("days");
+    if (bought) passed = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(bought * 1000000)) / day) + 1;
+    for (i64 n = 1; n <= std::ssize(conf); ++n)
+      days.push_back({act.prize(n, bought && n <= passed, conf[size_t(n - 1)].award, act.keys[Taken], n), n});
+  }
+  const auto& deals() const { return days; }
+  bool isOpen(const Act& act) const {
+    const bool sells = act.day() <= act["sold_days"].number();
+    return sells || (bought && std::ranges::any_of(days, [](auto& d) { return d.claim != Claim::Taken; }));
+  }
+  bool operator==(const HuntInvestment&) const = default;
+};

@@ -1,0 +1,50 @@
+#include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
+
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActSubType_22 : public ActPage<HuntInvestment> {
+  using Day = HuntInvestment::Day;
+  struct Cell {
+    W self, title, taken;
+    AwardList awards;
+  };
+  struct {
+    RowList<Cell, Day> stage_list;
+    W tzBtn, btn_lq, gotoBtn;
+  } ui = bound();
+
+ public:
+  ActSubType_22() {
+    ui.stage_list.onDraw([](Cell& cell, const Day& day) {
+      cell.title->setText(text("第%s天返利", day.number));
+      cell.awards.show(itemsOf(day.goods));
+      cell.taken->setVisible(day.claim == Claim::Taken);
+      cell.self->redDot = isReady(day);
+    });
+    ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
+    ui.tzBtn->clicked = [this] {
+      if (shown().bought) return refuse("您已完成投资");
+      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(1101)});
+    };
+  }
+
+ private:
+  void show(const HuntInvestment& now) override {
+    ui.stage_list.show(now.days);
+    ui.tzBtn->flash(!now.bought);
+    const auto ready = std::ranges::find_if(now.days, isReady);
+    const bool any = ready != now.days.end();
+    if (any) ui.stage_list.scrollTo(size_t(ready - now.days.begin()));
+    ui.btn_lq->setEnabled(true);
+    ui.btn_lq->flash(any);
+    ui.btn_lq->clicked = [this, any, day = any ? ready->number : 0] {
+      if (!any) return refuse("当前没有奖励可领取");
+      request(ui.btn_lq, day);
+    };
+  }
+};
+const ActView<ActSubType_22> page;
+}  // namespace

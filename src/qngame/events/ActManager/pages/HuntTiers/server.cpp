@@ -1,0 +1,20 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/HuntTiers/HuntTiers.h"
+
+namespace {
+void count(ActDesk desk, ActGoal goal, i64 times) {
+  if (goal == ACT_GOAL_HUNTS) desk.raise(desk.act.keys[HuntTiers::Hunts], times);
+}
+const ActServer merged{{"ActSubType_42"}, {.did = count}};
+/// The treasure draw counts itself, anew in each stage.
+void beginStage(ActDesk desk) {
+  constexpr i64 words = 2;
+  const auto& keys = desk.act.keys;
+  for (i64 key : {keys[HuntTiers::Hunts], keys[HuntTiers::MoreHunts]}) desk.set(key, 0);
+  for (i64 word = 0; word < words; ++word) desk.set(keys[HuntTiers::Taken] + word, 0);
+}
+const ActServer staged{{"ActTypeRXQB"}, {.stage = beginStage}};
+const Answer<c2s::take_rxqb_times_prize> take{
+    [](Session& s, const c2s::take_rxqb_times_prize& m) { handDeal(s, "ActTypeRXQB", m.getIndex); }};
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Things that monsters drop are handed in for rewards, each so many times.
+struct ItemExchange {
+  struct Conf {
+    i64 id;
+    std::string item_name;
+    std::vector<Goods> items;
+    i64 cost_itemtype, cost_num, cost_count;
+  };
+  struct Row : Deal {
+    const Conf* conf = nullptr;
+    i64 done = 0, owned = 0;
+    bool isAffordable() const { return owned >= conf->cost_num; }
+    bool isSoldOut() const { return done >= conf->cost_count; }
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Exchanged };  // the number before the first row's
+  std::vector<Row> rows;    // those once used first, then what can be had
+
+  explicit ItemExchange(const Act& act) {
+    for (auto& conf : act.table<Conf>("item_cfg")) {
+      const i64 key = act.keys[Exchanged] + conf.id, done = act.number(key), owned = act.player->owned(conf.cost_itemtype);
+      Row row{{.operation = conf.id, .goods = conf.items, .cost = {{conf.cost_itemtype, conf.cost_num}}, .key = key, .value = done + 1},
+              &conf,
+              done,
+              owned};
+      row.claim = claimOf(row.isAffordable(), row.isSoldOut());
+      rows.push_back(std::move(row));
+    }
+    std::ranges::stable_sort(rows, {}, [](auto& row) { return std::pair(row.done == 0, !row.isAffordable()); });
+  }
+  const auto& deals() const { return rows; }
+  bool operator==(const ItemExchange&) const = default;
+};

@@ -1,0 +1,32 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/ItemExchange/ItemExchange.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+class ActSubType_111 : public ActPage<ItemExchange> {
+  using Row = ItemExchange::Row;
+  struct Line {
+    W topnamebg, costIcon, lab_count, btn;
+    AwardList awardList;
+  };
+  struct {
+    RowList<Line, Row> itemList;
+  } ui = bound();
+
+ public:
+  ActSubType_111() {
+    ui.itemList.onDraw([this](Line& line, const Row& row) {
+      line.topnamebg->setPictureName(row.conf->item_name);
+      line.awardList.show(itemsOf(row.goods));
+      addGloabItemToNode(line.costIcon, {.item_type = row.conf->cost_itemtype});
+      line.lab_count->setText(setTextColorExp(text("%s/%s", row.owned, row.conf->cost_num), row.isAffordable()));
+      showDeal(line.btn, row, {"兑换", "前往获取", "已兑完"}, [this] { leadTo("@use,3,39"); });
+    });
+  }
+
+ private:
+  void show(const ItemExchange& now) override { ui.itemList.show(now.rows); }
+};
+const ActView<ActSubType_111> page;
+}  // namespace

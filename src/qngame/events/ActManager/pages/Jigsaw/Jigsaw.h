@@ -1,0 +1,30 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A picture in eight parts. Each try lights one of them and brings a prize; the whole picture has one of its own, and then there's the
+/// next.
+struct Jigsaw {
+  struct Conf {
+    Goods items;                // for the whole picture
+    std::vector<Goods> items2;  // what a try can bring
+    Goods cost_items;
+  };
+  enum Keys { Current, Lit };
+  static constexpr i64 parts = 8, whole = 510;
+  const std::vector<Conf>* puzzles;
+  i64 current, lit;
+  bool done;
+  i64 owned;
+
+  explicit Jigsaw(const Act& act)
+      : puzzles(&act.table<Conf>("award_show")),
+        current(std::max<i64>(1, act.number(act.keys[Current]))),
+        lit(act.number(act.keys[Lit])),
+        done(current > std::ssize(*puzzles)),
+        owned(act.player->owned(conf().cost_items.itemtype)) {}
+  const Conf& conf() const { return (*puzzles)[size_t(std::min(current, std::ssize(*puzzles)) - 1)]; }
+  bool isWhole() const { return lit == whole; }
+  bool canTry() const { return !done && !isWhole() && owned >= conf().cost_items.num; }
+  bool isRed(const Act&) const { return !done && (isWhole() || canTry()); }
+  bool operator==(const Jigsaw&) const = default;
+};

@@ -1,0 +1,32 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
+
+namespace {
+void tell(ActDesk desk, i64 part, const Goods& prize) {
+  desk.give({{prize}});
+  desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});
+}
+Can light(ActDesk desk, i64, const std::string&) {
+  const Jigsaw now(desk.act);
+  if (now.done || now.isWhole()) return "拼图已完成";
+  if (const Can paid = desk.pay({{now.conf().cost_items}}); !paid) return paid;
+  List dark;
+  for (i64 part = 1; part <= now.parts; ++part)
+    if (!(now.lit >> part & 1)) dark.push_back(part);
+  const i64 part = dark[size_t(upTo(dark.size()) - 1)];
+  desk.set(desk.act.keys[Jigsaw::Lit], now.lit | i64(1) << part);
+  tell(desk, part, now.conf().items2[size_t(upTo(now.conf().items2.size()) - 1)]);
+  return {};
+}
+Can finish(ActDesk desk, i64, const std::string&) {
+  const Jigsaw now(desk.act);
+  if (now.done || !now.isWhole()) return "拼图尚未完成";
+  const Goods prize = now.conf().items;
+  desk.set(desk.act.keys[Jigsaw::Lit], 0);
+  desk.set(desk.act.keys[Jigsaw::Current], now.current + 1);
+  tell(desk, 0, prize);
+  return {};
+}
+const ActServer steps{{"ActSubType_95", "FestivalType06"}, {.answers = {{i64(1), light}, {i64(0), finish}}}};
+}  // namespace

@@ -1,0 +1,82 @@
+#include "core/ui/format.h"
+#include "core/ui/motion.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
+
+namespace {
+class ActSubType_95 : public ActPage<Jigsaw> {
+  struct {
+    std::array<W, 8> part, whole;  // a part is a window onto the whole picture
+    W itemBig, doneMark, cost, btnDo, btnGet;
+    AwardList awards;
+  } ui = bound();
+  i64 marked = 1;  // part on which the frame stands
+  Timer wandering, slowing, choosing;
+
+ public:
+  ActSubType_95() {
+    listen<&ActSubType_95::onResult>();
+    onClick<&ActSubType_95::go>(ui.btnDo);
+    ui.btnGet->clicked = [this] {
+      the<TipController>().showTipJumpView({.parent = ui.btnGet, .id = getAct()["jump_id"].number(), .offx = 400});
+    };
+  }
+
+ private:
+  void show(const Jigsaw& now) override {
+    if (choosing) return;
+    addGloabItemToNode(ui.itemBig, itemsOf({&now.conf().items, 1}).front());
+    ui.doneMark->setVisible(now.done);
+    ui.awards.show(itemsOf(now.conf().items2));
+    const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
+    for (W whole : ui.whole) whole->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
+    for (i64 n = 1; n <= now.parts; ++n) {
+      W part = ui.part[size_t(n - 1)];
+      part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
+                                             : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
+      part->grey = !now.done && !(now.lit >> n & 1);
+    }
+    const Goods& cost = now.conf().cost_items;
+    ui.cost->setText(
+        text("<font align='center'>消耗%s：<img src ='%s'  valign = center color='#ffffff' width=45 height=45></img> %s</font>",
+             getItemName(cost.itemtype), getItemIcon(cost.itemtype),
+             setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
+    ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
+    ui.btnDo->setEnabled(true);
+    ui.btnDo->flash(now.isRed(getAct()));
+  }
+  void go() {
+    const Goods& cost = shown().conf().cost_items;
+    if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
+    if (shown().done) return refuse("您已完成所有拼图");
+    request(ui.btnDo, shown().isWhole() ? 0 : 1);
+  }
+  W partAt(i64 n) { return ui.part[size_t(n - 1)]; }
+  void markNext() {
+    removeSelect(partAt(marked));
+    marked = marked % Jigsaw::parts + 1;
+    addSelect(partAt(marked));
+  }
+  /// A frame runs over the parts three times, slows down and stays on the one that is lit.
+  void onResult(const Event::PuzzleResult& e) {
+    if (!takesResult()) return;
+    if (e.part < 1 || e.part > Jigsaw::parts) return showWon(e);
+    constexpr double quick = 0.03, slow = 0.15, all = 2;
+    the<Gains>().waitFor(all);
+    wandering = every(quick, [this] { markNext(); });
+    slowing = after(3 * double(Jigsaw::parts) * quick,
+                    [this, part = e.part] { wandering = every(slow, [this, part] { marked == part ? wandering.stop() : markNext(); }); });
+    choosing = after(all, [this, e] {
+      for (Timer* timer : {&wandering, &choosing}) timer->stop();
+      removeSelect(partAt(marked));
+      show(shown());
+      showWon(e);
+    });
+  }
+};
+const ActView<ActSubType_95> hall, festival{{.name = "FestivalType06"}};
+}  // namespace

@@ -1,0 +1,13 @@
+#include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
+
+#include "qngame/shared/TargetTask/Targets.h"
+
+LevelRace::LevelRace(const Act& act) {
+  const auto& counts = act.player->shared(SystemType(act["system_data_type"].number()));
+  for (auto& tier : act.table<Tier>("awardConf")) {
+    const i64 have = getTargetTaskPro(*act.player, tier.req_condition_type.value_or(act["req_condition_type"].number()));
+    const i64 left = tier.limitNum - counts[i64(rows.size()) + 1];
+    rows.push_back(
+        {act.prize(tier.index, left > 0 && have >= tier.req_value, tier.award, act.keys[Claims], i64(rows.size()) + 1), &tier, have, left});
+  }
+}

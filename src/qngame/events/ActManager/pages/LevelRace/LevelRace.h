@@ -1,0 +1,23 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A race on one goal: prizes for who reaches its steps while there are any left, and one for who is first.
+struct LevelRace {
+  struct Tier {
+    i64 index, req_value, limitNum;
+    std::optional<i64> req_condition_type;
+    std::vector<Goods> award;
+  };
+  struct Row : Deal {
+    const Tier* conf = nullptr;
+    i64 have = 0, left = 0;
+    bool isSoldOut() const { return claim != Claim::Taken && left <= 0; }
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Claims };
+  std::vector<Row> rows;
+
+  explicit LevelRace(const Act& act);
+  const auto& deals() const { return rows; }
+  bool operator==(const LevelRace&) const = default;
+};

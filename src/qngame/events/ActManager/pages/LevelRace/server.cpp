@@ -1,0 +1,30 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "qngame/contests/Rank/server.h"
+#include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
+
+namespace {
+void countPrize(ActDesk desk, const Deal& deal) {
+  const LevelRace now(desk.act);
+  const auto type = SystemType(desk.act["system_data_type"].number());
+  const i64 place = std::ranges::find(now.rows, deal.operation, &Deal::operation) - now.rows.begin() + 1;
+  setShared(desk.session, type, place, desk.act.player->shared(type)[place] + 1);
+}
+const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
+
+/// Whoever leads when the race is over has the great prize.
+void crown(ActDesk desk) {
+  constexpr i64 crowned = 30;  // a flag beside those of the steps
+  const Deal great = desk.act.prize(0, true, desk.act.table<Goods>("firstAward"), desk.act.keys[LevelRace::Claims], crowned);
+  if (!isReady(great)) return;
+  desk.set(great.key, great.value);
+  if (rankOf(desk.session, desk.act["req_rank_type"].number()) != 1) return;
+  desk.give(great.goods);
+  desk.session.refuse(text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title));
+}
+const OnDay over{21, [](Session& s) {
+                   const ServerPlayer player(s);
+                   for (auto& act : getActs(player))
+                     if (act.view == "ActTypeQMCJ" && act.end <= player.now() && s.character.since < act.end) crown({s, act});
+                 }};
+}  // namespace

@@ -1,0 +1,76 @@
+#include "core/ui/format.h"
+#include "qngame/contests/Rank/RankController.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/LevelRace/LevelRace.h"
+#include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActTypeQMCJ : public ActPage<LevelRace> {
+  using Row = LevelRace::Row;
+  struct Line {
+    W req_str, req_value, limitCount, btn_lq;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Row> stage_list;
+    AwardList firstAward;
+    W req_str_first, headIcon, first_name, rlab_lj;
+  } ui = bound();
+  i64 asked = 0;  // the rank that the server has been asked for: two races may share this page
+
+ public:
+  ActTypeQMCJ() {
+    listen<&ActTypeQMCJ::onRanks, &ActTypeQMCJ::onOwnRank>();
+    ui.stage_list.onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+
+ private:
+  i64 rankType() const { return getAct()["req_rank_type"].number(); }
+  void onRanks(const Event::RankDataChange2&) { showFirst(); }
+  void onOwnRank(const Event::MyRankChangge&) { showFirst(); }
+  void show(const LevelRace& now) override {
+    auto rows = now.rows;
+    std::ranges::stable_sort(rows, {}, [](auto& row) {
+      return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1;
+    });
+    ui.stage_list.show(std::move(rows));
+    ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
+    ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
+    showFirst();
+    if (std::exchange(asked, rankType()) == rankType()) return;
+    the<RankController>().query_rank_info(rankType(), 1, 1);
+    the<RankController>().query_my_rank_info(rankType());
+  }
+  void draw(Line& line, const Row& row) {
+    constexpr i64 plenty = 10000;
+    line.req_str->setText(std::string(getAct()["item_req_str"][row.conf->index].text("")));
+    const i64 goal = row.conf->req_condition_type.value_or(getAct()["req_condition_type"].number()), needs = row.conf->req_value;
+    const std::string reached =
+        the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});
+    line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
+    line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",
+                                  row.conf->limitNum > plenty ? text("少于%s", std::max<i64>(100, 1000 - getAct().day() * 100))
+                                                              : setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.awards.show(itemsOf(row.goods));
+    constexpr i64 toAct = 35000024;
+    showDeal(
+        line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
+        row.isSoldOut() ? std::function<void()>() : [this] { TransportUtil::jump(getAct()["jump_id"].number(toAct)); });
+  }
+  void showFirst() {
+    constexpr i64 listed = 50;
+    const auto& ranks = the<RankController>().getRankData(rankType());
+    const auto reached = [this](const RankEntry& e) {
+      return (rankType() == RANK_TYPE_LEVEL ? e.level : e.value) >= getAct()["rank_req_value"].number(0);
+    };
+    const bool taken = !ranks.empty() && reached(ranks.front());
+    ui.headIcon->setPictureName(taken ? text("main_head_%s%s.png", ranks.front().profession, ranks.front().sex) : "");
+    ui.first_name->setText(taken ? escapeMarkup(ranks.front().name) : "虚位以待");
+    const i64 own = the<RankController>().getMyRankData(rankType()).order;
+    ui.rlab_lj->setText(text("%s<font color='#00bd16'>%s</font>", getAct()["rank_prefix_str"].text(""),
+                             own >= 1 && own <= listed ? text("第%s名", own) : "未上榜"));
+  }
+};
+const ActView<ActTypeQMCJ> page;
+}  // namespace

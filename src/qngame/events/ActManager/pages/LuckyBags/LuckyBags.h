@@ -1,0 +1,34 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/events/ActManager/Act.h"
+
+struct Prize {
+  i64 item_type, item_num;
+};
+
+/// Bags of three qualities, of which so many can be opened a day. Lower ones make a higher one.
+struct LuckyBags {
+  enum Keys { Opened };
+  static constexpr i64 lowest = 60400001, best = 60400003;
+  struct Craft {
+    i64 target, material, num, times;  // as often as there are materials
+    bool operator==(const Craft&) const = default;
+  };
+  i64 left;
+  std::vector<Goods> bags;  // held, the best first
+  std::vector<Craft> crafts;
+
+  explicit LuckyBags(const Act& act) : left(std::max<i64>(0, act["max_time"].number() - act.number(act.keys[Opened]))) {
+    struct ItemFormulaData {
+      std::span<const i64> req_id, req_num;
+    };
+    for (i64 bag = best; bag >= lowest; --bag)
+      if (const i64 held = act.player->owned(bag)) bags.push_back({bag, held});
+    for (i64 bag = lowest + 1; bag <= best; ++bag)
+      if (const auto row = table<ItemFormulaData>().find(bag))
+        if (const i64 times = act.player->owned(row->req_id[0]) / row->req_num[0])
+          crafts.push_back({bag, row->req_id[0], row->req_num[0], times});
+  }
+  bool isRed(const Act& act) const { return (left && act.player->owned(best)) || !crafts.empty(); }
+  bool operator==(const LuckyBags&) const = default;
+};

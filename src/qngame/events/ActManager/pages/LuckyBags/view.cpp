@@ -1,0 +1,64 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/LuckyBags/LuckyBags.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_19 : public ActPage<LuckyBags> {
+  struct Cell {
+    W icon;
+  };
+  struct {
+    AwardList awardList;
+    RowList<Cell, i64> bagList;  // a bag each; 0: an empty place
+    W btnGet, rechargeLab, dest;
+  } ui = bound();
+
+ public:
+  ActSubType_19() {
+    ui.bagList.onDraw([](Cell& cell, i64 bag) { addGloabItemToNode(cell.icon, {.item_type = bag}, {.noEnable = true}); });
+    ui.bagList.onClick([this](i64 bag) {
+      if (bag) openBag(bag);
+    });
+    onClick<&ActSubType_19::combine>(ui.btnGet);
+  }
+
+ private:
+  void show(const LuckyBags& now) override {
+    std::vector<Item> prizes;
+    for (auto& [type, num] : getAct().table<Prize>("award_show"))
+      prizes.push_back({.item_type = getMainPlayerEquip(type), .item_num = num});
+    ui.awardList.show(std::move(prizes));
+    List cells;
+    for (auto& [bag, held] : now.bags) cells.insert(cells.end(), size_t(held), bag);
+    constexpr size_t row = 6, least = 30;
+    cells.resize(std::max(least, (cells.size() + row - 1) / row * row));
+    ui.bagList.show(std::move(cells));
+    ui.btnGet->flash(!now.crafts.empty());
+    ui.rechargeLab->setText(text("今日剩余开启次数：%s", setTextColorExp(text("%s次", now.left), now.left > 0)));
+    ui.dest->setText(getAct()["dest"].text());
+  }
+  void openBag(i64 bag) {
+    if (!shown().left) return refuse("今日开启次数不足");
+    const auto use = [bag] {
+      const auto held = the<BagController>().getItemDataByTypeId(bag);
+      if (!held.empty()) send<c2s::use_item>(held.front().item_id, i64(1), i64(0));
+    };
+    if (bag == LuckyBags::best) return use();
+    the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
+                                             .key = "actType_19",
+                                             .confirmCall = use,
+                                             .hideLogin = true});
+  }
+  void combine() {
+    if (shown().crafts.empty()) return refuse("当前拥有的福袋不满足合成条件");
+    for (auto& craft : shown().crafts) {
+      List ids;
+      for (auto& item : the<BagController>().getItemDataByTypeId(craft.material)) ids.push_back(item.item_id);
+      send<c2s::item_formula>(craft.target, ids, craft.times, false);
+    }
+  }
+};
+const ActView<ActSubType_19> page;
+}  // namespace

@@ -1,0 +1,62 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/LuckyEggs/LuckyEggs.h"
+#include "qngame/shared/tips/Gains.h"
+
+namespace {
+class ActSubType_20 : public ActPage<LuckyEggs> {
+  struct Egg {
+    W self, eggItem, egg_effect, itemParent;
+  };
+  struct Best {
+    W icon;
+  };
+  struct {
+    RowList<Egg, Goods> eggList;
+    RowList<Best, Goods> bestAwardList;
+    W releaseStr, btnReset;
+  } ui = bound();
+  Timer smashing;
+  bool allBroken = false;
+
+ public:
+  ActSubType_20() {
+    ui.eggList.onDraw([this](Egg& row, const Goods& egg, size_t i) { draw(row, egg, i64(i) + 1); });
+    ui.bestAwardList.onDraw([](Best& row, const Goods& prize) {
+      addGloabItemToNode(row.icon, itemsOf({&prize, 1}).front(), {.bgPath = "common_item_high_bg_8.png"});
+    });
+    ui.btnReset->clicked = [this] { request(ui.btnReset, 0, {.index = "reset_module_id"}); };
+  }
+
+ private:
+  void show(const LuckyEggs& now) override {
+    if (smashing) return;  // what came out is seen when the shell has fallen
+    ui.eggList.show(now.eggs);
+    ui.bestAwardList.show(getAct().table<Goods>("best_award_conf"));
+    ui.releaseStr->setText(text("我的砸蛋次数:%s", setTextColorExp(text("%s次", now.smashes), now.smashes > 0)));
+    const i64 broken = now.broken();
+    if (allBroken && !broken) the<TipController>().showTip("金蛋重置成功");
+    allBroken = broken == now.size;
+    ui.btnReset->setEnabled(allBroken);
+    ui.btnReset->flash(allBroken);
+  }
+  void draw(Egg& row, const Goods& egg, i64 place) {
+    const bool broken = LuckyEggs::isBroken(egg);
+    row.eggItem->setPictureName(broken ? "atw_pic_2.png" : "atw_pic_1.png");
+    row.itemParent->setVisible(broken);
+    if (broken) addGloabItemToNode(row.itemParent, itemsOf({&egg, 1}).front());
+    row.self->clicked = broken ? std::function<void()>() : [this, &row, place] { smash(row, place); };
+  }
+  void smash(Egg& row, i64 place) {
+    constexpr int smashEffect = 78974;
+    if (!shown().smashes) return offerRecharge("砸蛋次数不足，是否前往充值？");
+    row.eggItem->setPictureName("atw_pic_2.png");
+    row.egg_effect->effect(smashEffect);
+    constexpr double breaks = 0.7;
+    smashing = after(breaks, [this] { show(shown()); });
+    the<Gains>().waitFor(breaks);
+    request(row.self, place);
+  }
+};
+const ActView<ActSubType_20> page;
+}  // namespace

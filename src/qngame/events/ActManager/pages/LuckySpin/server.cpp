@@ -1,0 +1,28 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
+#include "qngame/trade/Record/server.h"
+
+namespace {
+Can spin(ActDesk desk, i64, const std::string&) {
+  const LuckySpin now(desk.act);
+  List left;
+  for (size_t i = 0; i < now.taken.size(); ++i)
+    if (!now.taken[i]) left.push_back(i64(i) + 1);
+  if (now.spins <= 0 || left.empty()) return "可抽奖次数不足";
+  const i64 cell = left[size_t(upTo(left.size()) - 1)];
+  const Goods& prize = now.conf->pool[size_t(cell - 1)];
+  desk.set(LuckySpin::Taken, desk.act.number(LuckySpin::Taken) | i64(1) << cell);
+  desk.set(LuckySpin::LastCell, cell);
+  desk.raise(LuckySpin::Spins);
+  desk.give({{prize}});
+  desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
+  addRecord(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
+  return {};
+}
+const ActServer steps{{"ActSubType_118"},
+                      {.answers = {{i64(0), spin}}, .stage = beginAnew, .did = [](ActDesk desk, ActGoal goal, i64 times) {
+                         if (goal == ACT_GOAL_HUNTS) desk.raise(LuckySpin::Hunts, times);
+                       }}};
+const Answer<c2s::lucky_spin_draw> draw{[](Session& s, const c2s::lucky_spin_draw&) { answerPage(s, "ActSubType_118", 0); }};
+}  // namespace

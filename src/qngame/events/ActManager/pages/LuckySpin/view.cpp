@@ -1,0 +1,73 @@
+#include "core/ui/motion.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+#include "qngame/events/ActManager/WheelHand.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/LuckySpin/LuckySpin.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Record/RecordController.h"
+
+namespace {
+class ActSubType_118 : public ActPage<LuckySpin> {
+  struct Winner {
+    W txt;
+  };
+  struct {
+    std::array<W, 8> cell, isGet;
+    W actArraw, btn_arrow, btnJump, lab_release_time, lab_have_times;
+    RowList<Winner, s2c::record_info> record_list;
+  } ui = bound();
+  static constexpr double step = 360. / 8;
+  bool pressed = false;
+  Timer turning;
+
+ public:
+  ActSubType_118() {
+    listen<&ActSubType_118::onRecord>();
+    the<RecordController>().clearRecordByType(RECORD_TYPE_LUCKY_SPIN);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
+    onClick<&ActSubType_118::spin>(ui.btn_arrow);
+    drawHand(ui.actArraw);
+    ui.btnJump->clicked = [this] {
+      constexpr i64 merged = 96000002, toDraw = 35000027;
+      leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
+    };
+    ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "在转盘获得"); });
+  }
+
+ private:
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type != RECORD_TYPE_LUCKY_SPIN) return;
+    ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)));
+  }
+  void show(const LuckySpin& now) override {
+    for (size_t i = 0; i < ui.cell.size() && i < now.conf->pool.size(); ++i)
+      addGloabItemToNode(ui.cell[i], itemsOf({&now.conf->pool[i], 1}).front(), {.bgPath = "ops_118_kuang.png"});
+    ui.lab_release_time->setText(
+        now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
+    ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));
+    if (std::exchange(pressed, false) && now.last)
+      turn(now);
+    else if (!turning)
+      rest(now);
+  }
+  void turn(const LuckySpin& now) {
+    for (W cell : ui.cell) removeSelect(cell);
+    turning = after(turnHand(ui.actArraw, step * double(now.last - 1)), [this] { rest(shown()); });
+  }
+  void rest(const LuckySpin& now) {
+    if (now.last) {
+      ui.actArraw->rotation = float(step * double(now.last - 1));
+      addSelect(ui.cell[size_t(now.last - 1)]);
+    }
+    for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
+  }
+  void spin() {
+    if (shown().spins <= 0) return refuse("可抽奖次数不足");
+    pressed = true;
+    ui.btn_arrow->rest();
+    send<c2s::lucky_spin_draw>();
+  }
+};
+const ActView<ActSubType_118> page;
+}  // namespace

@@ -1,0 +1,36 @@
+#include "qngame/events/ActManager/server.h"
+#include "core/data/time.h"
+#include "qngame/events/ActManager/pages/MysteryShop/MysteryShop.h"
+
+namespace {
+using Shop = MysteryShop;
+
+void deal(ActDesk desk) {
+  for (i64 place = 1; place <= Shop::size; ++place) {
+    desk.set(desk.act.keys[Shop::Ids] + place, drawGoods(desk.act.table<std::vector<Shop::Conf>>("award_show")));
+    desk.set(desk.act.keys[Shop::Percents] + place, 45 + 5 * upTo(10));
+  }
+  desk.set(desk.act.keys[Shop::Bought], 0);
+}
+Can dealAnew(ActDesk desk, i64, const std::string&) {
+  const Shop now(desk.act);
+  if (!now.dealsLeft) return "今日刷新次数不足";
+  if (const Can paid = desk.pay({{{Diamond, now.dealPrice}}}); !paid) return paid;
+  desk.raise(desk.act.keys[Shop::DealsToday]);
+  deal(desk);
+  return {};
+}
+void bringLuck(ActDesk desk, const Deal& bought) {
+  const i64 luck = Shop(desk.act).luck;
+  if (luck >= Shop::enoughLuck)
+    for (int more = 1; more < 10; ++more) desk.give(bought.goods);
+  desk.set(desk.act.keys[Shop::Luck], luck >= Shop::enoughLuck ? 0 : luck + 10);
+}
+void beginDay(ActDesk desk) {
+  constexpr i64 day = 86400;
+  desk.set(desk.act.keys[Shop::DealsToday], 0);
+  desk.set(desk.act.keys[Shop::NextDeal], i64(Time::getZoreTime(desk.act.player->now())) + day);
+  deal(desk);
+}
+const ActServer steps{{"ActSubType_94", "FestivalType04"}, {.answers = {{i64(0), dealAnew}}, .sold = bringLuck, .day = beginDay}};
+}  // namespace

@@ -1,0 +1,59 @@
+#include "qngame/events/ActManager/pages/MysteryShop/MysteryShop.h"
+
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+class ActSubType_94 : public ActPage<MysteryShop> {
+  using Slot = MysteryShop::Slot;
+  struct Line {
+    W itemBG, item_name, sale_txt, goldpic_1, goldpic_2, btn_lq;
+  };
+  struct {
+    RowList<Line, Slot> stage_list;
+    W refresh_time, pro, luck, refreshTimes, btnRefresh;
+  } ui = bound();
+
+ public:
+  ActSubType_94() {
+    ui.stage_list.onDraw([this](Line& line, const Slot& slot) { draw(line, slot); });
+    onClick<&ActSubType_94::dealAnew>(ui.btnRefresh);
+  }
+
+ private:
+  void show(const MysteryShop& now) override {
+    ui.stage_list.show(now.slots.front().goods.empty() ? std::vector<Slot>() : now.slots);
+    ui.pro->setProgress(double(std::min(now.luck, now.enoughLuck)), double(now.enoughLuck));
+    ui.luck->setText(text("%s/%s", now.luck, now.enoughLuck));
+    ui.refreshTimes->setText(
+        text("<font align=center>剩余刷新次数:%s</font>", setTextColorExp(text("%s", now.dealsLeft), now.dealsLeft > 0)));
+    ui.btnRefresh->setText(text("%s钻石刷新", now.dealPrice));
+    ui.btnRefresh->setEnabled(true);
+  }
+  void tick() override {
+    if (shown().nextDeal > 0)
+      ui.refresh_time->setText(
+          text("<font align=center>刷新商品时间:<font color=#00ff00>%s</font></font>", Time::getRemainTime7(shown().nextDeal)));
+  }
+  void draw(Line& line, const Slot& slot) {
+    const bool lucky = isReady(slot) && shown().luck >= MysteryShop::enoughLuck;
+    showDeal(line.btn_lq, slot, {lucky ? "10倍暴击" : "立即购买", "", "已购买"});
+    line.btn_lq->flash(lucky);
+    if (slot.goods.empty()) return;
+    const Item item = itemsOf(slot.goods).front();
+    addGloabItemToNode(line.itemBG, item);
+    line.item_name->setText(getItemNameTxt(item.item_type));
+    line.sale_txt->setText(text("%s.%s折", slot.percent / 10, slot.percent % 10));
+    line.goldpic_1->setText(text("%s", slot.fullPrice));
+    line.goldpic_2->setText(text("%s", slot.price));
+    setTextColor(line.goldpic_2, shown().diamonds >= slot.price);
+  }
+  void dealAnew() {
+    if (!shown().dealsLeft) return refuse("今日刷新次数不足");
+    request(ui.btnRefresh, 0);
+  }
+};
+const ActView<ActSubType_94> hall, festival{{.name = "FestivalType04"}};
+}  // namespace

@@ -1,0 +1,61 @@
+#include "qngame/events/ActManager/pages/OpenServerActController.h"
+
+#include "core/ui/tabs.h"
+#include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/HudController.h"
+
+static const Module<OpenServerActController> module{87};
+
+OpenServerActController::OpenServerActController() {
+  using Me = OpenServerActController;
+  receive<&Me::start_server_boss_status, &Me::cz_blind_box_info, &Me::activity_qmwb_info>();
+}
+void OpenServerActController::gameStartCallback() {
+  constexpr double pause = 5;
+  clock = every(pause, [this] { offerFeast(); });
+}
+void OpenServerActController::reset() {
+  clock.stop();
+  feasting = looked = offered = false;
+}
+/// A bubble at the hall's button calls to the feast while it lasts, until the player has looked at its page.
+void OpenServerActController::offerFeast() {
+  const auto feast = getBSSYOpenIndex();
+  const bool runs = feast && feast->isRunning();
+  if (std::exchange(feasting, runs) != runs) {
+    looked = false;
+    the<FactsController>().change();
+  }
+  if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
+  const bool offers = runs && !feast->dead && !looked && the<HudController>().getOpenState();
+  if (std::exchange(offered, offers) != offers) the<NoviceController>().showBSSYTipView(offers);
+}
+
+bool OpenServerActController::checkOpenSerAct() const {
+  return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
+}
+void OpenServerActController::openServeTeHuiView() {
+  if (auto* window = dynamic_cast<TabView*>(the<ViewManager>().open("OpenServerActView"))) window->selectPage(1);
+}
+std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
+  const auto& acts = the<ActManagerController>().getActs();
+  const auto act = std::ranges::find_if(acts, [](auto& a) { return a.open && a.view == "ActTypeMSXS"; });
+  return act == acts.end() ? std::nullopt : std::optional<BossFeast>(*act);
+}
+void OpenServerActController::start_server_boss_status(const s2c::start_server_boss_status& m) {
+  const auto feast = getBSSYOpenIndex();
+  if (!feast || !feast->isRunning()) return;
+  the<FactsController>().keep(m.status == 1 ? BossFeastDeath{Time::yyyymmdd(myself().now()), feast->slot} : BossFeastDeath{});
+}
+void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m) {
+  the<FactsController>().keep(m);
+  dispatch(Event::BlindBoxInfo{});
+}
+void OpenServerActController::clearQMWBAwardInfo() { the<FactsController>().keep(DigGrid{}); }
+void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
+  DigGrid grid = myself().record<DigGrid>();  // the server may tell only what is new
+  grid.best = m.jp_index;
+  for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
+  the<FactsController>().keep(grid);
+}

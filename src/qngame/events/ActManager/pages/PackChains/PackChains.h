@@ -1,0 +1,41 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Packs that are bought one after the other, a chain for each day. The last of each group is a gift.
+struct PackChains {
+  struct Pack {
+    i64 old_price, req_diamond;
+    std::vector<Goods> award;
+    std::optional<i64> req_vip, req_zzhl_type;
+  };
+  struct Day {
+    i64 index, open_day;
+    std::string titleName;
+    std::vector<Pack> list;
+  };
+  struct Row : Deal {
+    const Pack* conf = nullptr;
+    i64 day = 0, place = 0;
+    bool unlocked = false, entitled = true, gift = false;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Bought };  // the number before the first day's
+  i64 group;             // so many packs, the last of them a gift
+  bool onlyToday;        // then one group is on offer at a time
+  static constexpr i64 perDay = 100;
+  std::vector<const Day*> days;
+  std::vector<Row> rows;
+  i64 diamonds;
+
+  explicit PackChains(const Act& act);
+  const auto& deals() const { return rows; }
+  std::vector<Row> offersOf(const Day& day) const;
+  bool offers(const Row& row) const { return isReady(row) && (row.gift || diamonds >= row.conf->req_diamond); }
+  bool hasOffer(i64 day) const {
+    return std::ranges::any_of(rows, [&](auto& row) { return row.day == day && offers(row); });
+  }
+  bool isRed(const Act& act) const {
+    return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || onlyToday || !act.seen); });
+  }
+  bool operator==(const PackChains&) const = default;
+};

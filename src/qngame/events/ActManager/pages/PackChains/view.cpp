@@ -1,0 +1,84 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/PackChains/PackChains.h"
+#include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActTypeMRJH : public ActPage<PackChains> {
+  using Row = PackChains::Row;
+  using Day = PackChains::Day;
+  struct Tab {
+    W self, name;
+  };
+  struct Line {
+    W item, sale_txt, goldpic_1, goldpic_2, reqVip, btn_lq;
+  };
+  struct {
+    RowList<Tab, const Day*> dayList;
+    RowList<Line, Row> list;
+  } ui = bound();
+
+ public:
+  ActTypeMRJH() {
+    ui.dayList.onDraw([this](Tab& tab, const Day* day) {
+      tab.name->setText(day->titleName);
+      tab.self->redDot = shown().hasOffer(day->index);
+    });
+    ui.dayList.onSelect([this](const Day* day) {
+      choose(*day);
+      const auto& rows = ui.list.data();
+      const auto next = std::ranges::find_if(rows, [](auto& row) { return row.claim != Claim::Taken; });
+      if (next != rows.end()) ui.list.scrollTo(size_t(next - rows.begin()));
+    });
+    ui.list.onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+  void jump(std::span<const i64> path) override {  // to a day
+    if (!path.empty()) ui.dayList.selectFirst([day = path[0]](const Day* d) { return d->index == day; });
+  }
+
+ private:
+  void show(const PackChains& now) override {
+    ui.dayList.show(now.days);
+    if (const auto* chosen = ui.dayList.selected())
+      choose(**chosen);
+    else if (!now.days.empty())
+      ui.dayList.selectFirst([&](const Day* day) { return now.hasOffer(day->index) || day == now.days.back(); });
+  }
+  void choose(const Day& day) { ui.list.show(shown().offersOf(day)); }
+  void draw(Line& line, const Row& row) {
+    const PackChains::Pack& pack = *row.conf;
+    addGloabItemToNode(line.item, itemsOf(row.goods).front());
+    const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
+    line.sale_txt->setText(row.gift ? "赠送" : text("%s.%s折", whole, tenths));
+    line.goldpic_1->setText(text("原价%s", pack.old_price));
+    line.goldpic_2->setText(row.gift ? "免费"
+                                     : text("现价%s", setTextColorExp(text("%s", pack.req_diamond), shown().diamonds >= pack.req_diamond)));
+    const i64 sponsor = pack.req_zzhl_type.value_or(0), vip = pack.req_vip.value_or(0);
+    line.reqVip->setText(!row.unlocked ? "需购买前一商品"
+                         : sponsor     ? setTextColorExp(text("赞助%s元专享", priceOf(sponsor)), row.entitled)
+                         : vip         ? setTextColorExp(text("VIP需求:%s", vip), row.entitled)
+                                       : "");
+    const char* take = row.gift ? "领 取" : "购 买";
+    showDeal(line.btn_lq, row, {take, take, row.gift ? "已领取" : "已购买"}, [] {});
+    line.btn_lq->setVisible(row.unlocked);
+    line.btn_lq->flash(shown().offers(row));
+    if (row.claim != Claim::Taken) line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };
+  }
+  static i64 priceOf(i64 sponsorship) { return the<ShaChengZhaoLingController>().getSCZLRmbReq(sponsorship); }
+  void buy(W button, const Row& row) {
+    auto& tips = the<TipController>();
+    const i64 sponsor = row.conf->req_zzhl_type.value_or(0);
+    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
+    if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough();
+    if (sponsor && !row.entitled)
+      return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
+                               .onFirst = guard([this, sponsor] { leadTo(text("@use,3,81,%s", sponsor)); }),
+                               .firstText = "前往赞助"});
+    if (!shown().offers(row)) return tips.showCZTips();
+    request(button, row.operation);
+  }
+};
+const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21"}};
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/events/ActManager/Act.h"
+
+/// Points for the drill ground: some for nothing each day, more for diamonds.
+struct PracticePoints {
+  struct Tier {
+    i64 practice_val, req_diamond;  // up to so many bought points a batch costs that
+  };
+  struct Conf {
+    i64 map_id, count;  // where they are spent; of a batch
+    std::vector<Tier> practice_price;
+    List max_limit;  // by day of the server
+  };
+  enum Keys { FreeTaken, Bought };     // today
+  static constexpr i64 heldKey = 100;  // of MODULE_TYPE_START_SERVER_G
+  enum Operation : int { TakeFree, Buy, Drill };
+  const Conf* conf;
+  bool freeTaken, isReached;  // the ground lets the player in
+  i64 bought, limit, held, price, diamonds;
+
+  explicit PracticePoints(const Act& act)
+      : conf(&literal<Conf>(*act.conf)),
+        freeTaken(act.number(act.keys[FreeTaken]) == 1),
+        isReached(act.player->who(false).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
+        bought(act.number(act.keys[Bought])),
+        limit(valueAt(conf->max_limit, size_t(act.player->openDay() - 1))),
+        held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
+        diamonds(act.player->owned(Diamond)) {
+    const auto tier = std::ranges::find_if(conf->practice_price, [this](auto& t) { return bought + conf->count <= t.practice_val; });
+    price = (tier == conf->practice_price.end() ? conf->practice_price.back() : *tier).req_diamond;
+  }
+  bool isSoldOut() const { return bought >= limit; }
+  bool isRed(const Act&) const { return (held > 0 && isReached) || (!freeTaken && !isSoldOut()); }
+  bool operator==(const PracticePoints&) const = default;
+};

@@ -1,0 +1,51 @@
+#include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/PracticePoints/PracticePoints.h"
+
+namespace {
+class ActSubType_49 : public ActPage<PracticePoints> {
+  struct {
+    W lab_have, lab_exp, lab_price, btnBuy, btnGo;
+  } ui = bound();
+
+ public:
+  ActSubType_49() {
+    onClick<&ActSubType_49::buy>(ui.btnBuy);
+    onClick<&ActSubType_49::go>(ui.btnGo);
+  }
+
+ private:
+  void show(const PracticePoints& now) override {
+    const auto ahead = the<PracticeRoomController>().getPreExpAndLevel(now.conf->map_id, now.held);
+    ui.lab_have->setText(
+        text("<font align=center>拥有练功点：<font color=%s>%s</font></font>", now.held ? "#00ff00" : "#ff0000", now.held));
+    ui.lab_exp->setText(
+        text("<font align=center valign = center>预计主角获得经验：<font color='#00ff00'>%s</font>"
+             "<img src ='common_fightArraw.png'  valign = center align = center color='#ffffff'></img>"
+             "<font color='#00ff00'>%s级</font></font>",
+             ahead.exp, ahead.levels));
+    ui.lab_price->setVisible(now.freeTaken && !now.isSoldOut());
+    ui.lab_price->setText(
+        text("<font align=center ><img src ='common_diamond.png'  valign = center align = center color='#ffffff'></img>"
+             "<font color=%s>%s</font></font>",
+             now.diamonds >= now.price ? "#4fb417" : "#ff0000", now.price));
+    ui.btnBuy->setText(now.isSoldOut() ? "已告罄" : now.freeTaken ? text("购买%s练功点", now.conf->count) : "领取练功点");
+    ui.btnBuy->setEnabled(!now.isSoldOut());
+    ui.btnBuy->flash(!now.isSoldOut() && !now.freeTaken);
+    ui.btnGo->flash(now.held > 0 && now.isReached);
+  }
+  void buy() {
+    const PracticePoints& now = shown();
+    if (now.freeTaken && now.diamonds < now.price) return refuse(Diamond);
+    request(ui.btnBuy, now.freeTaken ? PracticePoints::Buy : PracticePoints::TakeFree, {.index = "new_index2"});
+  }
+  void go() {
+    if (!shown().held) return refuse("练功点不足");
+    if (!shown().isReached) return refuse("角色等级不满足进入条件");
+    the<PracticeRoomController>().setCurActId(getAct().id);
+    request(ui.btnGo, PracticePoints::Drill, {.index = "new_index2"});
+    getWindow().close();
+  }
+};
+const ActView<ActSubType_49> page;
+}  // namespace

@@ -1,0 +1,43 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero.
+struct Prayer {
+  struct Conf {
+    i64 limit;
+    List req_nums, fixed_prize;  // of the day's n-th; the last one holds for all later ones
+    std::optional<List> vip_times;
+  };
+  struct Row : Deal {
+    i64 left = 0, cost1 = 0, experience = 0;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Used };  // the number before the player's
+  std::vector<Row> rows;
+  i64 diamonds;
+
+  explicit Prayer(const Act& act) : diamonds(act.player->owned(Diamond)) {
+    constexpr i64 kinds[] = {TASK_PRIZE_TYPE_EXP, heroExperience};
+    for (i64 n = 1; n <= 2; ++n) {
+      const auto& conf = literal<Conf>((*act.conf)[n]);
+      const i64 key = act.keys[Used] + n, used = act.number(key), nth = std::min(used, std::max<i64>(0, conf.limit - 1));
+      const auto at = [&](const List& list) { return list[std::min(size_t(nth), list.size() - 1)]; };
+      Row row{{.operation = n,
+               .claim = claimOf(n == 1 || act.player->who(true).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
+               .key = key,
+               .value = used + 1},
+              std::max<i64>(0, conf.limit - used),
+              at(conf.req_nums),
+              at(conf.fixed_prize)};
+      row.goods = {{kinds[n - 1], row.experience}};
+      row.cost = {{Diamond, row.cost1}};
+      rows.push_back(std::move(row));
+    }
+  }
+  const auto& deals() const { return rows; }
+  bool isRed(const Act&) const {
+    return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.cost1; });
+  }
+  static constexpr i64 heroExperience = 28;
+  bool operator==(const Prayer&) const = default;
+};

@@ -1,0 +1,120 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Prayer/Prayer.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+struct LevelExpData {
+  i64 level, exp;
+};
+/// With so much more experience.
+i64 levelReached(const CharacterData& who, i64 more) {
+  i64 sum = 0;
+  for (i64 level = who.level; const auto row = table<LevelExpData>().find(level); ++level)
+    if ((sum += row->exp) > who.exp + more) return row->level;
+  return who.level;
+}
+
+class ActTypeKFQF : public ActPage<Prayer> {
+  using Row = Prayer::Row;
+  struct Line {
+    W btnQF, timeDes, awardNum, levelLab;
+  };
+  struct {
+    Line item_1, item_2;
+    W btnVip;
+  } ui = bound();
+
+ public:
+  ActTypeKFQF() {
+    ui.btnVip->clicked = [this] {
+      const auto& conf = literal<Prayer::Conf>((*getAct().conf)[2]);
+      open(Open::KfqfVipTip{conf.vip_times.value_or(List())}, this);
+    };
+  }
+
+ private:
+  void show(const Prayer& now) override {
+    draw(ui.item_1, now.rows[0], false);
+    draw(ui.item_2, now.rows[1], true);
+  }
+  void draw(Line& line, const Row& row, bool hero) {
+    const bool rich = shown().diamonds >= row.cost1;
+    line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
+                               setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.awardNum->setText(text("%s", row.experience));
+    line.levelLab->setText(
+        text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", levelReached(characterOf(hero), row.experience)));
+    showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
+    line.btnQF->flash(isReady(row) && rich);
+    if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };
+    if (isReady(row)) return;
+    line.btnQF->setEnabled(true);
+    const std::string why = row.claim == Claim::Locked ? "尚未拥有英雄" : hero ? "今日英雄祈福次数不足" : "今日角色祈福次数不足";
+    line.btnQF->clicked = [why] { refuse(why); };
+  }
+};
+const ActView<ActTypeKFQF> page;
+
+/// What the last blessing brought.
+class ActTypeKFQFReward : public BaseView {
+  struct Cell {
+    W icon;
+  };
+  struct {
+    RowList<Cell, Item> itemparent;
+    W lab1;
+  } ui = bound();
+  Timer appears;
+
+ public:
+  ActTypeKFQFReward() {
+    ui.itemparent.onDraw([](Cell& cell, const Item& item) {
+      constexpr int burst = 79488;
+      addGloabItemToNode(cell.icon, item);
+      cell.icon->effect(burst);
+    });
+  }
+  void updateView(const Open::ActTypeKFQFReward& how) {
+    std::vector<Item> items;
+    for (size_t i = 0; i < how.itemtypes.size(); ++i) items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1)});
+    ui.itemparent.show(std::move(items));
+    ui.lab1->setVisible(false);
+    appears = after(0.05 * double(how.itemtypes.size()) + 0.5, [this] { ui.lab1->setVisible(true); });
+  }
+
+ private:
+  void onBeside() override {
+    if (!appears) close();
+  }
+};
+const View<ActTypeKFQFReward> reward{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample rewardSample{Open::ActTypeKFQFReward{.itemtypes = {60021031, 60035001}, .nums = {5, 10}}};
+
+/// How many blessings each VIP level has.
+class KfqfVipTip : public BaseView {
+  struct Line {
+    W lab;
+  };
+  struct {
+    W curVip, closeBtn;
+    RowList<Line, i64> vippg;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::KfqfVipTip& how) {
+    const i64 vip = the<MainPlayData>().vipLevel;
+    ui.curVip->setText(text("您的当前等级: %s", vip));
+    ui.vippg.onDraw([vip](Line& line, i64 times, size_t level) {
+      line.lab->setText(text("<font color=%s>VIP%s:每日钻石祈福%s次</font>", i64(level) <= vip ? "#ffdf3f" : "#7b7975", i64(level), times));
+    });
+    ui.vippg.show(how.times);
+    if (!how.times.empty()) ui.vippg.scrollInto(std::min(size_t(vip) + 1, how.times.size() - 1));
+  }
+};
+const View<KfqfVipTip> vip{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample vipSample{Open::KfqfVipTip{.times = {10, 11, 12, 13, 14, 15}}};
+}  // namespace

@@ -1,0 +1,32 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/common/Can.h"
+
+/// A ladder of bosses, each for a rank at court. Diamonds that are spent bring more challenges.
+struct RankBosses {
+  struct Boss {
+    i64 monster_type, official_level, map_id;
+    std::vector<Goods> award;
+  };
+  struct Conf {
+    std::vector<Boss> list;
+    i64 max_times, extra_times_diamond, extra_free_times;
+  };
+  enum Keys { Today, SpentToday, Beaten, Stored };
+  const Conf* conf;
+  i64 today, beaten, left, missing;  // diamonds, for one more challenge
+
+  explicit RankBosses(const Act& act)
+      : conf(&literal<Conf>(act["x_official_cfg"])),
+        today(act.number(act.keys[Today])),
+        beaten(act.number(act.keys[Beaten])),
+        left(act.number(act.keys[Stored]) + (today ? 0 : conf->extra_free_times)),
+        missing(conf->extra_times_diamond ? conf->extra_times_diamond - act.number(act.keys[SpentToday]) % conf->extra_times_diamond : 0) {}
+  Can canFight(i64 place) const {  // from 1
+    if (left <= 0) return "挑战次数不足";
+    if (today > conf->max_times) return "今日挑战次数已达上限";
+    return place <= beaten + 1 ? Can() : Can("请先挑战上一个BOSS");
+  }
+  bool isRed(const Act&) const { return beaten < std::ssize(conf->list) && canFight(beaten + 1); }
+  bool operator==(const RankBosses&) const = default;
+};

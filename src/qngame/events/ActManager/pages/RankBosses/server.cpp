@@ -1,0 +1,37 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/world.h"
+#include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
+
+namespace {
+using Ladder = RankBosses;
+
+Can fight(ActDesk desk, i64 n, const std::string&) {
+  const Ladder now(desk.act);
+  if (n < 1 || n > std::ssize(now.conf->list)) return "没有这个BOSS";
+  if (const Can can = now.canFight(n); !can) return can;
+  desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
+  desk.raise(desk.act.keys[Ladder::Today]);
+  const auto& boss = now.conf->list[size_t(n - 1)];
+  fightBoss(desk.session, boss.map_id, boss.monster_type);
+  return {};
+}
+void reward(ActDesk desk, i64 monster) {
+  const Ladder now(desk.act);
+  const auto& bosses = now.conf->list;
+  const auto boss = std::ranges::find(bosses, monster, &Ladder::Boss::monster_type);
+  if (boss == bosses.end() || World(desk.session).getMap() != boss->map_id) return;
+  desk.give(boss->award);
+  desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, boss - bosses.begin() + 1));
+}
+/// Each so many diamonds bring a challenge.
+void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
+  if (goal != ACT_GOAL_DIAMONDS) return;
+  const i64 key = desk.act.keys[Ladder::SpentToday], before = desk.act.number(key), each = Ladder(desk.act).conf->extra_times_diamond;
+  desk.set(key, before + diamonds);
+  if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
+}
+void beginDay(ActDesk desk) {
+  for (i64 key : {desk.act.keys[Ladder::Today], desk.act.keys[Ladder::SpentToday]}) desk.set(key, 0);
+}
+const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .day = beginDay, .killed = reward, .did = countSpent}};
+}  // namespace

@@ -1,0 +1,26 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Prizes for what has been paid since the event began, in yuan or in diamonds.
+struct RechargeTiers {
+  static bool countsDiamonds(const Act& act) { return act["in_diamonds"].truth(); }
+  struct Conf {
+    i64 id, req_rmb;
+    std::vector<Goods> items;
+  };
+  struct Tier : Deal {
+    i64 needed = 0;
+    bool operator==(const Tier&) const = default;
+  };
+  enum Keys { Paid, Taken };  // one flag a tier
+  i64 paid;
+  std::vector<Tier> tiers;
+
+  explicit RechargeTiers(const Act& act) : paid(act.number(act.keys[Paid])) {
+    for (auto& [id, needed, items] : act.table<Conf>("prize_cfg"))
+      tiers.push_back({act.prize(id, paid >= needed, items, act.keys[Taken], id), needed});
+  }
+  const auto& deals() const { return tiers; }
+  bool isRed(const Act& act) const { return std::ranges::any_of(tiers, isReady) && !(act["calls_once"].truth() && act.seen); }
+  bool operator==(const RechargeTiers&) const = default;
+};

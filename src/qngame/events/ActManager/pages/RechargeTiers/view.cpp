@@ -1,0 +1,148 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/PrizeFigure.h"
+#include "qngame/events/ActManager/pages/RechargeTiers/RechargeTiers.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+using Tier = RechargeTiers::Tier;
+
+std::vector<Tier> sorted(std::vector<Tier> tiers) {
+  sortByClaim(tiers, [](auto& tier) { return tier.claim; });
+  return tiers;
+}
+
+class ActSubType_54 : public ActPage<RechargeTiers> {
+  struct Line {
+    W lab_num, unit, btn, getFlag;
+    AwardList awardList;
+  };
+  struct {
+    W paid, my_value;
+    std::array<W, 2> icon;  // what one strives for
+    RowList<Line, Tier> list;
+  } ui = bound();
+
+ public:
+  ActSubType_54() {
+    ui.list.onDraw([this](Line& line, const Tier& tier) {
+      line.lab_num->setText(text("%s", tier.needed));
+      line.unit->setText(inDiamonds() ? "钻石" : "元");
+      line.awardList.show(itemsOf(tier.goods));
+      showPaidDeal(line.btn, tier);
+      line.btn->setVisible(tier.claim != Claim::Taken);
+      line.getFlag->setVisible(tier.claim == Claim::Taken);
+    });
+  }
+
+ private:
+  bool inDiamonds() const { return RechargeTiers::countsDiamonds(getAct()); }
+  void show(const RechargeTiers& now) override {
+    ui.paid->setText(inDiamonds() ? "累计充值钻石：" : "累计充值:");
+    ui.my_value->setText(inDiamonds() ? text("<font color = '#00bd16'>%s</font>", now.paid)
+                                      : text("<font align=left>%s元</font>", now.paid));
+    for (size_t i = 0; i < ui.icon.size(); ++i)
+      if (const size_t fromEnd = ui.icon.size() - i; now.tiers.size() >= fromEnd)
+        addGloabItemToNode(ui.icon[i], itemsOf(now.tiers[now.tiers.size() - fromEnd].goods).front());
+    ui.list.show(sorted(now.tiers));
+  }
+};
+const ActView<ActSubType_54> hall, diamonds{{.name = "ActTypeLJCZ"}}, festival{{.name = "FestivalType02"}};
+
+/// One button takes the next prize, and a figure shows what the player is on the way to.
+class ActSubType_56 : public ActPage<RechargeTiers> {
+  struct Line {
+    W amount, getFlag;
+    AwardList awardList;
+  };
+  struct {
+    W effectNode, btnGet;
+    RowList<Line, Tier> list;
+  } ui = bound();
+
+ public:
+  ActSubType_56() {
+    ui.list.onDraw([this](Line& line, const Tier& tier) {
+      const i64 paid = shown().paid;
+      line.amount->setText(text("累计充值:<img src ='common_diamond.png' align = left color='#ffffff'></img>%s",
+                                setTextColorExp(text("%s/%s", paid, tier.needed), paid >= tier.needed)));
+      line.awardList.show(itemsOf(tier.goods));
+      line.getFlag->setVisible(tier.claim == Claim::Taken);
+    });
+  }
+
+ private:
+  void show(const RechargeTiers& now) override {
+    const auto tiers = sorted(now.tiers);
+    ui.list.show(tiers);
+    if (tiers.empty()) return;
+    showPaidDeal(ui.btnGet, tiers.front());
+    const PrizeFigures& figures = getAct().table<PrizeFigure>("left_effect_conf");
+    size_t place = 0;
+    while (place + 1 < std::min(figures.size(), tiers.size()) && tiers[place].claim != Claim::Locked) ++place;
+    showFigure(ui.effectNode, figures, place);
+  }
+};
+const ActView<ActSubType_56> gifts;
+
+/// Two prizes at a time: the next one and the one before it. What is chosen stands beside them, the first one on the player's own figure.
+class ActTypeHCBZ : public ActPage<RechargeTiers> {
+  struct Slot {
+    W icon, need, getFlag;
+  };
+  struct {
+    RowList<Slot, Tier> pair;
+    W pro, sum, figure, effectNode, btnGet;
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  ActTypeHCBZ() {
+    ui.pair.onDraw([](Slot& slot, const Tier& tier) {
+      addGloabItemToNode(slot.icon, itemsOf(tier.goods).front(), {.bgPath = "common_item_high_bg_3.png"});
+      slot.need->setText(text("累计充值%s", tier.needed));
+      slot.getFlag->setVisible(tier.claim == Claim::Taken);
+    });
+    ui.pair.onSelect([this](const Tier& tier) { choose(tier); });
+  }
+
+ private:
+  void show(const RechargeTiers& now) override {
+    const auto& tiers = now.tiers;
+    if (tiers.empty()) return;
+    const size_t end = tiers.size() - 1;
+    const size_t next = std::min(end, size_t(std::ranges::find_if(tiers, [](auto& t) { return t.claim != Claim::Taken; }) - tiers.begin()));
+    const size_t last = std::min(end, std::max<size_t>(next, 1));
+    ui.pair.show({tiers.begin() + i64(last ? last - 1 : 0), tiers.begin() + i64(last) + 1});
+    ui.pro->setProgress(double(std::min(now.paid, tiers[last].needed)), double(tiers[last].needed));
+    ui.sum->setText(text("已累计充值：<font color=#00bd16>%s</font>元", now.paid));
+    ui.pair.select(tiers[next]);
+  }
+  void choose(const Tier& tier) {
+    const PrizeFigures& figures = getAct().table<PrizeFigure>("figures");
+    const size_t place = size_t(tier.operation - 1);
+    const bool worn = place == 0;
+    ui.figure->setVisible(worn);
+    ui.effectNode->setVisible(!worn);
+    if (!worn)
+      showFigure(ui.effectNode, figures, place);
+    else if (!figures.empty())
+      wear(figures.front());
+    ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
+    showPaidDeal(ui.btnGet, tier, "领取奖励");
+    ui.btnGet->setVisible(std::ranges::any_of(shown().tiers, [](auto& t) { return t.claim != Claim::Taken; }));
+  }
+  void wear(const PrizeFigure& clothes) {
+    const auto& me = the<MainPlayData>();
+    const auto item = getItemData(getMainPlayerEquip(clothes.effectid));
+    const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
+    addRoleShowOnView(ui.figure, {.bodyId = item ? item->animation : 0,
+                                  .weaponId = look ? look->weaponId : 0,
+                                  .sex = me.sex,
+                                  .BodyFlip = clothes.flipX.value_or(false),
+                                  .scale = float(clothes.scale.value_or(1))});
+  }
+};
+const ActView<ActTypeHCBZ> overlord;
+}  // namespace

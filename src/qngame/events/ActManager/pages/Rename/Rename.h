@@ -1,0 +1,29 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// After a merge names may clash: each character, and each guild's leader, can buy another one once.
+struct Rename {
+  struct Kind {
+    std::string_view item, price, caption, hint;  // the first two: fields of the table
+  };
+  static constexpr Kind kinds[] = {{"_grItem_type", "req_GR_Price", "角色改名", "请先输入新的角色名字"},
+                                   {"_hhItem_type", "req_HH_Price", "行会改名", "请先输入新的行会名字"}};
+  struct Offer : Deal {
+    bool bought = false, used = false;
+    bool operator==(const Offer&) const = default;
+  };
+  enum Keys { Character, Guild };  // 1: bought, 2: used
+  std::vector<Offer> offers;
+  i64 diamonds;
+
+  explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
+    for (i64 n = 1; n <= 2; ++n) {
+      const i64 key = act.keys[size_t(n - 1)], state = act.number(key);
+      Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = 1}, state > 0, state > 1};
+      offer.cost = {{Diamond, act[kinds[n - 1].price].number()}};
+      offers.push_back(std::move(offer));
+    }
+  }
+  bool isRed(const Act&) const { return false; }
+  bool operator==(const Rename&) const = default;
+};

@@ -1,0 +1,131 @@
+#include "core/ui/format.h"
+#include "platform/draw/font.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Rename/Rename.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/gift.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
+
+class ActSubType_28 : public ActPage<Rename> {
+  struct Block {
+    W icon, name, price, btn_buy, Editbox1, btn_gm;
+  };
+  struct {
+    Block itembase1, itembase2;
+  } ui = bound();
+
+ public:
+  ActSubType_28() {
+    for (i64 n = 1; n <= 2; ++n) {
+      Block& block = blockOf(n);
+      block.btn_buy->clicked = [this, n] { buy(n); };
+      block.btn_gm->clicked = [this, n] { rename(n); };
+    }
+  }
+
+ private:
+  Block& blockOf(i64 n) { return n == 1 ? ui.itembase1 : ui.itembase2; }
+  void show(const Rename& now) override {
+    for (i64 n = 1; n <= 2; ++n) {
+      const auto& offer = now.offers[size_t(n - 1)];
+      const i64 item = getAct()[Rename::kinds[n - 1].item].number(), price = offer.cost.front().num;
+      Block& block = blockOf(n);
+      addGloabItemToNode(block.icon, {.item_type = item});
+      block.name->setText(getItemNameTxt(item));
+      block.price->setText(text("价格：%s钻石", setTextColorExp(text("%s", price), now.diamonds >= price)));
+      block.btn_buy->setText(offer.bought ? "已购买" : "购买");
+      block.btn_buy->setEnabled(!offer.bought);
+      block.btn_gm->setEnabled(true);
+    }
+  }
+  void buy(i64 n) {
+    if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
+    if (shown().diamonds < shown().offers[size_t(n - 1)].cost.front().num) return refuse(Diamond);
+    request(blockOf(n).btn_buy, n, {.index = "new_index2"});
+  }
+  void rename(i64 n) {
+    const std::string name = blockOf(n).Editbox1->text;
+    if (name.empty()) return refuse(std::string(Rename::kinds[n - 1].hint));
+    if (countLetters(name) < 3) return refuse("名字最少3个字");
+    if (countLetters(name) > 7) return refuse("名字最多7个字");
+    if (name == the<MainPlayData>().playerName) return refuse(n == 1 ? "名字重复，请重新输入角色名字" : "名字重复，请重新输入行会名字");
+    if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
+    request(blockOf(n).btn_gm, n, {.text = name});
+  }
+};
+const ActView<ActSubType_28> page;
+
+/// A new name for a card from the bag: for the character, or for the guild.
+class RenamePopup : public BaseView {
+  struct {
+    W s_input_name, btn_left, btn_right, closebtn;
+  } ui = bound();
+
+ protected:
+  RenamePopup(std::string_view title, const char* hint, i64 card, size_t least, size_t most) {
+    root().setText(std::string(title));
+    for (W button : {ui.btn_right, ui.closebtn}) button->clicked = [this] { close(); };
+    ui.s_input_name->editing->hint = hint;
+    ui.btn_left->clicked = [this, card, least, most] {
+      if (const Can can = mayRename(); !can) return refuse(can);
+      const std::string name = the<Fonts>().drawable(*ui.s_input_name->text);
+      ui.s_input_name->setText(name);
+      if (name.empty()) return refuse("请输入新名字");
+      if (countLetters(name) < least) return refuse(text("名字最少%s个字", least));
+      if (countLetters(name) > most) return refuse(text("名字最多%s个字", most));
+      if (const Can can = mayTake(name); !can) return refuse(can);
+      if (the<BagController>().getItemCount(card) <= 0) return refuse("道具不足");
+      ui.btn_left->rest();
+      sendName(name);
+    };
+  }
+  virtual Can mayRename() const { return {}; }
+  virtual Can mayTake(const std::string& name) const = 0;
+  virtual void sendName(const std::string& name) const = 0;
+};
+class roleRenameView : public RenamePopup {
+ public:
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", renameCard, 3, 7) {}
+
+ private:
+  Can mayTake(const std::string& name) const override {
+    return name == the<MainPlayData>().playerName ? Can("名字重复，请重新输入角色名字") : Can();
+  }
+  void sendName(const std::string& name) const override { send<c2s::change_name>(name); }
+};
+class GuildRenameView : public RenamePopup {
+ public:
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildRenameCard, 2, 8) {
+    listen<&GuildRenameView::onGuildInfoChange>();
+  }
+
+ private:
+  const std::string gName = ask(Ask::getGuildName{});
+  void onGuildInfoChange(const Event::FactsChange&) {
+    if (!isLeader() || ask(Ask::getGuildName{}) == gName) return;
+    close();
+    the<TipController>().showTip("行会名字修改成功");
+  }
+  Can mayRename() const override { return isLeader() ? Can() : "您不是行会会长"; }
+  Can mayTake(const std::string& name) const override { return name == gName ? Can("与当前名字相同") : Can(); }
+  void sendName(const std::string& name) const override { send<c2s::C2S_GUILD_CHNAGE_NAME>(name); }
+};
+const View<roleRenameView> character{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<GuildRenameView> guild{{.layout = "roleRenameView", .order = UI_ORDER_TIP, .style = Style::Modal}};
+
+struct Cards {
+  Cards() { replies<&Cards::useCard>(this); }
+  bool useCard(const Ask::useCard& q) {
+    if (q.item_type != renameCard && q.item_type != guildRenameCard) return false;
+    the<ViewManager>().open(q.item_type == renameCard ? "roleRenameView" : "GuildRenameView");
+    return true;
+  }
+};
+const Service<Cards> cards{Life::Game, 210};
+}  // namespace

@@ -1,0 +1,37 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Prizes for a thing or for points of the event, some of them only so many times.
+struct ScoreShop {
+  struct Conf {
+    std::vector<Goods> award;
+    i64 req_num;
+    std::optional<i64> exchange_times;
+  };
+  struct Ware : Deal {
+    const Conf* conf = nullptr;
+    i64 left = 0;
+    bool operator==(const Ware&) const = default;
+  };
+  enum Keys { Exchanged, Score };  // the number before the first ware's; that of the points, where they aren't things
+  static constexpr i64 unlimited = 99;
+  i64 item, have;  // item 0: points
+  std::vector<Ware> wares;
+
+  explicit ScoreShop(const Act& act)
+      : item(act["req_item_type"].number(0)), have(item ? act.player->owned(item) : act.number(act.keys[Score])) {
+    const Value& all = act["wares"];
+    for (auto& conf : literal<std::vector<Conf>>(act.stage ? all[act.stage] : all)) {
+      const i64 n = std::ssize(wares) + 1, key = act.keys[Exchanged] + n, done = act.number(key);
+      const i64 left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - done) : unlimited;
+      Ware ware{
+          {.operation = n, .claim = claimOf(have >= conf.req_num, !left), .goods = {conf.award.front()}, .key = key, .value = done + 1},
+          &conf,
+          left};
+      if (item) ware.cost = {{item, conf.req_num}};
+      wares.push_back(std::move(ware));
+    }
+  }
+  const auto& deals() const { return wares; }
+  bool operator==(const ScoreShop&) const = default;
+};

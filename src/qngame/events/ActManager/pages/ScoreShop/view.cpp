@@ -1,0 +1,52 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/ScoreShop/ScoreShop.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_38 : public ActPage<ScoreShop> {
+  using Ware = ScoreShop::Ware;
+  struct Cell {
+    W item, lab_req, lab_num, btn;
+  };
+  struct {
+    RowList<Cell, Ware> list;
+    W lab_wbc, btnBuy;
+  } ui = bound();
+
+ public:
+  ActSubType_38() {
+    ui.btnBuy->clicked = [this] {
+      constexpr i64 atOnce = 10;
+      if (!shown().item) return leadTo("@use,3,39");  // where monsters are hunted
+      the<TipController>().showQuickBuyTips(shown().item, atOnce);
+    };
+    ui.list.onDraw([this](Cell& cell, const Ware& ware) {
+      const i64 needs = ware.conf->req_num;
+      addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
+      cell.lab_req->setText(text("<font align=center>需要：%s</font>", setTextColorExp(text("%s", needs), shown().have >= needs)));
+      cell.lab_num->setText(ware.conf->exchange_times
+                                ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0))
+                                : "");
+      showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
+      if (isReady(ware) && !shown().item)
+        cell.btn->clicked = [btn = cell.btn, n = ware.operation] {
+          btn->rest();
+          send<c2s::exchange_mt_score_prize>(n);
+        };
+    });
+  }
+
+ private:
+  std::string currency() const { return shown().item ? getItemName(shown().item) : "积分"; }
+  void show(const ScoreShop& now) override {
+    ui.list.show(now.wares);
+    ui.lab_wbc->setText(text("<font align=center>%s：%s</font>", now.item ? "拥有" + currency() : "我的积分",
+                             setTextColorExp(text("%s", now.have), now.have > 0)));
+    ui.btnBuy->setText(now.item ? "购 买" : "前 往");
+  }
+};
+const ActView<ActSubType_38> pavilion, points{{.name = "ActSubType_53"}};
+}  // namespace

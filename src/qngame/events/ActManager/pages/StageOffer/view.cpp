@@ -1,0 +1,89 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// For a few days there is one great prize, for who has reached all goals of the stage. Between the stages there is only the first one to
+/// look at.
+struct StageOffer {
+  struct Target {
+    i64 req_type, req_value, req_value1, jump_id;
+    std::string str;
+  };
+  struct Prize {
+    i64 item_type, item_num;
+  };
+  struct Stage {
+    List open_day;  // first and last
+    i64 effectId;
+    Prize bigAward;
+    std::vector<Target> target;
+  };
+  enum Keys { Claims };
+  const Stage* stage = nullptr;
+  bool runs = false;
+  i64 number = 0;
+  double end = 0;
+  List have;
+  std::vector<Deal> prize;
+
+  explicit StageOffer(const Act& act) {
+    const auto& stages = literal<std::vector<Stage>>(*act.conf);
+    const auto current = std::ranges::find_if(stages, [day = act.day()](auto& s) { return s.open_day[0] <= day && day <= s.open_day[1]; });
+    runs = current != stages.end();
+    number = runs ? current - stages.begin() + 1 : 1;
+    stage = &stages[size_t(number - 1)];
+    end = act.begin + 86400 * double(stage->open_day[1]);
+    bool all = runs;
+    for (auto& target : stage->target) {
+      have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
+      all = all && have.back() >= target.req_value;
+    }
+    prize = {act.prize(number, all, {{stage->bigAward.item_type, stage->bigAward.item_num}}, act.keys[Claims], number)};
+  }
+  const auto& deals() const { return prize; }
+  bool isOpen(const Act&) const { return runs; }
+  bool operator==(const StageOffer&) const = default;
+};
+
+class openActTJHL : public ActPage<StageOffer> {
+  struct Line {
+    W title, desc, btn_go;
+  };
+  struct {
+    W itemBase, effectNode, img_xcfont, btn_charge;
+    RowList<Line, size_t> req_list;
+  } ui = bound();
+
+ public:
+  openActTJHL() {
+    ui.req_list.onDraw([this](Line& line, size_t i) {
+      constexpr const char* titles[] = {"目标一", "目标二", "目标三", "目标四"};
+      const auto& target = shown().stage->target[i];
+      line.title->setText(titles[std::min(i, std::size(titles) - 1)]);
+      line.desc->setText(text("%s %s", target.str,
+                              setTextColorExp(text("(%s/%s)", shown().have[i], target.req_value), shown().have[i] >= target.req_value)));
+      line.btn_go->clicked = [link = target.jump_id] { TransportUtil::jump(link); };
+    });
+  }
+
+ private:
+  std::string getTimeText() const override {
+    return shown().runs ? Color::getGreenTxt(Time::getRemainTime3(shown().end)) : Color::getRedTxt("已结束");
+  }
+  void show(const StageOffer& now) override {
+    for (auto& other : literal<std::vector<StageOffer::Stage>>(*getAct().conf)) removeEffect(ui.effectNode, other.effectId);
+    addGloabItemToNode(ui.itemBase, itemsOf(now.prize.front().goods).front(), {.bgPath = "common_item_high_bg_3.png"});
+    addEffect(ui.effectNode, now.stage->effectId);
+    ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.number));
+    std::vector<size_t> places(now.stage->target.size());
+    for (size_t i = 0; i < places.size(); ++i) places[i] = i;
+    ui.req_list.show(std::move(places));
+    showDeal(ui.btn_charge, now.prize.front(), {"领取大奖", "领取大奖", "已领取"}, [] { refuse("还有条件未达成，无法领取"); });
+  }
+};
+const ActView<openActTJHL> page;
+}  // namespace

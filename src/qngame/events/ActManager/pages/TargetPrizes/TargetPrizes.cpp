@@ -1,0 +1,24 @@
+#include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
+
+#include "qngame/shared/TargetTask/Targets.h"
+
+TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
+  const auto& counts = act.player->shared(SystemType(act.keys[Counts]));
+  for (auto& group : act.table<Group>("awardConf")) {
+    if (group.open_day > day) continue;
+    groups.push_back(&group);
+    const i64 word = act.keys[Claims] ? act.keys[Claims] : group.index;
+    for (auto& target : group.target) {
+      const i64 counted = group.index * perGroup + (&target - group.target.data()) + 1, left = target.limitNum - counts[counted];
+      const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
+      Row row{act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value,
+                        goodsIn(target.prize_types, target.prize_nums), word, target.index),
+              &target,
+              group.index,
+              have,
+              left,
+              counted};
+      rows.push_back(std::move(row));
+    }
+  }
+}

@@ -1,0 +1,77 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActTypeQMTZ : public ActPage<TargetPrizes> {
+  using Row = TargetPrizes::Row;
+  using Group = TargetPrizes::Group;
+  struct Tab {
+    W self, name;
+  };
+  struct Line {
+    W req_str, req_value, limitCount, btn_lq;
+    AwardList awards;
+  };
+  struct {
+    RowList<Tab, const Group*> type_list;
+    RowList<Line, Row> stage_list;
+  } ui = bound();
+
+ public:
+  ActTypeQMTZ() {
+    ui.type_list.onDraw([this](Tab& tab, const Group* group) {
+      tab.name->setText(group->btnName);
+      tab.self->redDot = shown().hasReady(group->index);
+    });
+    ui.type_list.onSelect([this](const Group* group) { choose(*group); });
+    ui.stage_list.onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+
+ private:
+  void show(const TargetPrizes& now) override {
+    ui.type_list.show(now.groups);
+    if (const auto* chosen = ui.type_list.selected())
+      choose(**chosen);
+    else
+      ui.type_list.selectFirst([&](const Group* group) { return now.hasReady(group->index) || group == now.groups.back(); });
+  }
+  void choose(const Group& group) {
+    std::vector<Row> rows;
+    std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.group == group.index; });
+    std::ranges::stable_sort(rows, {}, [](auto& row) {
+      return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1;
+    });
+    ui.stage_list.show(std::move(rows));
+  }
+  void draw(Line& line, const Row& row) {
+    constexpr i64 plenty = 10000;
+    line.req_str->setText(row.conf->req_des);
+    line.req_value->setText(text("<font align=center>%s</font>",
+                                 setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
+    line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",
+                                  row.conf->limitNum > plenty ? text("少于%s", std::max<i64>(100, 1000 - shown().day % 10 * 100))
+                                                              : setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.awards.show(itemsOf(row.goods));
+    showDeal(
+        line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
+        row.isSoldOut() ? std::function<void()>() : [this, group = row.group] { go(group); });
+    if (isReady(row)) line.btn_lq->clicked = [this, button = line.btn_lq, row] { take(button, row); };
+  }
+  void go(i64 group) {
+    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
+    const auto conf = std::ranges::find(shown().groups, group, &Group::index);
+    leadTo((*conf)->jump_id);
+  }
+  void take(W button, const Row& row) {
+    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
+    if (getAct().view != "ActTypeQMTZ") return request(button, row.operation);
+    button->rest();
+    send<c2s::take_target_prize>(row.group, row.conf->index);
+  }
+};
+const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}};
+}  // namespace

@@ -1,0 +1,49 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Goods at a price that rises from tier to tier, each tier so many times. Some are for sponsors alone.
+struct TimedSale {
+  struct Tier {
+    std::string name;
+    std::vector<Goods> award;
+    i64 old_req_diamond, req_diamond, limit_buy;
+    std::optional<i64> zanzu_type, zanzu_jump_id;
+  };
+  struct Ware : Deal {
+    const Tier* tier = nullptr;
+    i64 left = 0;
+    bool entitled = true;
+    bool operator==(const Ware&) const = default;
+  };
+  static constexpr i64 perSlot = 100;
+  std::vector<Ware> wares;
+  i64 diamonds;
+
+  /// The number of a tier counts its purchases: stage, slot, tier.
+  explicit TimedSale(const Act& act) : diamonds(act.player->owned(Diamond)) {
+    i64 slot = 0;
+    for (auto& tiers : act.table<std::vector<Tier>>("x_cfg")) {
+      ++slot;
+      for (i64 n = 1; n <= std::ssize(tiers); ++n) {
+        const Tier& tier = tiers[size_t(n - 1)];
+        const i64 key = act.stage * 10000 + slot * perSlot + n, bought = act.number(key), left = std::max<i64>(0, tier.limit_buy - bought);
+        if (!left && n < std::ssize(tiers)) continue;
+        const i64 sponsor = tier.zanzu_type.value_or(0);
+        const bool entitled = !sponsor || act.player->numbers(MODULE_TYPE_SCZL)[sponsor] > 0;
+        Ware ware{
+            {.operation = slot * perSlot + n, .claim = claimOf(entitled, !left), .goods = tier.award, .key = key, .value = bought + 1},
+            &tier,
+            left,
+            entitled};
+        ware.cost = {{Diamond, tier.req_diamond}};
+        wares.push_back(std::move(ware));
+        break;
+      }
+    }
+  }
+  const auto& deals() const { return wares; }
+  bool isRed(const Act& act) const {
+    return !act.seen || std::ranges::any_of(wares, [this](auto& ware) { return isReady(ware) && diamonds >= ware.tier->req_diamond; });
+  }
+  bool operator==(const TimedSale&) const = default;
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Floors of covered cells. Payments bring hoes, a hoe uncovers a prize, and when all of a floor are taken there is the next one.
+struct DigGrid {  // what has been uncovered on this floor
+  std::map<i64, Goods> cells;
+  i64 best = 0;
+  bool operator==(const DigGrid&) const = default;
+};
+struct TreasureDig {
+  enum Keys { Floor, Taken, HoesToday };
+  enum Press : int { TakeHoes = 1, NextFloor, TakePrize, Dig };
+  static constexpr i64 size = 20;
+  const std::vector<Goods>* floors;
+  DigGrid grid;
+  i64 floor, hoeType, hoes, hoesToday, hoesLeft, paid;
+  std::vector<bool> taken;
+
+  explicit TreasureDig(const Act& act)
+      : floors(&act.table<Goods>("x_qmwb_cfg")),
+        grid(act.player->record<DigGrid>()),
+        floor(std::clamp<i64>(act.number(act.keys[Floor]), 1, std::ssize(*floors))),
+        hoeType(act["hoe_item_type"].number()),
+        hoes(act.player->owned(hoeType)),
+        hoesToday(act.number(act.keys[HoesToday])),
+        paid(act.player->paid(DEPOSIT_DIAMONDS_TODAY)) {
+    const i64 rate = act["exchange_rate"].number(0), most = act["max_hoe_get_num"].number();
+    hoesLeft = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
+    for (i64 cell = 1; cell <= size; ++cell) taken.push_back(act.player->numbers(act.module).claimed(act.keys[Taken], cell));
+  }
+  bool isLast() const { return floor == std::ssize(*floors); }
+  bool isCleared() const { return std::ranges::all_of(taken, std::identity()); }
+  bool isReady(i64 cell) const { return grid.cells.contains(cell) && !taken[size_t(cell - 1)]; }
+  bool hasReady() const {
+    return std::ranges::any_of(grid.cells, [this](auto& cell) { return isReady(cell.first); });
+  }
+  bool isRed(const Act&) const { return hoesLeft || hasReady() || (hoes && !isCleared()) || (isCleared() && !isLast()); }
+  bool operator==(const TreasureDig&) const = default;
+};

@@ -1,0 +1,66 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
+
+namespace {
+using Mine = TreasureDig;
+
+void tell(Session& s) {
+  const auto& grid = s.character.part<DigGrid>();
+  s2c::activity_qmwb_info info{.jp_index = grid.best};
+  for (auto& [cell, prize] : grid.cells)
+    info.index.push_back(cell), info.itemtypes.push_back(prize.itemtype), info.itemnums.push_back(prize.num);
+  s.send(info);
+}
+Can takeHoes(ActDesk desk, i64, const std::string&) {
+  const Mine now(desk.act);
+  if (!now.hoesLeft) return "没有可领取的矿锄";
+  desk.raise(desk.act.keys[Mine::HoesToday], now.hoesLeft);
+  desk.give({{{now.hoeType, now.hoesLeft}}});
+  return {};
+}
+Can dig(ActDesk desk, i64, const std::string& where) {
+  const Mine now(desk.act);
+  const i64 cell = std::atoll(where.c_str());
+  if (cell < 1 || cell > now.size || now.grid.cells.contains(cell)) return "这里已经挖过了";
+  if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
+  auto& grid = desk.session.character.part<DigGrid>();
+  const bool best = !grid.best && upTo(size_t(now.size - std::ssize(grid.cells))) == 1;
+  const auto& pool = desk.act.table<Goods>("pool");
+  grid.cells[cell] = best ? (*now.floors)[size_t(now.floor - 1)] : pool[size_t(upTo(pool.size()) - 1)];
+  if (best) {
+    grid.best = cell;
+    desk.session.send(s2c::open_jp_result{ITEM_GET_MERGR_FOURTH_WEEK_QMWB_PRIZE, {grid.cells[cell].itemtype}, {grid.cells[cell].num}});
+  }
+  tell(desk.session);
+  return {};
+}
+Can takePrize(ActDesk desk, i64, const std::string& which) {
+  const Mine now(desk.act);
+  const i64 wanted = std::atoll(which.c_str());  // 0: all
+  i64 flags = desk.act.number(desk.act.keys[Mine::Taken]);
+  for (auto& [cell, prize] : now.grid.cells)
+    if ((!wanted || cell == wanted) && now.isReady(cell)) {
+      flags |= i64(1) << cell;
+      desk.give({{prize}});
+    }
+  if (flags == desk.act.number(desk.act.keys[Mine::Taken])) return "没有可领取的奖励";
+  desk.set(desk.act.keys[Mine::Taken], flags);
+  return {};
+}
+Can goDown(ActDesk desk, i64, const std::string&) {
+  const Mine now(desk.act);
+  if (!now.isCleared() || now.isLast()) return "本层尚未挖完";
+  desk.session.character.part<DigGrid>() = {};
+  desk.set(desk.act.keys[Mine::Taken], 0);
+  desk.set(desk.act.keys[Mine::Floor], now.floor + 1);
+  tell(desk.session);
+  return {};
+}
+const ActServer steps{
+    {"ActSubType_43"},
+    {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
+     .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
+const OnEnter grid{110, tell};  // nothing asks for it
+}  // namespace

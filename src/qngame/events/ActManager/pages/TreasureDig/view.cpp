@@ -1,0 +1,104 @@
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/OpenServerActController.h"
+#include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_43 : public ActPage<TreasureDig> {
+  struct Cell {
+    W self, cover, icon, best;
+  };
+  struct {
+    RowList<Cell, i64> cells;
+    W floorPrize, floorLab, hoeLab, paidLab, btnHoe, btnDo, btnPreview;
+  } ui = bound();
+  i64 floor = 0, hoesToday = 0;  // that were last shown
+
+ public:
+  ActSubType_43() {
+    ui.cells.onDraw([this](Cell& row, i64 cell) { draw(row, cell); });
+    ui.cells.onClick([this](i64 cell) { press(cell); });
+    onClick<&ActSubType_43::takeHoes>(ui.btnHoe);
+    onClick<&ActSubType_43::go>(ui.btnDo);
+    ui.btnPreview->clicked = [this] { open(Open::ActSubType_43_child{itemsOf(*shown().floors)}, this); };
+  }
+
+ private:
+  i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // in a day
+  void show(const TreasureDig& now) override {
+    if (floor && floor != now.floor) {
+      the<OpenServerActController>().clearQMWBAwardInfo();
+      the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
+    }
+    if (floor && now.hoesToday > hoesToday)
+      the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, mostHoes() - now.hoesToday));
+    floor = now.floor;
+    hoesToday = now.hoesToday;
+    List cells;
+    for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
+    ui.cells.show(std::move(cells));
+    addGloabItemToNode(ui.floorPrize, itemsOf({&(*now.floors)[size_t(now.floor - 1)], 1}).front());
+    ui.floorLab->setText(text("第%s层", now.floor));
+    ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
+    ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
+    ui.btnHoe->setEnabled(true);
+    ui.btnHoe->flash(now.hoesLeft > 0);
+    ui.btnDo->setText(!now.isCleared() ? "领取奖励" : now.isLast() ? "已领完" : "进入下一层");
+    ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
+    ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
+  }
+  void draw(Cell& row, i64 cell) {
+    const auto& grid = shown().grid;
+    const auto prize = grid.cells.find(cell);
+    const bool dug = prize != grid.cells.end(), taken = shown().taken[size_t(cell - 1)];
+    row.cover->setVisible(!dug && !taken);
+    row.icon->setVisible(dug && !taken);
+    row.best->setVisible(dug && !taken && grid.best == cell);
+    if (dug) addGloabItemToNode(row.icon, itemsOf({&prize->second, 1}).front(), {.noEnable = true});
+  }
+  void press(i64 cell) {
+    if (shown().taken[size_t(cell - 1)]) return;
+    if (shown().isReady(cell)) return request(ui.btnDo, TreasureDig::TakePrize, {.text = text("%s", cell)});
+    if (!shown().hoes) return refuse("您的矿锄不足");
+    constexpr int dust = 79488;
+    if (Widget* dug = ui.cells.rowOf(cell)) dug->effect(dust);
+    request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
+  }
+  void takeHoes() {
+    if (!shown().hoesLeft && shown().hoesToday >= mostHoes()) return refuse("今日已达到矿锄领取上限");
+    if (!shown().hoesLeft) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
+    request(ui.btnHoe, TreasureDig::TakeHoes);
+  }
+  void go() {
+    if (shown().isCleared()) return request(ui.btnDo, TreasureDig::NextFloor);
+    if (!shown().hasReady()) return refuse("挖宝后才可领取奖励");
+    request(ui.btnDo, TreasureDig::TakePrize, {.text = "0"});
+  }
+};
+const ActView<ActSubType_43> page;
+
+/// The great prize of each floor.
+class ActSubType_43_child : public BaseView {
+  struct Floor {
+    W icon, number;
+  };
+  struct {
+    RowList<Floor, Item> floors;
+    W closeBtn;
+  } ui = bound();
+
+ public:
+  ActSubType_43_child() {
+    ui.floors.onDraw([](Floor& row, const Item& prize, size_t i) {
+      addGloabItemToNode(row.icon, prize, {.bgPath = "common_item_high_bg_3.png"});
+      row.number->setText(text("第%s层", i + 1));
+    });
+  }
+  void updateView(const Open::ActSubType_43_child& how) { ui.floors.show(how.prizes); }
+};
+const View<ActSubType_43_child> preview{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample sample{Open::ActSubType_43_child{{{.item_type = 60021031, .item_num = 5}, {.item_type = 60035001, .item_num = 10}}}};
+}  // namespace

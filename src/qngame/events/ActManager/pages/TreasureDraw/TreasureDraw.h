@@ -1,0 +1,38 @@
+#pragma once
+#include "qngame/events/ActManager/DrawPrize.h"
+
+/// Prizes are drawn for yuanbao, and for diamonds or tokens once one is far enough. They wait in the storage.
+struct TreasureDraw {
+  struct Conf {
+    List x_req_gold_cfg, x_req_diamond_cfg;  // of the day's n-th draw; the last one holds for all later ones
+    i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
+    Goods cost_itemtype;
+    std::vector<DrawPrize> reward_show;
+  };
+  /// The best prizes, at an age of the server.
+  struct Special {
+    i64 merge_times, end_merge_times, startDay, endDay;
+    List itemtypes, itemnums;
+    bool holdsFor(const PlayerFacts& player) const;
+  };
+  enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
+  enum Draw : int { ForGold = 1, ForDiamonds };
+  const Conf* conf;
+  i64 goldToday, diamondToday, gold, diamonds, tokens;
+  bool hasSecond, stored, doubled;
+  const Special* special = nullptr;
+
+  explicit TreasureDraw(const Act& act);
+  static i64 priceOf(const List& prices, i64 drawn) { return prices[std::min(size_t(drawn), prices.size() - 1)]; }
+  i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldToday); }
+  i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondToday); }
+  bool isSpent() const { return conf->x_gold_daily_max_times && goldToday >= conf->x_gold_daily_max_times; }
+  bool usesTokens() const { return tokens > 0; }
+  bool offersGold() const { return !goldToday && gold >= goldPrice(); }
+  bool offersSecond() const {
+    return hasSecond && !diamondToday && (usesTokens() ? tokens >= conf->cost_itemtype.num : diamonds >= diamondPrice());
+  }
+  List rareItems() const;  // as tables name them: equipment is a warrior's
+  bool isRed(const Act&) const { return stored || offersGold() || offersSecond(); }
+  bool operator==(const TreasureDraw&) const = default;
+};

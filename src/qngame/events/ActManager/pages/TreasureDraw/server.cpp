@@ -1,0 +1,57 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/belongings.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/trade/Record/server.h"
+
+namespace {
+Can payFor(ActDesk desk, const TreasureDraw& now, i64 kind) {
+  if (kind == TreasureDraw::ForGold) return now.isSpent() ? "今日次数已用完" : desk.pay({{{YuanBao, now.goldPrice()}}});
+  if (!now.hasSecond) return "条件不足";
+  return now.usesTokens() ? desk.pay({{now.conf->cost_itemtype}}) : desk.pay({{{Diamond, now.diamondPrice()}}});
+}
+/// One in fifty is one of the best.
+Goods drawFrom(const TreasureDraw& now) {
+  if (now.special && upTo(50) == 1) {
+    const auto at = size_t(upTo(now.special->itemtypes.size()) - 1);
+    return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
+  }
+  auto others = now.conf->reward_show;
+  std::erase_if(others, [rare = now.rareItems()](auto& prize) { return std::ranges::count(rare, prize.itemtype); });
+  const auto& prize = others[size_t(upTo(others.size()) - 1)];
+  return {prize.itemtype, prize.num};
+}
+/// Into the storage, or into the bag while there is room and the player wants it so.
+void hand(Session& s, const Goods& prize) {
+  Belongings own(s);
+  const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
+  if (moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1 && own.freeCell())
+    own.give(item, prize.num);
+  else
+    own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
+}
+Can draw(ActDesk desk, i64 kind, const std::string&) {
+  const TreasureDraw now(desk.act);
+  if (const Can paid = payFor(desk, now, kind); !paid) return paid;
+  const bool forGold = kind == TreasureDraw::ForGold;
+  desk.raise(forGold ? TreasureDraw::GoldToday : TreasureDraw::DiamondToday);
+  desk.raise(forGold ? TreasureDraw::GoldDraws : TreasureDraw::DiamondDraws);
+  s2c::rxqb_result result;
+  for (i64 n = forGold ? 1 : 5; n > 0; --n) {
+    Goods prize = drawFrom(now);
+    if (now.doubled) prize.num *= 2;
+    hand(desk.session, prize);
+    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+  }
+  countHunts(desk.session, std::ssize(result.itemtypes));
+  desk.session.send(result);
+  addRecord(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
+  return {};
+}
+void beginDay(ActDesk desk) {
+  for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
+}
+const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};
+const Answer<c2s::rxqb_draw> asked{[](Session& s, const c2s::rxqb_draw& m) { answerPage(s, "ActSubTypeRXQB", m.utype); }};
+}  // namespace

@@ -1,0 +1,129 @@
+#include "core/ui/format.h"
+#include "core/ui/reddot.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/Orbit.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PrizeFlight.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/Record/RecordController.h"
+
+namespace {
+constexpr int openedBox = 78779;
+
+class ActSubTypeRXQB : public ActPage<TreasureDraw> {
+  struct Chest {
+    W self, actionBox, posImg;
+    std::array<W, 15> award_;
+  };
+  struct Plane {
+    W self;
+    std::array<W, 8> special_;
+  };
+  struct Prize {
+    W icon, img3;
+  };
+  struct Winner {
+    W txt;
+  };
+  struct {
+    RowList<Prize, DrawPrize> Reward_show;
+    RowList<Winner, s2c::record_info> records;
+    W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, dsLab2, lab_release, btn_help, btn_bag, btn_auto, all_reward;
+    Chest img_MB2;
+    Plane CactionPlane;
+  } ui = bound();
+  PrizeFlight flight{ui.img_MB2.award_, ui.img_MB2.posImg, 7};
+  Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
+
+ public:
+  ActSubTypeRXQB() {
+    listen<&ActSubTypeRXQB::onRecord, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
+    the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
+    ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
+    ui.records.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "开到了", false); });
+    onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
+    onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
+    onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
+    flight.onOpen = [this] { ui.img_MB2.actionBox->effect(openedBox); };
+    flight.onEnd = [this] { ui.img_MB2.actionBox->setVisible(false); };
+    flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
+    ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
+    ui.btn_auto->checked = takesOut();
+    ui.btn_auto->clicked = [this] {
+      the<setController>().setSetValue(SET_TYPE_RXQB_CQYS, !takesOut());
+      ui.btn_auto->checked = takesOut();
+    };
+    ui.all_reward->clicked = [this] { open(Open::ActSubType_QBAwardView{getAct().badge}, this); };
+    the<RedDotManager>().bandRedDot(101300000, ui.btn_bag);
+    ui.btn_bag->clicked = [] { the<ViewManager>().open("ActSubType_QBCK"); };
+  }
+
+ private:
+  static bool takesOut() { return the<setController>().getValueByKey(SET_TYPE_RXQB_CQYS) == 1; }
+  std::string getHelp() const {
+    std::string help = lang(shown().conf->activityID) + "<br/>";
+    for (auto& rate : getAct()["rate_conf"][the<GameData>().getServerMergetCnt()].list())
+      help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
+    return help;
+  }
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type != RECORD_TYPE_RXQB_DRAW) return;
+    ui.records.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW)));
+  }
+  static std::string discountOf(i64 price, const List& prices) {
+    const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
+    return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
+  }
+  void show(const TreasureDraw& now) override {
+    ui.Reward_show.show(now.conf->reward_show);
+    const i64 price = now.goldPrice();
+    ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
+    ui.dsLab2->setText(now.hasSecond && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
+    ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
+    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldToday, now.conf->x_gold_daily_max_times)
+                                                             : "");
+    ui.btnGo_1->setEnabled(!now.isSpent());
+    ui.btnGo_1->flash(now.offersGold());
+    ui.btnGo_2->setVisible(now.hasSecond);
+    ui.btnGo_2->setEnabled(true);
+    ui.btnGo_2->flash(now.offersSecond());
+    const auto& token = now.conf->cost_itemtype;
+    ui.lab_diamond->setText(!now.hasSecond     ? ""
+                            : now.usesTokens() ? text("<font align=center>%s%s</font>", getItemNameTxt(token.itemtype),
+                                                      setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num))
+                                               : text("<font align=center>钻石%s</font>",
+                                                      setTextColorExp(text("%s", now.diamondPrice()), now.diamonds >= now.diamondPrice())));
+    ui.btn_bag->redDot = now.stored;
+    specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
+  }
+  void onDrawn(const Event::TreasureDrawn& e) {
+    std::vector<PrizeFlight::Prize> prizes;
+    const auto rare = shown().rareItems();
+    for (auto& item : e.awards)
+      prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
+    ui.img_MB2.actionBox->setVisible(true);
+    if (std::exchange(ui.img_MB2.self->visible, true))
+      flight.showAll(std::move(prizes));
+    else
+      flight.start(std::move(prizes), 0.3);
+  }
+  void onClosed(const Event::UICloseEnd& e) {
+    if (e.name == "RXQBAwardTip") flight.resume();
+  }
+  void endShow() {
+    if (!flight.hasLanded()) return;
+    flight.hide();
+    ui.img_MB2.self->setVisible(false);
+  }
+  void draw(TreasureDraw::Draw kind) {
+    (kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2)->rest();
+    send<c2s::rxqb_draw>(i64(kind));
+  }
+};
+const ActView<ActSubTypeRXQB> page;
+}  // namespace

@@ -1,0 +1,68 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// Prizes that are had in their order, each behind a goal.
+struct Treasury {
+  struct Conf {
+    std::string des;
+    i64 req_type, req_value;
+    List prize_types, prize_nums;
+  };
+  struct Stage : Deal {
+    const Conf* conf = nullptr;
+    i64 have = 0;
+    bool isReached() const { return have >= conf->req_value; }
+    bool operator==(const Stage&) const = default;
+  };
+  enum Keys { Taken };
+  std::vector<Stage> stages;
+
+  explicit Treasury(const Act& act) {
+    const i64 taken = act.number(act.keys[Taken]);
+    for (auto& conf : act.table<Conf>("x_zzbk_cfg")) {
+      const i64 n = std::ssize(stages) + 1, have = getTargetTaskPro(*act.player, conf.req_type, {conf.req_value}, act.module);
+      stages.push_back({{.operation = n,
+                         .claim = claimOf(have >= conf.req_value && n == taken + 1, n <= taken),
+                         .goods = {{conf.prize_types.front(), conf.prize_nums.front()}},
+                         .key = act.keys[Taken],
+                         .value = n},
+                        &conf,
+                        have});
+    }
+  }
+  const auto& deals() const { return stages; }
+  bool operator==(const Treasury&) const = default;
+};
+
+class ActSubType_31 : public ActPage<Treasury> {
+  using Stage = Treasury::Stage;
+  struct Cell {
+    W self, icon, des, progress, isget;
+  };
+  struct {
+    RowList<Cell, Stage> items;
+  } ui = bound();
+
+ public:
+  ActSubType_31() {
+    ui.items.onDraw([this](Cell& cell, const Stage& stage) {
+      CellOptions how;
+      if (isReady(stage)) how.onClickFunc = [this, node = cell.icon, n = stage.operation] { request(node, n); };
+      addGloabItemToNode(cell.icon, itemsOf(stage.goods).front(), how);
+      cell.icon->grey = !stage.isReached();
+      cell.self->redDot = isReady(stage);
+      cell.des->setText(stage.conf->des);
+      cell.progress->setText(
+          text("<font align=center color=%s>%s/%s</font>", stage.isReached() ? "#06ff00" : "#ff0000", stage.have, stage.conf->req_value));
+      cell.isget->setVisible(stage.claim == Claim::Taken);
+    });
+  }
+
+ private:
+  void show(const Treasury& now) override { ui.items.show(now.stages); }
+};
+const ActView<ActSubType_31> page;
+}  // namespace

@@ -1,0 +1,30 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// The shop of a trial: its goods are had for the trial's tokens. Of the rare ones there is one a day, in their order.
+struct TrialExchange {
+  struct Conf {
+    i64 id, sort, count;
+    List req_items, req_nums;
+    std::vector<Goods> award;
+    std::optional<bool> rumor;  // a rare one
+  };
+  struct Stage {
+    i64 itemtype, BottomData_id;
+    std::vector<Conf> awards;
+  };
+  struct Ware : Deal {
+    const Conf* conf = nullptr;
+    i64 left = 0, owned = 0;
+    bool isAffordable() const { return owned >= cost.front().num; }
+    bool operator==(const Ware&) const = default;
+  };
+  const Stage* stage;
+  std::vector<Ware> wares;  // sold-out ones last
+  i64 tokens;
+
+  explicit TrialExchange(const Act& act);
+  const auto& deals() const { return wares; }
+  bool isOpen(const Act&) const { return !wares.empty(); }
+  bool operator==(const TrialExchange&) const = default;
+};

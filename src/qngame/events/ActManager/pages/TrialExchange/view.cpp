@@ -1,0 +1,51 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class ActSubType_116 : public ActPage<TrialExchange> {
+  using Ware = TrialExchange::Ware;
+  struct Cell {
+    W item, lab_req, lab_num, btn;
+  };
+  struct Way {
+    W name, icon, gotoBtn;
+  };
+  struct {
+    RowList<Cell, Ware> list;
+    W lab_wbc;
+    RowList<Way, i64> itemList;  // links to where tokens are had
+  } ui = bound();
+
+ public:
+  ActSubType_116() {
+    ui.list.onDraw([this](Cell& cell, const Ware& ware) {
+      addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
+      cell.lab_req->setText(text("需要：%s", setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable())));
+      cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0)));
+      showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [] { refuse("道具不足"); });
+      if (isReady(ware))
+        cell.btn->clicked = [btn = cell.btn, id = ware.operation] {
+          btn->rest();
+          send<c2s::exchange_yzsl_prize>(id);
+        };
+    });
+    ui.itemList.onDraw([this](Way& way, i64 link) {
+      const auto row = TransportUtil::linkOf(link);
+      way.name->setText(std::string(row->name));
+      way.icon->setPictureName(std::string(row->icon));
+      way.gotoBtn->clicked = [this, link] { leadTo(link); };
+    });
+  }
+
+ private:
+  void show(const TrialExchange& now) override {
+    ui.list.show(now.wares);
+    ui.lab_wbc->setText(text("拥有：%s %s", getItemNameTxt(now.stage->itemtype), setTextColorExp(text("%s", now.tokens), now.tokens > 0)));
+    ui.itemList.show(TransportUtil::openLinks(now.stage->BottomData_id));
+  }
+};
+const ActView<ActSubType_116> page;
+}  // namespace

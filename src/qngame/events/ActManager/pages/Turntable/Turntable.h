@@ -1,0 +1,33 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Three wheels: the first is turned for points that payments bring, each further one for tickets of the one before.
+struct Turntable {
+  struct Ticket {
+    i64 item_type, item_num;
+  };
+  struct Conf {
+    i64 spacail_award;
+    List itemtypes, itemnums, flag;  // by slot; flag 1: one of the best
+    std::optional<Ticket> req_item_type;
+    std::optional<i64> needScore;
+  };
+  struct Wheel {
+    const Conf* conf;
+    i64 have, need;
+    bool isReady() const { return have >= need; }
+    bool operator==(const Wheel&) const = default;
+  };
+  enum Keys { Score };
+  static constexpr i64 slotToday = 6;  // of MODULE_TYPE_MERGE_SRV_PER_DAY
+  std::vector<Wheel> wheels;
+  i64 slot;  // of the last spin
+
+  explicit Turntable(const Act& act) : slot(act.player->numbers(MODULE_TYPE_MERGE_SRV_PER_DAY)[slotToday]) {
+    for (auto& conf : act.table<Conf>("award"))
+      wheels.push_back(conf.req_item_type ? Wheel{&conf, act.player->owned(conf.req_item_type->item_type), conf.req_item_type->item_num}
+                                          : Wheel{&conf, act.number(act.keys[Score]), conf.needScore.value_or(0)});
+  }
+  bool isRed(const Act&) const { return std::ranges::any_of(wheels, &Wheel::isReady); }
+  bool operator==(const Turntable&) const = default;
+};

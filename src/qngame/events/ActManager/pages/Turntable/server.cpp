@@ -1,0 +1,30 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Turntable/Turntable.h"
+
+namespace {
+Can spin(ActDesk desk, i64 n, const std::string&) {
+  const Turntable now(desk.act);
+  if (n < 1 || n > std::ssize(now.wheels)) return "没有这个转盘";
+  const auto& wheel = now.wheels[size_t(n - 1)];
+  if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
+  if (wheel.conf->req_item_type) {
+    if (const Can paid = desk.pay({{{wheel.conf->req_item_type->item_type, wheel.need}}}); !paid) return paid;
+  } else {
+    desk.raise(desk.act.keys[Turntable::Score], -wheel.need);
+  }
+  const i64 slot = upTo(wheel.conf->itemtypes.size());
+  const size_t at = size_t(slot - 1);
+  desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
+  for (i64 stops : {i64(0), slot})  // the same slot twice is a change, too
+    setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
+  return {};
+}
+/// 200 diamonds are a point, also when small payments make them together.
+void earn(ActDesk desk, const Payment& payment) {
+  constexpr i64 each = 200;
+  const i64 paid = desk.act.player->paid(DEPOSIT_DIAMONDS);
+  desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.diamonds) / each);
+}
+const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn}};
+}  // namespace

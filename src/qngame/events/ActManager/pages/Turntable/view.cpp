@@ -1,0 +1,101 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/WheelHand.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ActManager/pages/Turntable/Turntable.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class ActSubType_24 : public ActPage<Turntable> {
+  struct Tab {
+    W self, icon, title;
+  };
+  struct {
+    RowList<Tab, size_t> wheels;
+    std::array<W, 10> cell;
+    W actArraw, btn_arrow, btn_gou, lab_myscore;
+  } ui = bound();
+  size_t chosen = 0;
+  std::optional<size_t> asked;
+  Timer turning;
+
+ public:
+  ActSubType_24() {
+    ui.wheels.onDraw([this](Tab& tab, size_t i) {
+      const auto& wheel = shown().wheels[i];
+      addGloabItemToNode(tab.icon, {.item_type = getMainPlayerEquip(wheel.conf->spacail_award)}, {.noEnable = true});
+      tab.title->setPictureName(text("merge_server_act_title%s.png", i + 1));
+      tab.title->setText(text("%s级转盘", std::array{"初", "中", "高"}[std::min<size_t>(i, 2)]));
+      tab.self->redDot = wheel.isReady();
+    });
+    ui.wheels.onSelect([this](size_t i) {
+      if (!turning)
+        chosen = i, draw();
+      else if (i != chosen)
+        ui.wheels.selectAt(chosen);
+    });
+    onClick<&ActSubType_24::spin>(ui.btn_arrow);
+    drawHand(ui.actArraw);
+    ui.btn_gou->checked = skips();
+    ui.btn_gou->clicked = [this] {
+      the<setController>().setSetValue(SET_VIEW_SET_HFACT24_KEY, !skips());
+      ui.btn_gou->checked = skips();
+    };
+  }
+
+  void jump(std::span<const i64> path) override {  // to a wheel
+    if (!path.empty()) ui.wheels.selectAt(size_t(path[0] - 1));
+  }
+
+ private:
+  static bool skips() { return the<setController>().getValueByKey(SET_VIEW_SET_HFACT24_KEY) == 1; }
+  void show(const Turntable& now) override {
+    if (turning) return;
+    ui.wheels.show({0, 1, 2});
+    if (!ui.wheels.selected()) ui.wheels.selectFirst([](size_t) { return true; });
+    draw();
+    if (asked && now.slot) turn(*std::exchange(asked, std::nullopt), now.slot);
+  }
+  void draw() {
+    const auto& wheel = shown().wheels[chosen];
+    for (size_t i = 0; i < ui.cell.size() && i < wheel.conf->itemtypes.size(); ++i)
+      addGloabItemToNode(ui.cell[i],
+                         {.item_type = getMainPlayerEquip(wheel.conf->itemtypes[i]), .item_num = valueAt(wheel.conf->itemnums, i, 1)});
+    const std::string what = wheel.conf->req_item_type ? getItemName(wheel.conf->req_item_type->item_type) : "我的积分";
+    ui.lab_myscore->setText(
+        text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
+    ui.btn_arrow->setEnabled(true);
+  }
+  void spin() {
+    if (turning) return;
+    const auto& wheel = shown().wheels[chosen];
+    if (!wheel.isReady()) {
+      if (wheel.conf->req_item_type) return refuse("抽奖券不足，可通过上一级转盘抽奖获得");
+      return the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
+                                                      .key = "actType_24",
+                                                      .confirmCall = guard([this] { leadTo("@use,3,12,2"); }),
+                                                      .unShowCall = [] { refuse("积分不足"); },
+                                                      .hideLogin = true});
+    }
+    asked = chosen;
+    request(ui.btn_arrow, i64(chosen) + 1);
+  }
+  void turn(size_t wheel, i64 slot) {
+    constexpr double step = 36;
+    turning = after(turnHand(ui.actArraw, step * double(slot - 1), skips()),
+                    [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
+  }
+  void celebrate(const Turntable::Conf& conf, size_t slot) {
+    const i64 item = getMainPlayerEquip(conf.itemtypes[slot]), num = valueAt(conf.itemnums, slot, 1);
+    if (valueAt(conf.flag, slot))
+      open(Open::ActSubType_20_bestTip{item, num});
+    else
+      the<TipController>().showBagAddItem({.item_type = item, .item_num = num});
+    turning.stop();
+    show(shown());
+  }
+};
+const ActView<ActSubType_24> page;
+}  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Characters that make a phrase, each an item, are exchanged for a reward so many times a day.
+struct WordExchange {
+  struct Conf {
+    List req_items;
+    i64 exchange_times;
+    std::vector<Goods> award;
+  };
+  struct Phrase : Deal {
+    i64 left = 0;
+    List owned{};  // of each character
+    bool operator==(const Phrase&) const = default;
+  };
+  enum Keys { Exchanged };  // the number before the first phrase's
+  std::vector<Phrase> phrases;
+
+  explicit WordExchange(const Act& act) {
+    for (auto& conf : act.table<Conf>("word_items")) {
+      const i64 number = i64(phrases.size()) + 1, key = act.keys[Exchanged] + number, done = act.number(key);
+      Phrase phrase{{.operation = number, .goods = conf.award, .key = key, .value = done + 1},
+                    std::max<i64>(0, conf.exchange_times - done)};
+      for (i64 item : conf.req_items) phrase.cost.push_back({item, 1}), phrase.owned.push_back(act.player->owned(item));
+      phrase.claim = claimOf(std::ranges::all_of(phrase.owned, [](i64 n) { return n > 0; }), !phrase.left);
+      phrases.push_back(std::move(phrase));
+    }
+  }
+  const auto& deals() const { return phrases; }
+  bool operator==(const WordExchange&) const = default;
+};

@@ -1,0 +1,153 @@
+#include "qngame/events/ActManager/server.h"
+
+#include <random>
+
+#include "localserver/belongings.h"
+#include "localserver/dungeon.h"
+#include "localserver/goals.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/item/ItemData.h"
+
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
+  const Wearer who = forHero ? heroOf(session) : playerOf(session);
+  for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
+}
+void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
+Can ActDesk::pay(std::span<const Goods> cost) {
+  for (auto& c : cost)
+    if (act.player->owned(c.itemtype) < c.num)
+      return text("%s不足", isMoney(c.itemtype) ? Money_Name(Money(c.itemtype)) : getItemName(c.itemtype));
+  std::map<i64, i64> prices;
+  for (auto& c : cost) prices[c.itemtype] += c.num;
+  return Belongings(session).pay(prices) ? Can() : "材料不足";
+}
+
+namespace {
+const ActServer::Steps& stepsOf(std::string_view view) {
+  static const auto all = ActServer::inOrder();
+  static const ActServer::Steps none;
+  const auto own = std::ranges::find_if(all, [&](auto* server) { return std::ranges::count(server->views, view) > 0; });
+  return own == all.end() ? none : (*own)->steps;
+}
+template <class F> void eachOpen(Session& s, F run) {
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (act.open) run(act, stepsOf(act.view));
+}
+
+Can hand(Session& s, const Act& act, const Deal& deal) {
+  if (!isReady(deal)) return deal.claim == Claim::Taken ? "已经领取过了" : "条件未达成";
+  ActDesk desk{s, act};
+  if (const Can paid = desk.pay(deal.cost); !paid) return paid;
+  desk.set(deal.key, deal.value);
+  desk.give(deal.goods, deal.forHero);
+  if (std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); })) countForEver(s, Exchanged);
+  if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
+  return {};
+}
+Can handOperation(Session& s, const Act& act, i64 operation) {
+  const auto deals = ActRules::of(act.view)->deals(act);
+  const auto deal = std::ranges::find(deals, operation, &Deal::operation);
+  return deal == deals.end() ? "没有这个奖励" : hand(s, act, *deal);
+}
+struct Request {
+  i64 index, operation;
+  std::string text{};
+};
+const ActAnswer* ownAnswer(const Act& act, const Request& m) {
+  for (auto& own : stepsOf(act.view).answers) {
+    const auto* field = std::get_if<std::string_view>(&own.to);
+    if (field ? m.index == act[*field].number(0) : m.index == act.index && m.operation == std::get<i64>(own.to)) return &own;
+  }
+  return nullptr;
+}
+Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
+  for (auto& act : acts)
+    if (const auto* own = ownAnswer(act, m)) return own->answer({s, act}, m.operation, m.text);
+  const auto act = std::ranges::find(acts, m.index, &Act::index);
+  if (act == acts.end()) return "活动未开启";
+  return handOperation(s, *act, m.operation);
+}
+template <class IsMeant> void take(Session& s, const Request& m, IsMeant isMeant) {
+  const ServerPlayer player(s);
+  auto acts = getActs(player);
+  std::erase_if(acts, [&](auto& act) { return !act.open || !isMeant(act); });
+  if (const Can done = answer(s, acts, m); !done) s.refuse(done.why);
+}
+const Answer<c2s::executeSpecialEvent> hall{[](Session& s, const c2s::executeSpecialEvent& m) {
+  take(s, {m.index, m.operation, m.text}, [&](auto& act) { return !act.festival && act.script == m.script; });
+}};
+const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_festival_event& m) {
+  take(s, {m.index, m.operation}, [&](auto& act) { return act.festival && act.festival == m.festival; });
+}};
+
+struct LastStages {
+  std::map<i64, i64> begins;  // by badge
+};
+bool isNewStage(Session& s, const Act& act) {
+  const i64 begin = i64(act.begin);
+  return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
+}
+
+const OnDay newDay{20, [](Session& s) {
+                     for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
+                                       MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})
+                       for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);
+                     eachOpen(s, [&](const Act& act, auto& steps) {
+                       if (steps.stage && isNewStage(s, act)) steps.stage({s, act});
+                       if (steps.day) steps.day({s, act});
+                     });
+                   }};
+const OnRecharge payment{[](Session& s, const Payment& payment) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.paid) steps.paid({s, act}, payment);
+  });
+}};
+void tellDone(Session& s, ActGoal goal, i64 by) {
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    if (steps.did) steps.did({s, act}, goal, by);
+  });
+}
+/// What monsters leave only while a page is there: one of its `drops`, in so many of a hundred cases.
+void leaveDrop(ActDesk desk) {
+  const Value& drops = desk.act["drops"];
+  if (!drops || upTo(100) > desk.act["drop_rate"].number()) return;
+  const auto& items = literal<List>(drops);
+  desk.give({{{items[size_t(upTo(items.size()) - 1)], 1}}});
+}
+const OnKill kill{[](Session& s, i64 monster) {
+  tellDone(s, ACT_GOAL_KILLS, 1);
+  eachOpen(s, [&](const Act& act, auto& steps) {
+    leaveDrop({s, act});
+    if (steps.killed) steps.killed({s, act}, monster);
+  });
+}};
+const OnSpend spending{[](Session& s, Money money, i64 amount) {
+  if (money == Diamond) tellDone(s, ACT_GOAL_DIAMONDS, amount);
+}};
+}  // namespace
+
+void beginAnew(ActDesk desk) {
+  for (auto [key, value] : Numbers(desk.act.player->numbers(desk.act.module))) desk.set(key, 0);
+}
+void fightBoss(Session& s, i64 map, i64 monster) {
+  enterDungeon(s, {.map = map, .foes = {{monster}}, .ended = [](Session&, const DungeonEnd&) {}});
+}
+void countHunts(Session& s, i64 times) {
+  setModule(s, MODULE_TYPE_RXQB_DATA, huntsInAll, moduleValue(s, MODULE_TYPE_RXQB_DATA, huntsInAll) + times);
+  tellDone(s, ACT_GOAL_HUNTS, times);
+}
+template <class Do> static void withPage(Session& s, std::string_view view, Do run) {
+  const ServerPlayer player(s);
+  const auto acts = getActs(player);
+  const auto act = std::ranges::find_if(acts, [&](auto& a) { return a.open && a.view == view; });
+  if (const Can done = act == acts.end() ? "活动未开启" : run(*act); !done) s.refuse(done.why);
+}
+void handDeal(Session& s, std::string_view view, i64 operation) {
+  withPage(s, view, [&](const Act& act) { return handOperation(s, act, operation); });
+}
+void answerPage(Session& s, std::string_view view, i64 operation) {
+  withPage(s, view, [&](const Act& act) { return answer(s, {act}, {act.index, operation}); });
+}

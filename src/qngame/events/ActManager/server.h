@@ -1,0 +1,58 @@
+#pragma once
+#include "localserver/chance.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/common/Can.h"
+
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
+
+/// An act as the local server handles it: the player's own numbers, which it may change.
+struct ActDesk {
+  Session& session;
+  const Act& act;
+  void set(i64 key, i64 value) { setModule(session, act.module, key, value); }
+  void raise(i64 key, i64 by = 1) { set(key, act.number(key) + by); }
+  void give(std::span<const Goods> goods, bool forHero = false);
+  Can pay(std::span<const Goods> cost);  // all of it, or nothing
+};
+
+/// What pages count of all that a player does. Goals in their tables are written so.
+enum ActGoal : int { ACT_GOAL_KILLS = 201, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS };
+
+/// An operation of a page, or all that it sends to another number of its table: {"gwc_module_id", putIntoCart}
+struct ActAnswer {
+  std::variant<i64, std::string_view> to;
+  Can (*answer)(ActDesk desk, i64 operation, const std::string& text);
+};
+/// The server hands out the deals of every page by itself. What it has to do for a page beside that stands in the page's server.cpp:
+///   const ActServer steps{{"ActSubType_54", "FestivalType02"}, {.paid = [](ActDesk desk, const Payment& payment) { ... }}};
+struct ActServer : Registered<ActServer> {
+  struct Steps {
+    std::vector<ActAnswer> answers{};                        // to what is no deal
+    void (*sold)(ActDesk desk, const Deal& deal) = nullptr;  // a deal has been had
+    void (*day)(ActDesk desk) = nullptr;                     // a new day, or the page's first one
+    void (*stage)(ActDesk desk) = nullptr;                   // an act that comes back in stages is there again
+    void (*paid)(ActDesk desk, const Payment& payment) = nullptr;
+    void (*killed)(ActDesk desk, i64 monster) = nullptr;
+    void (*did)(ActDesk desk, ActGoal goal, i64 by) = nullptr;
+  };
+  ActServer(std::vector<std::string_view> views, Steps steps) : Registered(0), views(std::move(views)), steps(std::move(steps)) {}
+  std::vector<std::string_view> views;
+  Steps steps;
+};
+
+void beginAnew(ActDesk desk);  // a stage of an act that has its numbers to itself
+
+void fightBoss(Session& s, i64 map, i64 monster);  // for the player alone, so that it stands there; it leaves what it has
+
+void countHunts(Session& s, i64 times);  // whoever lets the player hunt for treasure tells it here
+/// For pages whose deals have a message of their own.
+void handDeal(Session& s, std::string_view view, i64 operation);
+void answerPage(Session& s, std::string_view view, i64 operation);  // and for what is no deal
+
+/// One of a shop's goods, as goodsOf() calls them.
+template <class T> i64 drawGoods(const std::vector<std::vector<T>>& shelves) {
+  const i64 shelf = upTo(shelves.size());
+  return shelf * 100 + upTo(shelves[size_t(shelf - 1)].size());
+}

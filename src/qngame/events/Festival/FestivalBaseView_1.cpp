@@ -1,0 +1,47 @@
+#include "qngame/events/ActManager/ActWindow.h"
+#include "qngame/events/Festival/FestivalController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The window of the first open festival, in that festival's dress.
+class FestivalBaseView_1 : public ActWindow {
+  struct {
+    W main_bg_bottom, main_bg_top, title, title_bar, closeBtn, leftBG, girl, page;
+  } ui = bound();
+  const i64 festival = the<FestivalController>().get_act_type_by_index(1);
+  const Value& conf = getFestivalTable(festival);
+
+ public:
+  FestivalBaseView_1() : ActWindow("s_left_list_view") {
+    using Me = FestivalBaseView_1;
+    listen<&Me::onFestivals, &Me::onDay>();
+    dress(ui.main_bg_bottom, "bg");
+    dress(ui.main_bg_top, "main_bg_top");
+    dress(ui.title, "title");
+    dress(ui.title_bar, "title_bar");
+    dress(ui.closeBtn, "btn_close");
+    dress(ui.leftBG, "tab_bg");
+    dress(ui.girl, "girl");
+    ui.leftBG->setVisible(!conf["hide_tab"].truth());
+    move(ui.page, float(conf["content_x"].number(0)), float(conf["content_y"].number(0)));
+  }
+
+ private:
+  static void move(W widget, float x, float y) { widget->setPosition(widget->x + x, widget->y + y); }
+  /// A picture, its size, and how far it stands from the widget's place. What is missing stays as it is.
+  void dress(W widget, std::string_view part) {
+    const Value &art = conf[part], &size = art[2], &off = art[3];
+    if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));
+    if (size[1] && size[2]) widget->setSize(float(size[1].number()), float(size[2].number()));
+    move(widget, float(off[1].number(0)), float(off[2].number(0)));
+  }
+  bool holds(const Act& act) const override { return festival && act.festival == festival; }
+  void onFestivals(const Event::FestivalInfoUpdate&) { close(); }
+  void onDay(const Event::IsOtherDayChange&) { close(); }
+};
+const TabWindow window{{.name = "FestivalBaseView_1", .layout = "FestivalBaseView", .sys_id = {SYS_FESTIVAL_1}, .red_dot = 100145000},
+                       Frame::Window,
+                       "",
+                       {},
+                       madeOf<FestivalBaseView_1>};
+}  // namespace

@@ -1,0 +1,124 @@
+#include "qngame/events/Festival/FestivalController.h"
+
+#include "base/texts.h"
+#include "core/account/webutil.h"
+#include "core/data/time.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<FestivalController> module{221};
+static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
+/// Parts without a page: while they last, all tasks, or red packets, bring twice as much.
+constexpr i64 doubleTasks = 21, doublePackets = 22;
+
+FestivalController::FestivalController() {
+  using Me = FestivalController;
+  receive<&Me::festival_info, &Me::fest_qq_result, &Me::old_boys_call_info>();
+  listen<&Me::onSystem, &Me::onBosses, &Me::onActivity>();
+  replies<&Me::getFestivals>(this);
+}
+void FestivalController::reset() {
+  festivals.clear();
+  sticks.clear();
+  called = {};
+  nextBoss = 1;
+  boundary.stop();
+}
+void FestivalController::festival_info(const s2c::festival_info& m) {
+  festivals.clear();
+  for (size_t i = 0; i < std::min({m.festivals.size(), m.begins.size(), m.ends.size()}); ++i)
+    festivals.push_back({m.festivals[i], double(m.begins[i]), double(m.ends[i])});
+  the<FactsController>().keep(identity);
+  update();
+}
+void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
+  const auto won = goodsIn(m.itemtypes, m.nums);
+  for (auto& [type, num] : won) sticks.push_back({RECORD_TYPE_FESTIVAL_1, the<MainPlayData>().playerName, {type, num}});
+  dispatch(Event::SticksDrawn{itemsOf(won)});
+}
+void FestivalController::onSystem(const Event::SystemInfoChange& e) {
+  constexpr int most = 31;
+  if (e.type > SYSTEMDATA_TYPE_FESTIVAL_STAGE && e.type <= SYSTEMDATA_TYPE_FESTIVAL_STAGE + most) update();
+}
+void FestivalController::update() {
+  awaitBoundary();
+  the<FactsController>().change();
+  dispatch(Event::FestivalInfoUpdate{});
+}
+void FestivalController::awaitBoundary() {
+  const double now = the<GameData>().getCurServerTime();
+  double next = 0;
+  for (auto& festival : festivals)
+    for (double moment : {festival.begin, festival.end})
+      if (moment >= now && (!next || moment < next)) next = moment;
+  boundary.stop();
+  if (next) boundary = after(next - now + 1, [this] { update(); });
+}
+
+// ---- what there is now
+
+List FestivalController::get_act_types() const {
+  const double now = the<GameData>().getCurServerTime();
+  List open;
+  for (auto& festival : festivals)
+    if (festival.begin <= now && now < festival.end) open.push_back(festival.id);
+  return open;
+}
+i64 FestivalController::get_open_day(i64 id) const {
+  const auto festival = std::ranges::find(festivals, id, &Festival::id);
+  return festival == festivals.end() ? 0 : Time::daysBetween(festival->begin, the<GameData>().getCurServerTime()) + 1;
+}
+std::optional<FestivalPart> FestivalController::get_module(i64 type) const {
+  const List open = get_act_types();
+  for (auto& part : getFestivalParts(myself()))
+    if (part.type == type && std::ranges::count(open, part.festival)) return part;
+  return {};
+}
+bool FestivalController::is_module_open(i64 type) const {
+  const auto part = get_module(type);
+  return part && part->open;
+}
+bool FestivalController::is_redpaper_double_open() const { return is_module_open(doublePackets); }
+i64 FestivalController::get_task_double() const { return is_module_open(doubleTasks) ? 2 : 1; }
+
+// ---- ways to it
+
+std::string FestivalController::get_module_jump_str(i64 type) const {
+  const auto part = get_module(type);
+  const List open = get_act_types();
+  const i64 slot = part ? std::ranges::find(open, part->festival) - open.begin() : 0;
+  return text("@use,3,%s,%s", SYS_FESTIVAL_1 + slot, type);
+}
+std::string FestivalController::get_act_type_jump_str(i64 festival) const {
+  for (auto& act : the<ActManagerController>().getActs())
+    if (act.open && act.festival == festival) return get_module_jump_str(act.id);
+  return "";
+}
+std::optional<bool> FestivalController::check_use_item_out_time(std::string_view use_jump, i64 item_type) const {
+  const auto fields = split(use_jump, ",");
+  const i64 number = fields.size() < 3 ? 0 : toNumber(fields[2]).value_or(0), system = number >= 1000 ? number / 100 : number;
+  if (system < SYS_FESTIVAL_1 || system > SYS_FESTIVAL_3) return {};
+  return std::ranges::none_of(get_act_types(), [item_type](i64 id) { return getFestivalTable(id)["festival_items"][item_type].truth(); });
+}
+
+// ---- returning players
+
+void FestivalController::old_boys_call_info(const s2c::old_boys_call_info& m) {
+  called = m;
+  dispatch(Event::FestivalBoysCallInfo{});
+}
+/// Who comes back without having been confirmed is led to a new server, unless he is on his way into the game already.
+void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
+  identity = info;
+  the<FactsController>().keep(identity);
+  if (the<LoginController>().getIsInScene() || the<Connection>().isConnected() || !info.isOldPlayer || info.isAuth) return;
+  constexpr i64 recommended = 0;
+  the<WebUtil>().requestUpdateLogin(recommended, [] {
+    auto& game = the<GameData>();
+    const ServerInfo server = game.g_serverInfo;
+    game.serverListIndex = {server.sid};
+    game.serverList = {{server.sid, server}};
+    game.serverId = 0;
+    dispatch(Event::ServerListChange{});
+  });
+}

@@ -1,0 +1,50 @@
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/Festival/FestivalPart.h"
+
+namespace {
+/// A page that festivals can have. Each festival's table says which ones it has, and in what order.
+struct FestivalPageData {
+  i64 type;
+  std::string_view view;
+  std::span<const i64> keys;
+  std::optional<i64> module;  // whose numbers it shares
+};
+constexpr i64 badges = 100145000;
+
+Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFacts& player) {
+  const Value& conf = *part.conf;
+  return {.player = &player,
+          .id = page.type,
+          .badge = badges + page.type,
+          .festival = part.festival,
+          .index = page.type,
+          .view = conf["view"].text(page.view),  // some festivals dress a page anew
+          .title = conf["name"].text(),
+          .conf = &conf,
+          .module = festivalModule(page.module.value_or(page.type)),
+          .keys = page.keys,
+          .begin = part.begin,
+          .end = part.end,
+          .stage = part.stage(),
+          .open = part.open};
+}
+void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
+  for (auto& part : getFestivalParts(player))
+    if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
+}
+/// As a festival had it whose days are over.
+std::optional<Act> recallPage(const PlayerFacts& player, std::string_view view) {
+  for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
+    for (auto& conf : all["modules"].list()) {
+      const auto page = table<FestivalPageData>().find(conf["type"].number());
+      if (page && conf["view"].text(page->view) == view)
+        return actOf({.type = page->type, .festival = festival, .conf = &conf}, *page, player);
+    }
+  return {};
+}
+const ActSource festivals{2, addPages, recallPage};
+const LoadingStep badgesOfFestivals{LoadingStep::AllControllers + 1, "badges of festivals", [] {
+                                      for (auto& page : table<FestivalPageData>().all())
+                                        the<ActManagerController>().addBadge(badges + page.type);
+                                    }};
+}  // namespace

@@ -1,0 +1,56 @@
+#include "qngame/events/Festival/FestivalPart.h"
+
+#include <set>
+
+#include "core/data/config.h"
+
+const Value& getFestivalTable(i64 festival) {
+  static const Value none;
+  const auto name = text("Festival%s", festival);
+  return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
+}
+
+namespace {
+constexpr double day = 86400;
+
+FestivalPart partOf(const Value& conf, const Festival& festival, const PlayerFacts& player) {
+  FestivalPart part{.type = conf["type"].number(),
+                    .festival = festival.id,
+                    .conf = &conf,
+                    .begin = festival.begin + double(std::max<i64>(0, conf["start_day"].number(0) - 1)) * day,
+                    .end = festival.end};
+  if (const i64 days = conf["open_day"].number(0)) part.end = part.begin + double(days) * day;
+  part.told = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[part.type];
+  const double now = player.now();
+  part.open = part.told > 0 && festival.begin <= now && now < festival.end && part.begin <= now && now < part.end;
+  return part;
+}
+}  // namespace
+
+std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
+  const ReturningPlayer who(player);
+  std::vector<FestivalPart> parts;
+  for (auto& festival : player.festivals())
+    for (auto& conf : getFestivalTable(festival.id)["modules"].list()) {
+      parts.push_back(partOf(conf, festival, player));
+      auto& part = parts.back();
+      part.open = part.type == ReturningPlayer::calls ? who.canCall : part.open && who.sees(part.type);
+    }
+  return parts;
+}
+
+ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
+  constexpr i64 week = 7;
+  const Numbers& numbers = player.numbers(festivalModule(calls));
+  isBack = numbers[Confirmed] || player.record<OldPlayerInfo>().isAuth;
+  isOnNewServer = numbers[Called] != 0;
+  isServerOld = player.openDay() > week;
+  canCall = numbers[Called] == 1;
+}
+bool ReturningPlayer::sees(i64 type) const {
+  enum Parts : i64 { FirstPayment = 39, Welcome = 42, Payments, Joining = 46 };
+  static const std::set<i64> onOldServers{FirstPayment, Welcome, Payments}, onNewServers{FirstPayment, Welcome}, forOthers{Joining};
+  if (!onOldServers.contains(type) && !onNewServers.contains(type) && !forOthers.contains(type)) return true;
+  if (isOnNewServer) return onNewServers.contains(type);
+  return isBack ? onOldServers.contains(type) : isServerOld && forOthers.contains(type);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Item.h"
+
+constexpr HudButton MODULE_FESTIVAL{3};
+
+namespace s2c {
+struct festival_info {  // all that are open or will be, with their moments
+  List festivals, begins, ends;
+};
+struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and what they brought
+  static constexpr MsgId id{10278};
+  List types, itemtypes, nums;
+};
+struct old_boys_call_info {  // friends whom the player has called back, and what they have paid
+  i64 count = 0, fc_count = 0, total_charge = 0;
+  std::string name_list{};
+};
+}  // namespace s2c
+namespace c2s {
+struct auth_old_user {};  // the player says to have come back
+}  // namespace c2s
+
+namespace Event {
+struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
+struct FestivalBoysCallInfo {};
+struct SticksDrawn {
+  std::vector<Item> awards{};
+};
+}  // namespace Event
+
+namespace Open {
+struct FestivalType14_award {
+  std::vector<Item> awards{};  // five at most
+};
+}  // namespace Open

@@ -1,0 +1,32 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/bosses.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/events/Festival/pages/Bosses/FestivalBosses.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+template <class F> void eachBoss(Session& s, F run) {
+  const ServerPlayer player(s);
+  for (auto& act : getActs(player))
+    if (act.open && (act.view == "FestivalType07" || act.view == "FestivalType20"))
+      for (auto& boss : FestivalBosses(act).conf->monster_list) run(boss, act);
+}
+const Visitors bosses{[](Session& s, i64 map) {
+  std::vector<Visitors::Monster> here;
+  eachBoss(s, [&](auto& boss, auto&) {
+    if (boss.mapid == map) here.push_back({boss.monsterId, {boss.x, boss.y}});
+  });
+  return here;
+}};
+const OnKill fallen{[](Session& s, i64 monster) {
+  constexpr i64 halfAnHour = 1800;
+  if (const auto row = getMonster(monster); !row || !row->type) return;  // an ordinary one
+  eachBoss(s, [&](auto& boss, auto& act) {
+    if (boss.monsterId != monster) return;
+    bossRests(s, monster, halfAnHour);
+    const auto drops = FestivalBosses(act).drops;  // as the page shows them
+    for (int pieces = 2; pieces; --pieces) giveGoods(s, {&drops[size_t(upTo(drops.size()) - 1)], 1});
+  });
+}};
+}  // namespace

@@ -1,0 +1,78 @@
+#include "core/data/time.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/events/Festival/FestivalController.h"
+#include "qngame/events/Festival/pages/Bosses/BossPage.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+
+using Boss = FestivalBosses::Boss;
+
+const Boss* FestivalBosses::findAlive() const {
+  const Boss* found = nullptr;
+  for (auto& boss : conf->monster_list)
+    if (the<BossSystemController>().getBossRefreshTime(boss.monsterId) == BOSS_ALIVE) found = &boss;
+  return found;
+}
+
+bool FestivalBosses::isQuizHour(const Act& act) {
+  const Value& hours = act["dm_time"];
+  const double now = act.player->now();
+  return hours && Time::getTimeStampByStr(hours[1].text()) <= now && now <= Time::getTimeStampByStr(hours[2].text());
+}
+
+/// On another map the way goes on where the festival's teleport ends.
+static void goTo(const Boss& boss) {
+  constexpr i64 festivalPlace = 25, link = 1000;
+  auto& scene = the<SceneController>();
+  if (scene.getCurMapId() == boss.mapid)
+    return scene.mainPlayerMoveToByGrid(boss.mapid, {boss.x, boss.y}, [](bool) { ask(Ask::setAIState{AI_STATA_KILLLMONSTER}); });
+  scene.onActivityTeleport(festivalPlace);
+  scene.addLinkInfo({link, 0, 0, boss.mapid, boss.x, boss.y});
+}
+/// One after the other, whether it stands or not. After the last one the first is visited twice.
+static const Boss& nextOf(const std::vector<Boss>& bosses) {
+  auto& festivals = the<FestivalController>();
+  const i64 place = festivals.getModule7FindIndex();
+  const bool isThere = place <= std::ssize(bosses);
+  festivals.setModule7FindIndex(isThere ? place + 1 : 1);
+  return bosses[isThere ? size_t(place - 1) : 0];
+}
+
+void BossPage::show(const FestivalBosses& now) {
+  const Act& act = getAct();
+  if (act["big_bg_path"]) ui.img1->setPictureName(std::string(act["big_bg_path"].text()));
+  if (const Value& at = act["award_pos_fix"]) ui.img5->setPosition(float(at[1].number()), float(at[2].number()));
+  ui.dropList.show(itemsOf(now.drops));
+  const Value& off = act["model_pos_fix"];
+  if (const auto monster = getMonster(now.conf->monster_type))
+    addModelInWidget(ui.modelNode, monster->look,
+                     {.x = float(off[1].number(0)), .y = float(off[2].number(0)), .scale = off[3] ? float(off[3].fraction()) : 1});
+}
+void BossPage::challenge(std::string whenNone) {
+  const Boss* alive = shown().findAlive();
+  if (!alive) return refuse(std::move(whenNone));
+  goTo(getAct()["need_find_by_index"].truth() ? nextOf(shown().conf->monster_list) : *alive);
+  getWindow().close();
+}
+
+namespace {
+class FestivalType07 : public BossPage {
+  struct {
+    W btn_tiaozhan;
+  } ui = bound();
+
+ public:
+  FestivalType07() {
+    ui.btn_tiaozhan->clicked = [this] { challenge(std::string(getAct()["unborn_tip_str"].text("BOSS尚未出现"))); };
+  }
+
+ private:
+  void show(const FestivalBosses& now) override {
+    BossPage::show(now);
+    ui.btn_tiaozhan->flash(now.findAlive());
+  }
+};
+const ActView<FestivalType07> hunt;
+}  // namespace

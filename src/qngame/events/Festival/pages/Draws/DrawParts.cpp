@@ -1,0 +1,40 @@
+#include "qngame/events/Festival/pages/Draws/DrawParts.h"
+
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/TipController.h"
+
+DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawParts"), log(log) {
+  listen<&DrawParts::onRecord>();
+  the<RecordController>().clearRecordByType(log.type);
+  the<RecordController>().queryRecordInfo(log.type);
+  ui.Reward_show.onDraw([](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize); });
+  ui.list_record.onDraw(
+      [this](Line& line, const s2c::record_info& record) { showWinner(line.txt_item, record, "许愿获得", this->log.counts); });
+  ui.btn2->setText(std::string(log.secondTab));
+  onClick<&DrawParts::chooseTab>(ui.btn1, false);
+  onClick<&DrawParts::chooseTab>(ui.btn2, true);
+  ui.btn_auto->clicked = [this] { the<setController>().setSetValue(SET_TYPE_SDXY_TGDH, *ui.btn_auto->checked); };
+}
+void DrawParts::show(const Act& act) {
+  ui.Reward_show.show(literal<std::vector<DrawPrize>>((*act.conf)[act.stage]));
+  ui.btn_help->clicked = [help = act["lang_id"].number()] { the<TipController>().showTextTips(lang(help)); };
+}
+void DrawParts::onShow() { ui.btn_auto->checked = isSkipping(); }
+bool DrawParts::isSkipping() { return the<setController>().getValueByKey(SET_TYPE_SDXY_TGDH) == 1; }
+
+void DrawParts::onRecord(const Event::Record_Data_Change& e) {
+  constexpr double untilItShows = 1.5;
+  if (e.type != log.type) return;
+  if (holdsBack)
+    later = after(untilItShows, [this] { showLog(); });
+  else
+    showLog();
+}
+void DrawParts::chooseTab(bool wanted) {
+  second = wanted;
+  ui.btn1->checked = !second, ui.btn2->checked = second;
+  showLog();
+}
+void DrawParts::showLog() {
+  ui.list_record.show(newestOf(second ? log.ofSecondTab() : the<RecordController>().getRecordInfo(log.type), log.most));
+}

@@ -1,0 +1,27 @@
+#include "qngame/events/Festival/pages/Draws/Draws.h"
+
+BeastHunt::BeastHunt(const Act& act)
+    : conf(&literal<Conf>((*act.conf)[act.stage])),
+      counts(&literal<List>(act["cost_num"])),
+      item(act["cost_item"].number()),
+      each(act["cost_num_once"].number()),
+      drives(act.number(Drives)),
+      owned(act.player->owned(item)) {
+  if (std::ranges::any_of(*counts, [](i64 times) { return times < 1 || times > claims; }))
+    throw Error(text("so many drives at once would read as a claim: %s", act["cost_num"].toText()));
+  for (auto& extra : conf->extra_prize) {
+    const i64 place = std::ssize(tiers) + 1;
+    tiers.push_back({act.prize(claims + place, drives >= extra.req_times, extra.award, Taken, place), extra.req_times});
+  }
+}
+/// The marks of the prizes stand at places of their own on the bar; between two of them it grows evenly.
+double BeastHunt::progress() const {
+  constexpr std::array marks{0.0, 0.10, 0.26, 0.42, 0.58, 0.74, 0.90};
+  if (tiers.empty()) return 0;
+  const auto next = std::ranges::find_if(tiers, [this](auto& tier) { return tier.times > drives; });
+  const auto n = size_t(std::min(next - tiers.begin(), std::ssize(tiers) - 1));
+  const auto markOf = [&](size_t place) { return marks[std::min(place, marks.size() - 1)]; };
+  const i64 before = n ? tiers[n - 1].times : 0;
+  const double step = (markOf(n + 1) - markOf(n)) / double(std::max<i64>(1, tiers[n].times - before));
+  return std::min(100.0, 100 * (markOf(n) + double(drives - before) * step));
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Wishes: what one costs depends on how many have been made.
+struct Wishes {
+  struct Tier {
+    i64 req_gold;  // the first wish that it holds for
+    std::vector<Goods> list;
+  };
+  enum Keys { Made = 2 };
+  enum Result { Great, Ordinary };  // as the answer tells it
+  i64 made, item, price, owned;
+
+  explicit Wishes(const Act& act) : made(act.number(Made)) {
+    const Goods cost = priceOf(literal<std::vector<Tier>>(act["cost_items"]), made + 1);
+    item = cost.itemtype, price = cost.num, owned = act.player->owned(item);
+  }
+  static Goods priceOf(const std::vector<Tier>& tiers, i64 wish) {
+    const auto fits = [wish](auto& tier) { return tier.req_gold <= wish; };
+    const auto last = std::ranges::find_if(tiers.rbegin(), tiers.rend(), fits);
+    return (last == tiers.rend() ? tiers.front() : *last).list.at(0);
+  }
+  bool canWish() const { return owned >= price; }
+  bool isRed(const Act&) const { return canWish(); }
+  bool operator==(const Wishes&) const = default;
+};
+
+/// Fortune sticks, drawn one or five at a time. Each costs what the step says that its number falls into.
+struct FortuneSticks {
+  struct Step {
+    i64 cost_item_num;
+    std::optional<i64> max_times;  // the last one that it holds for; absent: all others
+  };
+  enum Keys { Drawn = 3 };
+  static constexpr i64 one = 1, five = 5;
+  const std::vector<Step>* steps;
+  i64 item, drawn, owned;
+
+  explicit FortuneSticks(const Act& act)
+      : steps(&act.table<Step>("x_addition_cfg")),
+        item(act["req_item_type"].number()),
+        drawn(act.number(Drawn)),
+        owned(act.player->owned(item)) {}
+  i64 priceOf(i64 draws) const {
+    i64 sum = 0;
+    for (i64 n = drawn + 1; n <= drawn + draws; ++n) {
+      const auto step = std::ranges::find_if(*steps, [n](auto& s) { return !s.max_times || *s.max_times >= n; });
+      sum += (step == steps->end() ? steps->back() : *step).cost_item_num;
+    }
+    return sum;
+  }
+  bool isRed(const Act&) const { return owned >= priceOf(one); }
+  bool operator==(const FortuneSticks&) const = default;
+};
+
+/// A beast is driven off for items. Whoever does so often gets more.
+struct BeastHunt {
+  struct Extra {
+    i64 req_times;
+    std::vector<Goods> award;
+  };
+  struct Conf {
+    std::vector<Extra> extra_prize;
+    std::vector<Goods> best_prize, prize_preview;
+  };
+  struct Tier : Deal {
+    i64 times = 0;
+    bool operator==(const Tier&) const = default;
+  };
+  enum Keys { Drives = 1, Taken };
+  static constexpr i64 claims = 100;  // operations above it
+  const Conf* conf;
+  const List* counts;  // of drives, one for each button
+  i64 item, each, drives, owned;
+  std::vector<Tier> tiers;
+
+  explicit BeastHunt(const Act& act);
+  const auto& deals() const { return tiers; }
+  i64 priceOf(i64 times) const { return times * each; }
+  double progress() const;  // from 0 to 100
+  bool isRed(const Act&) const { return std::ranges::any_of(tiers, isReady) || owned >= priceOf(counts->front()); }
+  bool operator==(const BeastHunt&) const = default;
+};

@@ -1,0 +1,67 @@
+#include "qngame/events/ActManager/server.h"
+#include "qngame/events/ActManager/DrawPrize.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/Festival/messages.h"
+#include "qngame/events/Festival/pages/Draws/Draws.h"
+#include "qngame/trade/Record/server.h"
+
+namespace {
+/// What draws cost lies about on the maps.
+template <class R> void drop(ActDesk desk, i64) {
+  if (upTo(10) == 1) desk.give({{{R(desk.act).item, 1}}});
+}
+const DrawPrize& drawFrom(const Act& act) {
+  const auto& pool = literal<std::vector<DrawPrize>>((*act.conf)[act.stage]);
+  return pool[size_t(upTo(pool.size()) - 1)];
+}
+
+Can wish(ActDesk desk, i64, const std::string&) {
+  const Wishes now(desk.act);
+  if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
+  const DrawPrize& prize = drawFrom(desk.act);
+  const bool great = prize.sure.value_or(false);
+  desk.set(Wishes::Made, now.made + 1);
+  desk.give({{{prize.itemtype, prize.num}}});
+  desk.session.send(s2c::fest_pt_result{great ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
+  addRecord(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
+  return {};
+}
+const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}, .killed = drop<Wishes>}};
+
+Can drawSticks(ActDesk desk, i64 times, const std::string&) {
+  const FortuneSticks now(desk.act);
+  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
+  s2c::fest_qq_result result;
+  for (i64 n = 0; n < times; ++n) {
+    const DrawPrize& prize = drawFrom(desk.act);
+    result.types.push_back(prize.sure.value_or(false) ? 3 : prize.doubled.value_or(false) ? 2 : 1);
+    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+    desk.give({{{prize.itemtype, prize.num}}});
+    addRecord(desk.session, RECORD_TYPE_FESTIVAL_1, {prize.itemtype, prize.num});
+  }
+  desk.set(FortuneSticks::Drawn, now.drawn + times);
+  desk.session.send(result);
+  return {};
+}
+const ActServer sticks{{"FestivalType14"},
+                       {.answers = {{FortuneSticks::one, drawSticks}, {FortuneSticks::five, drawSticks}}, .killed = drop<FortuneSticks>}};
+
+Can driveOff(ActDesk desk, i64 times, const std::string&) {
+  const BeastHunt now(desk.act);
+  if (times > now.claims) return handDeal(desk.session, desk.act.view, times), Can();
+  if (std::ranges::find(*now.counts, times) == now.counts->end()) return "不能驱逐这么多次";
+  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
+  s2c::fest_pt_result result{times, {}, {}};
+  for (i64 n = 0; n < times; ++n) {
+    const bool great = upTo(50) == 1;
+    const auto& pool = great ? now.conf->best_prize : now.conf->prize_preview;
+    const Goods& prize = pool[size_t(upTo(pool.size()) - 1)];
+    result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
+    desk.give({{prize}});
+  }
+  desk.set(BeastHunt::Drives, now.drives + times);
+  desk.session.send(result);
+  return {};
+}
+const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}, .killed = drop<BeastHunt>}};
+}  // namespace

@@ -1,0 +1,24 @@
+#include "qngame/events/Festival/pages/Exchange/FestivalExchange.h"
+
+FestivalExchange::FestivalExchange(const Act& act) {
+  for (auto& conf : literal<std::vector<Conf>>((*act.conf)[act.stage])) {
+    const i64 place = std::ssize(rows) + 1, used = act.number(place);
+    Row row{{.operation = place, .goods = conf.items, .cost = conf.cost_items, .key = place, .value = used + 1},
+            conf.req_gold,
+            conf.req_gold - used};
+    for (auto& material : row.cost) row.owned.push_back(act.player->owned(material.itemtype));
+    row.claim = claimOf(row.isAffordable(), row.left <= 0);
+    rows.push_back(std::move(row));
+  }
+  if (act["all_get_award"])
+    lastPrize = {.operation = last,
+                 .claim = claimOf(lit() == std::ssize(rows), act.number(LastTaken) != 0),
+                 .goods = act.table<Goods>("all_get_award"),
+                 .key = LastTaken,
+                 .value = 1};
+}
+std::vector<Deal> FestivalExchange::deals() const {
+  std::vector<Deal> all(rows.begin(), rows.end());
+  if (!lastPrize.goods.empty()) all.push_back(lastPrize);
+  return all;
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "core/data/time.h"
+#include "qngame/events/ActManager/Act.h"
+
+/// A pack for each day of a festival, bought in their order.
+struct DailyPacks {
+  struct Conf {
+    std::vector<Goods> items;
+    i64 req_diamond, multi_num;  // multi_num: of an ordinary pack's worth
+  };
+  struct Pack : Deal {
+    const Conf* conf = nullptr;
+    i64 day = 0;
+    bool operator==(const Pack&) const = default;
+  };
+  enum Keys { Bought = 1 };
+  i64 today, bought, diamonds;
+  std::vector<Pack> packs;
+
+  explicit DailyPacks(const Act& act)
+      : today(Time::daysBetween(act.begin, act.player->now()) + 1), bought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
+    for (auto& conf : act.table<Conf>("stageConf")) {
+      const i64 day = std::ssize(packs) + 1;
+      packs.push_back({{.operation = day,
+                        .claim = claimOf(day <= today && day == bought + 1, day <= bought),
+                        .goods = conf.items,
+                        .cost = {{Diamond, conf.req_diamond}},
+                        .key = Bought,
+                        .value = day},
+                       &conf,
+                       day});
+    }
+  }
+  const auto& deals() const { return packs; }
+  i64 next() const { return std::clamp<i64>(std::min(bought + 1, today), 1, std::ssize(packs)); }  // to look at
+  bool isRed(const Act&) const {
+    return std::ranges::any_of(packs, [this](auto& p) { return p.day > bought && p.day <= today && p.conf->req_diamond <= diamonds; });
+  }
+  bool operator==(const DailyPacks&) const = default;
+};

@@ -1,0 +1,46 @@
+#include "core/ui/format.h"
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/Festival/pages/Packs/DailyPacks.h"
+
+namespace {
+class FestivalType03 : public ActPage<DailyPacks> {
+  using Pack = DailyPacks::Pack;
+  struct Day {
+    W lab;
+  };
+  struct {
+    RowList<Day, i64> dayList;
+    AwardList award_list;
+    W price_lab, btnBuy, lockFlag, buyFlag, award_bs;
+  } ui = bound();
+
+ public:
+  FestivalType03() {
+    ui.dayList.onDraw([](Day& row, i64 day) { row.lab->setText(text("第%s天", day)); });
+    ui.dayList.onSelect([this](i64 day) { choose(shown().packs[size_t(day - 1)]); });
+  }
+
+ private:
+  void show(const DailyPacks& now) override {
+    List days;
+    for (auto& pack : now.packs) days.push_back(pack.day);
+    ui.dayList.show(std::move(days));
+    ui.dayList.select(now.next());
+  }
+  void choose(const Pack& pack) {
+    const bool isRich = shown().diamonds >= pack.conf->req_diamond;
+    ui.award_list.show(itemsOf(pack.goods));
+    ui.price_lab->setText(
+        text("<font align = center>购买价格：<img src ='common_diamond.png' valign = center  color='#ffffff'></img>%s</font>",
+             setTextColorExp(text("%s", pack.conf->req_diamond), isRich)));
+    ui.award_bs->setText(text("<font align=center>当前奖励倍数:<font color = '#f59a23'>%s</font></font>", pack.conf->multi_num));
+    ui.lockFlag->setVisible(pack.claim == Claim::Locked);
+    ui.lockFlag->setText(pack.day > shown().today ? text("第%s天解锁", pack.day) : "需购买前一天礼包");
+    ui.buyFlag->setVisible(pack.claim == Claim::Taken);
+    ui.btnBuy->setVisible(isReady(pack));
+    showDeal(ui.btnBuy, pack, {"购  买"});
+    ui.btnBuy->flash(isReady(pack) && isRich);
+  }
+};
+const ActView<FestivalType03> page;
+}  // namespace

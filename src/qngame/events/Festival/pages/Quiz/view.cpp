@@ -1,0 +1,154 @@
+#include "core/data/time.h"
+#include "qngame/events/Festival/pages/Bosses/BossPage.h"
+#include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// A boss by day, a quiz in the evening.
+class FestivalType20 : public BossPage {
+  struct {
+    W btn_tiaozhan;
+  } ui = bound();
+
+ public:
+  FestivalType20() { onClick<&FestivalType20::go>(ui.btn_tiaozhan); }
+
+ private:
+  static bool isQuizOn() { return ask(Ask::getActIsOpen{TopicConst::quiz}); }
+  void tick() override {
+    const bool isBossOut = shown().findAlive(), isQuiz = isQuizOn();
+    ui.btn_tiaozhan->setText(isBossOut && !isQuiz ? "击退魔神" : "猜灯谜");
+    ui.btn_tiaozhan->flash(isBossOut || isQuiz);
+  }
+  void go() {
+    if (!isQuizOn()) return challenge("活动每晚19：00开启");
+    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str("@use,1,25");
+    getWindow().close();
+    the<TopicController>().showQuestionPlane();
+  }
+};
+const ActView<FestivalType20> page;
+
+/// The questions of the evening, one after the other.
+class FestivalType20_1 : public BaseView {
+  struct Riddle {
+    std::string question;
+    std::vector<std::string> answer;
+  };
+  struct {
+    W startPlane, endPlane, answerPlane, lab_start_time, lab_end_time, lab_next_time, lab_timedes, lab_question_num, lab_question;
+    W img_jesuan, img_jesuan2, btn_rank, closeBtn;
+    std::array<W, 4> lab_answer, isSelect;
+  } ui = bound();
+  Act act{};
+  double begin = 0, end = 0, until = 0;  // of the quiz, and of what counts down
+  W countdown;
+  i64 number = 0, chosen = 0, stamped = 0;
+  Timer clock;
+
+ public:
+  FestivalType20_1() {
+    listen<&FestivalType20_1::onQuiz>();
+    ui.btn_rank->clicked = [] { the<ViewManager>().open("TopicRank"); };
+    for (size_t i = 0; i < ui.lab_answer.size(); ++i)
+      ui.lab_answer[i]->elementClicked = [this, place = i64(i) + 1](const std::string&) { choose(place); };
+  }
+  void updateView() {
+    constexpr double beat = 0.3;
+    const auto& acts = the<ActManagerController>().getActs();
+    const auto mine = std::ranges::find(acts, "FestivalType20", &Act::view);
+    if (mine == acts.end()) return showPlane({});  // no festival has a quiz
+    act = *mine;
+    begin = Time::getTimeStampByStr(act["dm_time"][1].text());
+    end = Time::getTimeStampByStr(act["dm_time"][2].text());
+    refresh();
+    clock = every(beat, [this] { tick(); });
+  }
+
+ private:
+  void onQuiz(const Event::QuizChange&) {
+    if (act.conf) refresh();
+  }
+  void showPlane(W shown) {
+    for (W plane : {ui.startPlane, ui.endPlane, ui.answerPlane}) plane->setVisible(plane.widget == shown.widget);
+  }
+  void countTo(W label, double moment) { countdown = label, until = moment; }
+  void refresh() {
+    constexpr double lobby = 60;
+    const double now = the<GameData>().getCurServerTime();
+    countTo({}, 0);
+    if (now <= begin + lobby) return showPlane(ui.startPlane), countTo(ui.lab_start_time, begin + lobby);
+    if (now >= end - lobby) return showPlane(ui.endPlane), countTo(ui.lab_end_time, end);
+    const auto& question = the<TopicController>().get_festival_question_data();
+    showPlane(question.question_order ? ui.answerPlane : W());
+    if (!question.question_order) return;
+    if (std::exchange(number, question.question_order) != question.question_order) chosen = 0;
+    showQuestion(question, the<TopicController>().get_festival_ans_data());
+  }
+  void showQuestion(const s2c::festival_question_info& question, const s2c::festival_sync_ans_aty_ans& answer) {
+    const double now = the<GameData>().getCurServerTime();
+    if (now <= double(question.time)) {
+      countTo(ui.lab_next_time, double(question.time));
+      ui.lab_timedes->setText("答案公布时间：");
+    } else if (now <= double(answer.time)) {
+      countTo(ui.lab_next_time, double(answer.time));
+      ui.lab_timedes->setText("下题刷新时间：");
+    }
+    const auto& bank = literal<std::vector<Riddle>>(act["dm_conf"][act.stage]);
+    const bool isKnown = question.question >= 1 && question.question <= std::ssize(bank);
+    static const Riddle none{};
+    const Riddle& riddle = isKnown ? bank[size_t(question.question - 1)] : none;
+    ui.lab_question_num->setText(text("第%s/%s题目", question.question_order, act["dm_max_num"].number()));
+    ui.lab_question->setText(riddle.question);
+    for (i64 place = 1; place <= std::ssize(ui.lab_answer); ++place) showAnswer(place, riddle, question.ans_order, answer);
+    showStamp(answer);
+  }
+  void showAnswer(i64 place, const Riddle& riddle, const List& order, const s2c::festival_sync_ans_aty_ans& answer) {
+    const size_t i = size_t(place - 1);
+    const i64 inBank = valueAt(order, i);
+    const std::string words = inBank >= 1 && inBank <= std::ssize(riddle.answer) ? riddle.answer[size_t(inBank - 1)] : "";
+    const char* colour = place == answer.right_ans ? "#00ff00" : place == answer.self_ans ? "#ff0000" : "#d8ba80";
+    ui.lab_answer[i]->setText(
+        text("<font underline=2 touch='true' value=%s color=%s>%s.%s</font>", place, colour, std::string(1, char('A' + i)), words));
+    ui.isSelect[i]->setVisible(place == chosen);
+  }
+  void showStamp(const s2c::festival_sync_ans_aty_ans& answer) {
+    const bool told = answer.right_ans > 0;
+    for (W stamp : {ui.img_jesuan, ui.img_jesuan2}) {
+      stamp->setVisible(told);
+      stamp->setPictureName(answer.self_ans == answer.right_ans ? "topic_img6.png" : "topic_img5.png");
+      stamp->setText(answer.self_ans == answer.right_ans ? "答 对" : "答 错");
+    }
+    if (told && std::exchange(stamped, number) != number) press();
+  }
+  /// The stamp comes down, a ripple goes out from it, and both fade.
+  void press() {
+    const auto& stamp = ui.img_jesuan;
+    const auto& ripple = ui.img_jesuan2;
+    for (W w : {stamp, ripple}) w->stopAllActions();
+    stamp->opacity = 0.5f, stamp->scale = 3, ripple->opacity = 0;
+    stamp->runAction(Action::sequence(
+        {Action::together({Action::fadeIn(0.2), Action::scaleTo(0.2, 1)}), Action::delay(1.6 + 0.5), Action::fadeOut(0.2)}));
+    ripple->runAction(Action::sequence({Action::delay(0.2), Action::together({Action::fadeIn(0), Action::scaleTo(0, 2)}),
+                                        Action::together({Action::scaleTo(0.5, 0.5), Action::fadeOut(0.5)})}));
+  }
+  void tick() {
+    const double now = the<GameData>().getCurServerTime();
+    if (now > end) return close();
+    if (!countdown.widget) return;
+    countdown->setText(now > until ? "" : text("%s", i64(until - now)));
+    if (now > until) refresh();
+  }
+  void choose(i64 place) {
+    if (the<TopicController>().get_festival_ans_data().right_ans) return;
+    chosen = place;
+    send<c2s::exec_festival_event>(act.festival, act.index, place);
+    refresh();
+  }
+};
+const View<FestivalType20_1> panel;
+}  // namespace

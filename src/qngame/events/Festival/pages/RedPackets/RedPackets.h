@@ -1,0 +1,28 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A red packet for each of some days. Who doesn't open it on its day has missed it.
+struct RedPackets {
+  struct Conf {
+    i64 day, item_value;
+    std::string item_desc;
+  };
+  struct Packet {
+    const Conf* conf;
+    i64 place;     // from 1
+    i64 sum;       // that the player got; 0: it is closed
+    i64 daysLeft;  // until its day, below 0 after it
+    bool isToday() const { return !sum && !daysLeft; }
+    bool operator==(const Packet&) const = default;
+  };
+  static constexpr i64 most = 4;
+  std::vector<Packet> packets;
+
+  explicit RedPackets(const Act& act) {
+    const i64 today = i64(std::ceil((act.player->now() - act.begin) / 86400));
+    for (auto& conf : act.table<Conf>("awardConf"))
+      if (const i64 place = std::ssize(packets) + 1; place <= most) packets.push_back({&conf, place, act.number(place), conf.day - today});
+  }
+  bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(packets, &Packet::isToday); }
+  bool operator==(const RedPackets&) const = default;
+};

@@ -1,0 +1,66 @@
+#include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/Festival/pages/Spending/SpendRewards.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class FestivalType19 : public ActPage<SpendRewards> {
+  using Row = SpendRewards::Row;
+  struct Line {
+    std::array<W, 3> awarditem, isget;
+    W lab_diamond, pro;
+  };
+  struct {
+    RowList<Line, Row> daylist, alllist;
+    std::array<W, 2> big_icon;
+    W lab_lz_cost;
+  } ui = bound();
+  bool placed = false;
+
+ public:
+  FestivalType19() {
+    for (auto* list : {&ui.daylist, &ui.alllist}) list->onDraw([this](Line& line, const Row& row) { draw(line, row); });
+  }
+
+ private:
+  void show(const SpendRewards& now) override {
+    const auto& [types, nums] = literal<SpendRewards::Best>((*getAct().conf)[getAct().stage]["big_award_show"]);
+    const auto best = itemsOf(goodsIn(types, nums));
+    for (size_t i = 0; i < ui.big_icon.size(); ++i) {
+      ui.big_icon[i]->setVisible(i < best.size());
+      if (i < best.size()) addGloabItemToNode(ui.big_icon[i], best[i]);
+    }
+    ui.daylist.show(now.today);
+    ui.alllist.show(now.total);
+    ui.lab_lz_cost->setText(text("<font align=center>累计消费钻石：<font color='#41db22'>%s</font></font>", now.spent));
+    if (!std::exchange(placed, true)) scrollToOffer(ui.daylist), scrollToOffer(ui.alllist);
+  }
+  /// What can be had, else what comes next, else the end.
+  static void scrollToOffer(RowList<Line, Row>& list) {
+    const auto& rows = list.data();
+    for (Claim wanted : {Claim::Ready, Claim::Locked})
+      if (const auto at = std::ranges::find(rows, wanted, &Row::claim); at != rows.end()) return list.scrollInto(size_t(at - rows.begin()));
+    list.scrollToEnd();
+  }
+  void draw(Line& line, const Row& row) {
+    const auto items = itemsOf(row.goods);
+    for (size_t i = 0; i < line.awarditem.size(); ++i) {
+      const W slot = line.awarditem[i];
+      slot->setVisible(i < items.size());
+      line.isget[i]->setVisible(i < items.size() && row.claim == Claim::Taken);
+      if (i >= items.size()) continue;
+      addGloabItemToNode(slot, items[i], {.onClickFunc = [this, slot, row, item = items[i]] { press(slot, row, item); }});
+      slot->flash(isReady(row));
+    }
+    line.lab_diamond->setText(text("<font><img src='common_diamond.png' color=#ffffff></img>%s</font>", row.diamonds));
+    line.pro->setProgress(row.bar, 100);
+  }
+  void press(W slot, const Row& row, const Item& item) {
+    constexpr i64 blasts[] = {26, 31};  // of bosses, which have a page of their own
+    if (isReady(row)) return request(slot, row.operation);
+    if (std::ranges::count(blasts, item.item_type)) return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? "@use,3,92,1" : "@use,3,92,2");
+    the<TipController>().showItemCommTips(item);
+  }
+};
+const ActView<FestivalType19> page;
+}  // namespace

@@ -1,0 +1,28 @@
+#include "qngame/events/Festival/pages/Targets/DailyTargets.h"
+
+#include "qngame/shared/TargetTask/Targets.h"
+
+DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
+  const Value& conf = (*act.conf)[act.stage];
+  for (auto& target : literal<std::vector<Conf>>(conf)) {
+    const i64 have = getTargetTaskPro(*act.player, target.req_type, {}, act.module);
+    rows.push_back({act.prize(target.id, have >= target.req_value, target.award, Taken, target.id), &target, have});
+  }
+  const auto& extra = literal<Extra>(conf["extra_cfg"]);
+  needed = extra.req_day;
+  dayGift = {.operation = ofDay,
+             .claim = claimOf(isDone(), act.number(DayTaken) == 1),
+             .goods = literal<std::vector<Goods>>(conf["per_daily_award"]),
+             .key = DayTaken,
+             .value = 1};
+  extraGift = {.operation = ofDays,
+               .claim = claimOf(days >= needed, act.number(ExtraTaken) == 1),
+               .goods = extra.award,
+               .key = ExtraTaken,
+               .value = 1};
+}
+std::vector<Deal> DailyTargets::deals() const {
+  std::vector<Deal> all(rows.begin(), rows.end());
+  all.push_back(dayGift), all.push_back(extraGift);
+  return all;
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// Goals for each day. Whoever has taken the prizes of all of them gets one more, and another for enough such days.
+struct DailyTargets {
+  struct Conf {
+    i64 id, req_type, req_value, jump_id;
+    std::string des;
+    std::vector<Goods> award;
+  };
+  struct Extra {
+    i64 req_day;
+    std::vector<Goods> award;
+  };
+  struct Row : Deal {
+    const Conf* conf = nullptr;
+    i64 have = 0;
+    bool operator==(const Row&) const = default;
+  };
+  enum Keys { Date = 1, Taken, DayTaken, Days, ExtraTaken };
+  static constexpr i64 ofDay = 0, ofDays = 100;  // operations
+  std::vector<Row> rows;
+  Deal dayGift, extraGift;
+  i64 days, needed;  // with all goals reached
+
+  explicit DailyTargets(const Act& act);
+  std::vector<Deal> deals() const;
+  bool isDone() const {
+    return std::ranges::all_of(rows, [](auto& row) { return row.claim == Claim::Taken; });
+  }
+  bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(deals(), isReady); }
+  bool operator==(const DailyTargets&) const = default;
+};

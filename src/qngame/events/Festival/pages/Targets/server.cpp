@@ -1,0 +1,17 @@
+#include "qngame/events/ActManager/server.h"
+#include "core/data/time.h"
+#include "qngame/events/Festival/pages/Targets/DailyTargets.h"
+
+namespace {
+void countDay(ActDesk desk, const Deal& deal) {
+  const bool isGoal = deal.operation != DailyTargets::ofDay && deal.operation != DailyTargets::ofDays;
+  if (isGoal && DailyTargets(desk.act).isDone()) desk.raise(DailyTargets::Days);
+}
+void beginDay(ActDesk desk) {
+  desk.set(DailyTargets::Date, Time::yyyymmdd(desk.act.player->now()));
+  for (i64 key : {i64(DailyTargets::Taken), i64(DailyTargets::DayTaken), i64(ACT_GOAL_KILLS), i64(ACT_GOAL_HUNTS), i64(ACT_GOAL_DIAMONDS)})
+    desk.set(key, 0);
+}
+void count(ActDesk desk, ActGoal goal, i64 by) { desk.raise(goal, by); }
+const ActServer steps{{"FestivalType15"}, {.sold = countDay, .day = beginDay, .did = count}};
+}  // namespace

@@ -1,0 +1,18 @@
+#pragma once
+#include "qngame/events/ActManager/Act.h"
+
+/// A trial with a beast, free for a while after a payment, else so many times a day.
+struct FestivalTrial {
+  enum Keys { FreeUntil = 1, Left = 5, MembersLeft };
+  double freeUntil;
+  bool free;
+  i64 left;
+
+  explicit FestivalTrial(const Act& act)
+      : freeUntil(double(act.number(FreeUntil))),
+        free(freeUntil > 0 && freeUntil >= act.player->now()),
+        left(act.number(Left) + act.number(MembersLeft)) {}
+  bool canEnter() const { return free || left > 0; }
+  bool isRed(const Act&) const { return canEnter(); }
+  bool operator==(const FestivalTrial&) const = default;
+};

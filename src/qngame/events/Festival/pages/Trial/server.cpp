@@ -1,0 +1,31 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/dungeon.h"
+#include "localserver/growth.h"
+#include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
+
+namespace {
+constexpr i64 beast = 4360501;  // of the trial's map
+
+Can enter(ActDesk desk, i64, const std::string&) {
+  const FestivalTrial now(desk.act);
+  if (!now.canEnter()) return "条件不足，无法进入";
+  if (!now.free) desk.raise(desk.act.number(FestivalTrial::Left) ? FestivalTrial::Left : FestivalTrial::MembersLeft, -1);
+  enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
+                              .foes = {{beast}},
+                              .seconds = 180,
+                              .ended = [gains = desk.act.table<Goods>("reward_list")](Session& session, const DungeonEnd& end) {
+                                if (end.won) giveGoods(session, {&gains[size_t(upTo(gains.size()) - 1)], 1});
+                                World(session).leave();
+                              }});
+  return {};
+}
+void beginDay(ActDesk desk) {
+  desk.set(FestivalTrial::Left, 2);
+  desk.set(FestivalTrial::MembersLeft, vipOf(desk.session) ? 1 : 0);
+}
+void openFreely(ActDesk desk, const Payment&) {
+  constexpr double halfAnHour = 1800;
+  desk.set(FestivalTrial::FreeUntil, i64(desk.act.player->now() + halfAnHour));
+}
+const ActServer steps{{"FestivalType17"}, {.answers = {{i64(0), enter}}, .day = beginDay, .paid = openFreely}};
+}  // namespace

@@ -1,0 +1,54 @@
+#include "core/data/time.h"
+#include "localserver/modules.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/Festival/FestivalController.h"
+#include "qngame/shared/character/globalMessages.h"
+
+/// This server holds one festival after the other, from the player's first day on.
+namespace {
+constexpr i64 festivals = 6;
+
+void tell(Session& s) {
+  s2c::festival_info info;
+  for (auto& f : s.character.part<std::vector<Festival>>()) {
+    info.festivals.push_back(f.id), info.begins.push_back(i64(f.begin)), info.ends.push_back(i64(f.end));
+    s2c::system_info stages{SYSTEMDATA_TYPE_FESTIVAL_STAGE + f.id, {}, {}, {}, {}};
+    for (auto& [page, stage] : s.character.part<Modules>().server[stages.type]) stages.keys.push_back(page), stages.values.push_back(stage);
+    s.send(stages);
+  }
+  s.send(info);
+}
+/// As many days as there are login gifts. A merged server has the second tables of all pages.
+void hold(Session& s, i64 festival) {
+  const Value& pages = getFestivalTable(festival)["modules"];
+  const double today = Time::getZoreTime(s.server.calendar.now()), days = double(pages[1]["stageConf"][1].list().size());
+  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * 86400}};
+  for (auto& page : pages.list()) {
+    const i64 type = page["type"].number();
+    s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, s.server.calendar.mergeCount ? 2 : 1);
+    for (auto& [key, value] : Numbers(s.character.part<Modules>().player[festivalModule(type)])) setModule(s, festivalModule(type), key, 0);
+  }
+}
+const OnDay begin{15, [](Session& s) {
+                    const auto& held = s.character.part<std::vector<Festival>>();
+                    if (!held.empty() && s.server.calendar.now() < held.back().end) return;
+                    hold(s, held.empty() ? 1 : held.back().id % festivals + 1);
+                    if (s.inGame) tell(s);
+                  }};
+const OnEnter enter{40, tell};
+
+/// Who comes after two weeks counts as one who has come back.
+struct LastVisit {
+  double moment = 0;
+};
+const OnEnter visit{41, [](Session& s) {
+                      constexpr double pause = 14 * 86400;
+                      const double now = s.server.calendar.now(), last = std::exchange(s.character.part<LastVisit>().moment, now);
+                      if (last > 0 && now - last > pause)
+                        setModule(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);
+                      s.send(s2c::old_boys_call_info{});
+                    }};
+const Answer<c2s::auth_old_user> confirm{[](Session& s, const c2s::auth_old_user&) {
+  if (!moduleValue(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed)) s.refuse("您不是回归玩家");
+}};
+}  // namespace

@@ -1,0 +1,259 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/run/loader.h"
+#include "core/sdk/sdkinfo.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/recharge.h"
+#include "localserver/world.h"
+#include "onlineclient.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/events/Festival/FestivalController.h"
+#include "qngame/events/Festival/pages/Draws/Draws.h"
+#include "qngame/events/Festival/pages/Spending/SpendRewards.h"
+#include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Record/RecordController.h"
+#include "seen.h"
+
+namespace {
+struct Festivals : Playing {
+  Festivals() { login(Warrior, 300); }
+  FestivalController& festivals = the<FestivalController>();
+  void go(i64 page) {
+    TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));
+    step(0.1);
+  }
+  void passDays(i64 days) {
+    for (; days; --days) {
+      getServer().calendar.ahead += 86400;
+      getServer().sendCalendar();
+      step(0.1);
+    }
+  }
+  void hold(i64 festival) {
+    while (festivals.get_act_type_by_index(1) != festival) passDays(1);
+  }
+  void own(i64 item, i64 num) {
+    Belongings(session()).give(item, num);
+    step(0.1);
+  }
+  i64 number(i64 page, i64 key) { return moduleValue(session(), festivalModule(page), key); }
+  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+};
+constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
+}  // namespace
+
+TEST_F(Festivals, theHuntVisitsBossesInTurnAndThoseThatFellRest) {
+  go(7);
+  click("FestivalType07", "btn_tiaozhan");
+  EXPECT_FALSE(isOpen("FestivalBaseView_1"));
+  EXPECT_EQ(festivals.getModule7FindIndex(), 2);
+  for (i64 next : {3, 1, 2}) {  // after the last one the first is visited twice
+    go(7);
+    click("FestivalType07", "btn_tiaozhan");
+    EXPECT_EQ(festivals.getModule7FindIndex(), next);
+  }
+  World(session()).enterMap(103);
+  const auto prizes = [this] {
+    i64 all = 0;
+    for (i64 shown : {60490001, 60490002, 60490003, 60490004, 60036801}) all += Belongings(session()).count(shown);
+    return all;
+  };
+  const i64 before = prizes();
+  for (auto* kill : OnKill::inOrder())
+    for (i64 boss : {1030007, 1030008}) kill->tell(session(), boss);
+  step(0.2);
+  EXPECT_GT(prizes(), before);
+  EXPECT_NE(the<BossSystemController>().getBossRefreshTime(1030007), BOSS_ALIVE);
+  go(7);
+  tipsSeen(*this);
+  click("FestivalType07", "btn_tiaozhan");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"灯灵兽尚未出现，请稍后再来"});
+  EXPECT_TRUE(isOpen("FestivalBaseView_1"));
+}
+
+TEST_F(Festivals, aWishShakesALampUnlessThePlayerSkipsIt) {
+  own(wishLamp, 2);
+  go(13);
+  click("FestivalType13", "btnGo");
+  step(0.3);
+  EXPECT_EQ(number(13, Wishes::Made), 1);
+  EXPECT_FALSE(isOpen("xunBaoAwardResult"));
+  EXPECT_FALSE(widget("FestivalType13", "btnGo").enabled);
+  step(2.5);
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+  the<ViewManager>().close("xunBaoAwardResult");
+  click("FestivalType13", "btn_auto");
+  EXPECT_EQ(the<setController>().getValueByKey(SET_TYPE_SDXY_TGDH), 1);
+  click("FestivalType13", "btnGo");
+  step(0.3);
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL).size(), 2u);
+}
+
+TEST_F(Festivals, sticksCostMoreTheOftenerTheyAreDrawnAndTheOwnOnesAreListed) {
+  setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the tenth is the last one for a single lamp
+  own(stickLamp, 7);
+  go(14);
+  click("FestivalType14", "btnGo2");
+  EXPECT_EQ(number(14, FortuneSticks::Drawn), 8) << "five cost eight";
+  EXPECT_EQ(tipsSeen(*this).size(), 1u) << "the way to more of them";
+  own(stickLamp, 1);
+  click("FestivalType14", "btnGo2");
+  step(0.2);
+  EXPECT_EQ(number(14, FortuneSticks::Drawn), 13);
+  EXPECT_EQ(Belongings(session()).count(stickLamp), 0);
+  EXPECT_TRUE(isOpen("FestivalType14_award"));
+  EXPECT_EQ(festivals.getMyRrecord14().size(), 5u);
+}
+
+TEST_F(Festivals, aRedPacketOpensOnItsDayAlone) {
+  go(16);
+  tipsSeen(*this);
+  click("FestivalType16", "PackList.1.btnGet");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"1天后可领取"});
+  passDays(1);
+  go(16);
+  click("FestivalType16", "PackList.1.btnGet");
+  step(0.2);
+  EXPECT_GT(number(16, 2), 0);
+  EXPECT_EQ(number(16, 1), 0);
+  EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", number(16, 2)));
+  EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
+}
+
+TEST_F(Festivals, theTrialTakesAChallengeOrIsFreeAfterAPayment) {
+  const i64 left = number(17, 5) + number(17, 6);
+  go(17);
+  click("FestivalType17", "btn_tiaozhan");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1);
+  const auto size = [this] {
+    i64 items = 0;
+    for (auto& [type, package] : Belongings(session()).packages())
+      for (auto& [cell, item] : package) items += item.item_num;
+    return items;
+  };
+  const i64 before = size();
+  World(session()).beatFoes(i64(1) << 50);
+  step(1);
+  EXPECT_GT(size(), before);
+  EXPECT_NE(the<MainPlayData>().mapId, 413);
+  recharge(session(), 107);
+  step(0.1);
+  go(17);
+  click("FestivalType17", "btn_tiaozhan");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, 413);
+  EXPECT_EQ(number(17, 5) + number(17, 6), left - 1) << "it is free";
+}
+
+TEST_F(Festivals, usedUpExchangesLightTheTreeAndBringTheLastPrize) {
+  hold(3);
+  go(5);
+  EXPECT_TRUE(isOpen("FestivalType3_05"));
+  tipsSeen(*this);
+  click("FestivalType3_05", "all_btn");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"尚未全部点亮圣诞树"});
+  for (i64 item : {60490001, 60490002, 60490003, 60490004}) own(item, 30);
+  for (int row = 0; row < 5; ++row)
+    for (int times = row == 4 ? 1 : 3; times; --times) {
+      click("FestivalType3_05", ::text("itemList.%s.btn", row));
+      step(0.2);
+      EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+      the<ViewManager>().close("xunBaoAwardResult");
+    }
+  EXPECT_EQ(text("FestivalType3_05", "all_count"), "<font align='center'>已点亮：<font color=#00ff00>5/5</font></font>");
+  click("FestivalType3_05", "all_btn");
+  step(0.2);
+  EXPECT_EQ(number(5, 101), 1);
+  EXPECT_EQ(text("FestivalType3_05", "all_btn"), "已领取");
+}
+
+TEST_F(Festivals, theQuizTellsWhoWasRight) {
+  const auto beAt = [this](i64 hhmmss) {
+    getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
+    getServer().sendCalendar();
+    step(1.1);
+  };
+  beAt(185900);
+  go(20);
+  EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "击退魔神");
+  beAt(190101);
+  go(20);
+  EXPECT_EQ(text("FestivalType20", "btn_tiaozhan"), "猜灯谜");
+  click("FestivalType20", "btn_tiaozhan");
+  step(0.5);
+  ASSERT_TRUE(isOpen("FestivalType20_1"));
+  const auto& quiz = the<TopicController>();
+  const i64 right =
+      std::ranges::find(quiz.get_festival_question_data().ans_order, 1) - quiz.get_festival_question_data().ans_order.begin() + 1;
+  widget("FestivalType20_1", ::text("lab_answer%s", right)).elementClicked("");
+  step(0.2);
+  EXPECT_EQ(quiz.get_festival_ans_data().self_ans, right);
+  EXPECT_TRUE(widget("FestivalType20_1", ::text("isSelect%s", right)).visible);
+  EXPECT_FALSE(widget("FestivalType20_1", "img_jesuan").visible);
+  beAt(190130);
+  EXPECT_TRUE(widget("FestivalType20_1", "img_jesuan").visible);
+  EXPECT_EQ(text("FestivalType20_1", "img_jesuan"), "答 对");
+  beAt(191501);
+  EXPECT_FALSE(isOpen("FestivalType20_1"));
+}
+
+TEST_F(Festivals, barsGrowFromPrizeToPrize) {
+  own(beastLamp, 1);
+  const auto act = std::ranges::find(the<ActManagerController>().getActs(), "FestivalType18", &Act::view);
+  BeastHunt hunt(*act);
+  hunt.tiers.resize(3);
+  for (size_t i = 0; i < 3; ++i) hunt.tiers[i].times = std::array{10, 50, 100}[i];
+  for (auto [drives, bar] : {std::pair(0, 0.), {10, 10.}, {30, 18.}, {50, 26.}, {100, 42.}, {200, 74.}, {900, 100.}}) {
+    hunt.drives = drives;
+    EXPECT_NEAR(hunt.progress(), bar, 1e-6) << drives;
+  }
+  const SpendRewards::Amounts amounts{{{1, 100, {}, {}}, {2, 300, {}, {}}, {3, 600, {}, {}}}, 1000};
+  struct {
+    i64 spent;
+    std::array<double, 3> bars;
+  } cases[] = {{150, {81.5, 0, 0}}, {250, {100, 25, 0}},   {100, {63, 0, 0}},
+               {300, {100, 50, 0}}, {600, {100, 100, 38}}, {1000, {100, 100, 100}}};
+  for (auto& [spent, bars] : cases)
+    for (size_t row = 0; row < 3; ++row) EXPECT_NEAR(barOf(amounts, row, spent), bars[row], 1e-6) << spent << " in row " << row;
+}
+
+TEST_F(Festivals, whoComesBackSeesOtherThings) {
+  struct {
+    i64 called, confirmed, openDay;
+    bool sees42, sees43, sees46;
+  } cases[] = {{0, 0, 7, false, false, false}, {0, 0, 8, false, false, true}, {0, 1, 8, true, true, false}, {2, 1, 8, true, false, false}};
+  for (auto& c : cases) {
+    getServer().calendar.openDay = c.openDay;
+    getServer().sendCalendar();
+    setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Called, c.called);
+    setModule(session(), festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, c.confirmed);
+    step(0.1);
+    const ReturningPlayer me(myself());
+    EXPECT_EQ((std::array{me.sees(1), me.sees(42), me.sees(43), me.sees(46)}), (std::array{true, c.sees42, c.sees43, c.sees46}));
+  }
+}
+
+/// The platform's word comes while the player still chooses a server.
+struct ComingBack : testing::Test, OnlineClient {};
+TEST_F(ComingBack, whoIsNotConfirmedIsLedToANewServer) {
+  start();
+  ASSERT_TRUE(until([this] { return inGame() && !the<Loader>().isLoading(); }));
+  web.setServers({{.id = 100001, .recommended = false}, {.id = 100002}});
+  the<SdkInfo>().userId = "acc";
+  the<WebUtil>().requestLogin();
+  const auto& servers = the<GameData>().serverList;
+  ASSERT_TRUE(until([&] { return servers.size() == 2; }));
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true, .isAuth = true});
+  frames(30);
+  EXPECT_EQ(servers.size(), 2u) << "the confirmed ones choose";
+  the<FestivalController>().setOldPlayerInfo({.isOldPlayer = true});
+  ASSERT_TRUE(until([&] { return servers.size() == 1; }));
+  EXPECT_TRUE(servers.contains(100002));
+}

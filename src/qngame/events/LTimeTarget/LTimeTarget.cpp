@@ -1,0 +1,23 @@
+#include "qngame/events/LTimeTarget/LTimeTarget.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/shared/character/Days.h"
+
+static const Module<LTimeTargetController> module{224};
+
+LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
+bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {
+  const Claim known = claim(isSecond ? 2 : 1);
+  return known == Claim::Ready || (known == Claim::Locked && !opened[isSecond != 0]);
+}
+
+TimedTarget::TimedTarget(const PlayerFacts& who, i64 line) {
+  const i64 today = who.openDay();
+  for (auto& row : literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().literal("LTimeTarget"))[size_t(line - 1)])
+    if (row.from <= today && today <= row.to) goal = &row;
+  if (!goal) return;
+  end = endOfOpenDay(goal->to, who);
+  have = getTargetTaskPro(who, goal->req_type, {goal->req_value1}, MODULE_TYPE_TIME_LIMIT_TARGET);
+  const i64 state = who.numbers(MODULE_TYPE_TIME_LIMIT_TARGET)[line];
+  claim = claimOf(have >= goal->req_value && state == TIMED_OPEN, state == TIMED_TAKEN);
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/net/message.h"
+#include "core/run/controller.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/Judged.h"
+
+/// Two lines of goals, each with at most one goal at a time, for some days.
+namespace c2s {
+struct take_time_limit_prize {  // line 1
+  i64 id;
+};
+struct take_time_limit_target_prize {};  // line 2
+}  // namespace c2s
+
+struct TimedGoal {
+  i64 id, from, to;  // open days
+  i64 req_type, req_value1, req_value;
+  std::vector<Goods> prizes;
+  std::string btntxt, nameImg, rightImg;  // what the button says until the goal is reached; pictures
+  i64 leftImg, not_enough_jump_id;        // an effect, and where to work on it
+  List tuisong;                           // links that help
+};
+struct TimedTarget {
+  const TimedGoal* goal = nullptr;  // none now
+  double end = 0;
+  i64 have = 0;
+  Claim claim = Claim::Locked;
+  TimedTarget(const PlayerFacts& who, i64 line);
+  bool operator==(const TimedTarget&) const = default;
+};
+/// Keys of MODULE_TYPE_TIME_LIMIT_TARGET: a line's number. 0 not taken, 1 taken, 2 expired.
+enum TimedState : int { TIMED_OPEN, TIMED_TAKEN, TIMED_EXPIRED };
+
+class LTimeTargetController : public BaseController {
+ public:
+  LTimeTargetController();
+  void reset() override { opened = {}; }
+  i64 getCanGetState() const { return i64(TimedTarget(myself(), 1).claim); }
+  i64 getCanGetState2() const { return i64(TimedTarget(myself(), 2).claim); }
+  bool getIsCanGetAward(i64 isSecond);
+  void setIsOpened(bool isSecond) { opened[isSecond] = true; }
+
+ private:
+  JudgedEach<Claim> claim{[](i64 line) { return TimedTarget(myself(), line).claim; }};
+  std::array<bool, 2> opened{};
+};
+
+namespace Open {
+struct TuiSongTipView {
+  List links{35000001, 35000027, 93000103, 93000104};  // those that help now are shown
+};
+}  // namespace Open

@@ -1,0 +1,29 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "qngame/events/LTimeTarget/LTimeTarget.h"
+
+namespace {
+void take(Session& s, i64 line, i64 id) {
+  const ServerPlayer player(s);
+  const TimedTarget now(player, line);
+  if (now.claim != Claim::Ready || (id && id != now.goal->id)) return s.refuse("没有可领取的奖励");
+  setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_TAKEN);
+  giveGoods(s, now.goal->prizes);
+}
+const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
+const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};
+
+/// The next goal of a line can be taken again.
+const OnDay newDay{20, [](Session& s) {
+                     struct Shown {
+                       std::array<i64, 2> goals{};
+                     };
+                     const ServerPlayer player(s);
+                     for (i64 line : {1, 2}) {
+                       const TimedTarget now(player, line);
+                       const i64 id = now.goal ? now.goal->id : 0;
+                       if (std::exchange(s.character.part<Shown>().goals[size_t(line - 1)], id) != id)
+                         setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_OPEN);
+                     }
+                   }};
+}  // namespace

@@ -1,0 +1,27 @@
+#include "playing.h"
+#include "qngame/events/LTimeTarget/LTimeTarget.h"
+
+struct TimedGoals : Playing {};
+TEST_F(TimedGoals, areClaimedOnceAndTheirBadgeGoesOutWithALook) {
+  getServer().calendar.openDay = 1;
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();  // a map that has opened today
+  auto& goals = the<LTimeTargetController>();
+  ASSERT_EQ(TimedTarget(myself(), 1).claim, Claim::Ready);  // the first one asks for level 100
+  the<ViewManager>().open("LTimeTargetView");
+  click("LTimeTargetView", "btnGoto");
+  step(0.3);
+  EXPECT_EQ(TimedTarget(myself(), 1).claim, Claim::Taken);
+  EXPECT_FALSE(goals.getIsCanGetAward(0));
+
+  ASSERT_EQ(TimedTarget(myself(), 2).claim, Claim::Locked);
+  EXPECT_TRUE(goals.getIsCanGetAward(1));
+  the<ViewManager>().open("LTimeTargetView2");
+  EXPECT_FALSE(goals.getIsCanGetAward(1));
+  the<ViewManager>().close("LTimeTargetView2");
+
+  getServer().calendar.openDay = 4;  // the next goal of the line
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_NE(TimedTarget(myself(), 1).claim, Claim::Taken);
+}

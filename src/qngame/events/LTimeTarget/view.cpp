@@ -1,0 +1,161 @@
+#include "core/ui/view.h"
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "qngame/events/LTimeTarget/LTimeTarget.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/GiftPacks/messages.h"
+
+namespace {
+struct LinkIcon {
+  W icon, name;
+};
+/// Links to what helps; `leave` runs before the jump.
+void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
+  constexpr int shine = 79144;
+  list.onDraw([](LinkIcon& row, i64 link) {
+    const auto to = TransportUtil::linkOf(link);
+    row.icon->setPictureName(std::string(to->icon));
+    row.icon->loop(shine);
+    row.name->setText(std::string(to->name));
+  });
+  list.onClick([leave](i64 link) {
+    leave();
+    TransportUtil::jump(link);
+  });
+  list.show(std::move(links));
+}
+bool leadsSomewhere(i64 link) {
+  const auto to = TransportUtil::linkOf(link);
+  return to && TransportUtil::checkCanShowGetWay(to->jump_id);
+}
+
+/// Both lines are this window under two names.
+class LTimeTargetView : public FactsView<TimedTarget> {
+  struct {
+    W btnClose, btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
+    AwardList awardList;
+    RowList<LinkIcon, i64> links;
+  } ui = bound();
+  const bool isSecond = getName() == "LTimeTargetView2";
+  Timer clock = every(1, [this] { showTime(); }), later;
+
+ public:
+  LTimeTargetView() {
+    onClick<&LTimeTargetView::close>(ui.btnClose);
+    onClick<&LTimeTargetView::press>(ui.btnGoto);
+    ui.img2->clicked = [this] { leaveTo(81100000); };
+    ui.img3->clicked = [this] { leaveTo(92000001); };
+    ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
+    for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(!isSecond);
+  }
+  void updateView() {
+    if (!workOut().goal) return close();
+    FactsView::updateView();
+    the<LTimeTargetController>().setIsOpened(isSecond);
+    if (isSecond) propose();
+  }
+
+ private:
+  TimedTarget workOut() const override { return {myself(), isSecond ? 2 : 1}; }
+  void show(const TimedTarget& now) override {
+    if (!now.goal) return close();
+    const TimedGoal& goal = *now.goal;
+    ui.awardList.show(itemsOf(goal.prizes));
+    ui.leftModel->loop(int(goal.leftImg));
+    ui.imgDesc2->setPictureName(goal.rightImg);
+    ui.imgName->setPictureName(goal.nameImg);
+    ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));
+    ui.day->setText(isLasting() ? "长期有效" : text("限时%s天", goal.to - goal.from + 1));
+    ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
+    showClaim(ui.btnGoto, now.claim, {"领取奖励", goal.btntxt, "已领取"});
+    if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);
+    showTime();
+  }
+  void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
+  /// The last goal of a line stays until it is reached.
+  bool isLasting() const { return shown().goal->to >= 9999; }
+  void press() {
+    const TimedTarget now = shown();
+    if (now.claim != Claim::Ready) return leaveTo(now.goal->not_enough_jump_id);
+    if (isSecond)
+      send<c2s::take_time_limit_target_prize>();
+    else
+      send<c2s::take_time_limit_prize>(now.goal->id);
+    close();
+  }
+  void leaveTo(i64 link) {
+    close();
+    TransportUtil::jump(link);
+  }
+
+  /// What could help with the goal comes up after a moment.
+  void propose() {
+    List links = shown().goal->tuisong;
+    std::erase_if(links, [this](i64 link) { return !helps(link); });
+    ui.tuisong->setVisible(false);
+    if (links.empty()) return;
+    showLinks(ui.links, std::move(links), [] {});
+    later = after(1, [this] { ui.tuisong->setVisible(true); });
+  }
+  bool helps(i64 link) const { return isPackOfLinkLeft(link, shown().goal->id) && leadsSomewhere(link); }
+};
+constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
+const View<LTimeTargetView> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 101951000}};
+const View<LTimeTargetView> second{
+    {.name = "LTimeTargetView2", .layout = "LTimeTargetView", .style = Style::Modal, .sys_id = {LT_TARGET_2}, .red_dot = 101952000}};
+
+const HudOffer offers[] = {
+    {HudButton{41}, LT_TARGET_1, "限时目标", [] { return TimedTarget(myself(), 1).goal != nullptr; }},
+    {HudButton{42}, LT_TARGET_2, "限时挑战", [] { return TimedTarget(myself(), 2).goal != nullptr; }},
+};
+
+/// The same proposals on their own, for whoever has some.
+class TuiSongTipView : public BaseView {
+  struct {
+    W tuisong, ggClose;
+    RowList<LinkIcon, i64> links;
+  } ui = bound();
+  Timer later;
+
+ public:
+  TuiSongTipView() { onClick<&TuiSongTipView::close>(ui.ggClose); }
+  void updateView(const Open::TuiSongTipView& how) {
+    List links = how.links;
+    std::erase_if(links, [](i64 link) { return !helps(link); });
+    if (links.empty()) return close();
+    showLinks(ui.links, std::move(links), guard([this] { close(); }));
+    ui.tuisong->setVisible(false);
+    later = after(1, [this] { ui.tuisong->setVisible(true); });
+  }
+
+ private:
+  static bool helps(i64 link) {
+    const auto hasGift = [](i64 position) { return ask(Ask::isgetVipXgLb2{position}); };
+    switch (link) {
+      case 93000103:
+      case 93000104:
+        if (hasGift(link % 10)) return false;
+        break;
+      case 35000027:
+        if (!hasGift(4)) return false;
+        break;
+      case 35000001: {
+        constexpr i64 taken = 109, days = 7;
+        if (the<MainPlayData>().getModuleData(MODULE_TYPE_START_SERVER_G, taken) >= 2 || the<GameData>().getServerStartDay() > days)
+          return false;
+        break;
+      }
+      default: break;
+    }
+    return leadsSomewhere(link);
+  }
+};
+const View<TuiSongTipView> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

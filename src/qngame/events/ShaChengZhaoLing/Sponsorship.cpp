@@ -1,0 +1,20 @@
+#include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/shared/common/Ask.h"
+
+static const Module<ShaChengZhaoLingController> module{234};
+
+ShaChengZhaoLingController::ShaChengZhaoLingController() {
+  the<RedDotManager>().addCheck(100810000, [] { return ask(Ask::getSCZLIsRed{}); });
+}
+i64 ShaChengZhaoLingController::getSCZLRmbReq(i64 tier) const {
+  constexpr i64 sponsorships = 20;
+  return getRecharge(sponsorships * 100 + tier)->rmb;
+}
+const std::vector<SponsorshipTier>& getSponsorshipTiers() {
+  return literal<std::vector<SponsorshipTier>>(the<ConfigManager>().literal("ShaChengZhaoLing"));
+}
+Sponsorships::Sponsorships(const PlayerFacts& who) {
+  for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) states[size_t(tier - 1)] = who.numbers(MODULE_TYPE_SCZL)[tier];
+}

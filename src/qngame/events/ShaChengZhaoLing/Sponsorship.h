@@ -1,0 +1,38 @@
+#pragma once
+#include "core/net/message.h"
+#include "core/run/controller.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace c2s {
+struct take_sczl_prize {
+  i64 tier;
+};
+}  // namespace c2s
+
+/// A tier of sponsorship: how it is sold, shown and rewarded.
+struct SponsorshipTier {
+  struct Showcase {
+    std::string text_des;
+    std::optional<i64> show_item, effect;  // a piece by its looks, or an effect
+    std::optional<std::string> item_pic_path;
+  };
+  std::optional<i64> recharge_index;  // none: not for sale
+  std::string figure, text_des;       // the picture at the left, and what the tier opens for good
+  std::vector<Showcase> show_award_conf;
+  std::vector<Goods> vip_award_table;
+};
+const std::vector<SponsorshipTier>& getSponsorshipTiers();
+
+struct Sponsorships {
+  std::array<i64, sponsorshipTiers> states;  // Sponsorship
+  explicit Sponsorships(const PlayerFacts& who);
+  i64 operator[](i64 tier) const { return states[size_t(tier - 1)]; }
+  bool operator==(const Sponsorships&) const = default;
+};
+
+class ShaChengZhaoLingController : public BaseController {
+ public:
+  ShaChengZhaoLingController();
+  i64 getSCZLRmbReq(i64 tier = 1) const;  // the price in yuan
+};

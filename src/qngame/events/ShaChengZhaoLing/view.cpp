@@ -1,0 +1,112 @@
+#include "core/ui/motion.h"
+#include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Five tiers; the last one is offered once the fourth is bought, on a second position of the list.
+class ShaChengZhaoLingView : public FactsView<Sponsorships> {
+  struct Showcase {
+    W node_effct, name;
+  };
+  struct {
+    W closeBtn, rightClickPanel, imgDes, leftTitle, leftEffectNode, btnCharge, getFlag;
+    std::array<W, sponsorshipTiers> button_;
+    std::array<W, 3> show_award_;
+    AwardList awardGridList;
+  } ui = bound();
+  std::array<Showcase, 3> showcases;
+  i64 chosen = 0;
+  bool isMoved = false, wasOpen = false;  // the list's position; tier 5 was offered
+  float touchedAt = 0;
+
+ public:
+  ShaChengZhaoLingView() {
+    for (size_t i = 0; i < showcases.size(); ++i) bindWidgets(&showcases[i], reflect::fields<Showcase>, *ui.show_award_[i]);
+    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) onClick<&ShaChengZhaoLingView::choose>(ui.button_[size_t(tier - 1)], tier);
+    onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
+    onClick<&ShaChengZhaoLingView::close>(ui.closeBtn);
+    ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
+  }
+  void updateView() {
+    const Sponsorships now(myself());
+    const auto first = [&](i64 state) { return i64(std::ranges::find(now.states, state) - now.states.begin()) + 1; };
+    const i64 bought = first(SPONSORSHIP_BOUGHT), open = first(SPONSORSHIP_NONE);
+    chosen = bought <= sponsorshipTiers ? bought : open <= sponsorshipTiers ? open : 1;
+    wasOpen = now[4] != SPONSORSHIP_NONE;
+    isMoved = wasOpen && chosen >= 3;
+    FactsView::updateView();
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty() && path[0] >= 1 && path[0] <= sponsorshipTiers) choose(path[0]);
+  }
+
+ private:
+  bool isLastOffered() const { return shown()[4] != SPONSORSHIP_NONE; }
+  void show(const Sponsorships& now) override {
+    if (isLastOffered() && !std::exchange(wasOpen, true)) isMoved = true;
+    showButtons(now);
+    const auto& tier = getSponsorshipTiers()[size_t(chosen - 1)];
+    ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
+    ui.imgDes->setText(tier.text_des);
+    ui.leftTitle->setPictureName(text("zzhl_title_%s.png", chosen));
+    ui.leftTitle->setText(std::string(TQ_NAME_DEFINT(chosen)));
+    ui.leftEffectNode->setPictureName(tier.figure);
+    for (size_t i = 0; i < showcases.size(); ++i) showOne(showcases[i], tier.show_award_conf.at(i));
+    ui.awardGridList.show(itemsOf(tier.vip_award_table));
+    showAction(now[chosen]);
+  }
+  void showButtons(const Sponsorships& now) {
+    constexpr std::array<std::pair<float, float>, 4> slots{{{40, 60}, {80, 190}, {80, 320}, {40, 450}}};
+    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
+      const W button = ui.button_[size_t(tier - 1)];
+      const i64 slot = tier - isMoved;
+      button->setVisible(slot >= 1 && slot <= i64(slots.size()));
+      if (button->visible) button->setPosition(slots[size_t(slot - 1)].first, slots[size_t(slot - 1)].second);
+      button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
+      button->setText(std::string(TQ_NAME_DEFINT(tier)));
+      if (tier == chosen) addSelect(button);
+      button->redDot = now[tier] == SPONSORSHIP_BOUGHT;
+    }
+  }
+  static void showOne(Showcase& ui, const SponsorshipTier::Showcase& award) {
+    const auto item = award.show_item ? getItemData(getMainPlayerEquip(*award.show_item)) : Found<ItemTypeData>();
+    ui.name->setText(award.text_des);
+    ui.node_effct->setPictureName(award.item_pic_path.value_or(""));
+    ui.node_effct->loop(int(item ? showEffectOf(item->animation) : award.effect.value_or(0)));
+    if (award.item_pic_path) runArrowAction(ui.node_effct, {.x = 0, .y = 10});
+  }
+  void showAction(i64 state) {
+    const bool isBought = state == SPONSORSHIP_BOUGHT;
+    ui.btnCharge->setVisible(state != SPONSORSHIP_AWARD_TAKEN);
+    ui.btnCharge->setEnabled(true);
+    ui.btnCharge->flash(isBought);
+    ui.btnCharge->setText(isBought ? "领取奖励" : text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(chosen)));
+    ui.getFlag->setVisible(state == SPONSORSHIP_AWARD_TAKEN);
+  }
+
+  void choose(i64 tier) {
+    if (tier == chosen || (tier == sponsorshipTiers && !isLastOffered())) return;
+    chosen = tier;
+    if (tier == sponsorshipTiers) isMoved = true;
+    refresh(true);
+  }
+  void drag(const Touch& touch) {
+    constexpr float far = 50;
+    if (touch.phase == Touch::Began) touchedAt = touch.y;
+    const float way = touch.y - touchedAt;
+    if (!isLastOffered() || std::abs(way) < far || isMoved == (way < 0)) return;
+    isMoved = way < 0;
+    refresh(true);
+  }
+  void act() {
+    if (shown()[chosen] == SPONSORSHIP_BOUGHT) return request<c2s::take_sczl_prize>(ui.btnCharge, chosen);
+    if (const auto recharge = getSponsorshipTiers()[size_t(chosen - 1)].recharge_index) ask(Ask::reqReCharge{*recharge});
+  }
+};
+const View<ShaChengZhaoLingView> view{{.style = Style::Modal, .sys_id = {SYS_SCZL}, .red_dot = 100810000}};
+}  // namespace

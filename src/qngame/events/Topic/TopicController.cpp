@@ -1,0 +1,74 @@
+#include "qngame/events/Topic/TopicController.h"
+
+#include "core/ui/view.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
+
+using namespace TopicConst;
+static const Module<TopicController> module{211};
+static constexpr std::string_view panel = "FestivalType20_1";
+
+TopicController::TopicController() {
+  using Me = TopicController;
+  receive<&Me::festival_question_info, &Me::festival_sync_ans_aty_ans, &Me::answer_aty_rank, &Me::sync_ans_aty_score, &Me::city_quiz>();
+  listen<&Me::onMapChange, &Me::onActivity>();
+}
+void TopicController::userInfoReset() {
+  question = {}, answer = {}, rank = {};
+  score = 0;
+}
+void TopicController::clear_festival_question_info() {
+  question = {}, answer = {};
+  dispatch(Event::QuizChange{});
+}
+void TopicController::festival_question_info(const s2c::festival_question_info& m) {
+  if (m.question_order != question.question_order) answer = {};
+  question = m;
+  dispatch(Event::QuizChange{});
+}
+void TopicController::festival_sync_ans_aty_ans(const s2c::festival_sync_ans_aty_ans& m) {
+  answer = m;
+  dispatch(Event::QuizChange{});
+}
+void TopicController::answer_aty_rank(const s2c::answer_aty_rank& m) {
+  rank = m;
+  dispatch(Event::QuizRankChange{});
+}
+void TopicController::sync_ans_aty_score(const s2c::sync_ans_aty_score& m) {
+  score = m.score;
+  dispatch(Event::QuizRankChange{});
+}
+void TopicController::city_quiz(const s2c::city_quiz& m) {
+  if (m.until)
+    open(Open::CityQuizView{m});
+  else
+    the<ViewManager>().close("CityQuizView");
+}
+i64 TopicController::getMyRank() const {
+  const auto place = std::ranges::find(rank.ids, the<MainPlayData>().playerId);
+  return place == rank.ids.end() ? 0 : place - rank.ids.begin() + 1;
+}
+
+static bool isHeldHere() { return ask(Ask::getActIsOpen{quiz}) && the<MainPlayData>().mapId == mainTown; }
+void TopicController::showQuestionPlane() {
+  auto& views = the<ViewManager>();
+  if (!isHeldHere() || views.getOpenedUI(panel)) return;
+  views.open(panel);
+  if (the<HudController>().getOpenState()) the<HudController>().OpenMenu();
+}
+void TopicController::onMapChange(const Event::MapChange&) {
+  if (isHeldHere())
+    showQuestionPlane();
+  else
+    the<ViewManager>().close(panel);
+}
+void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  if (e.type != quiz) return;
+  if (e.status) return showQuestionPlane();
+  if (question.question_order && the<MainPlayData>().mapId == mainTown) showTopicResult();
+}
+void TopicController::showTopicResult() {
+  if (!the<ViewManager>().getOpenedUI("TopicResultBaseView")) the<ViewManager>().open("TopicResultBaseView");
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/events/Topic/messages.h"
+#include "qngame/shared/common/Events.h"
+
+/// What rank gives at the end of a quiz.
+struct TopicRankAward {
+  i64 rank;
+  std::span<const i64> item_types, item_nums;
+};
+
+/// The quiz as far as the player has heard of it. Its panel is there while the player is where the quiz is held.
+class TopicController : public BaseController {
+ public:
+  TopicController();
+  void userInfoReset() override;
+  const s2c::festival_question_info& get_festival_question_data() const { return question; }
+  const s2c::festival_sync_ans_aty_ans& get_festival_ans_data() const { return answer; }
+  const s2c::answer_aty_rank& get_answer_aty_rank_data() const { return rank; }
+  i64 get_sync_ans_aty_score_data() const { return score; }
+  i64 getMyRank() const;  // 0: not among the best
+  void clear_festival_question_info();
+  void showQuestionPlane();  // while the quiz runs, where it is held
+  void showTopicResult();
+
+ private:
+  void festival_question_info(const s2c::festival_question_info& m);
+  void festival_sync_ans_aty_ans(const s2c::festival_sync_ans_aty_ans& m);
+  void answer_aty_rank(const s2c::answer_aty_rank& m);
+  void sync_ans_aty_score(const s2c::sync_ans_aty_score& m);
+  void city_quiz(const s2c::city_quiz& m);
+  void onMapChange(const Event::MapChange&);
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
+  s2c::festival_question_info question;
+  s2c::festival_sync_ans_aty_ans answer;
+  s2c::answer_aty_rank rank;
+  i64 score = 0;
+};

@@ -1,0 +1,133 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
+#include "qngame/events/Festival/FestivalController.h"
+#include "qngame/events/Topic/TopicController.h"
+#include "qngame/events/Topic/server.h"
+#include "qngame/shared/character/globalMessages.h"
+
+/// The quiz of a festival's evenings: a question after the other, as long as the hour lasts.
+namespace {
+constexpr i64 quizPage = 20;
+
+struct Riddle {
+  std::string question;
+  std::vector<std::string> answer;  // the right one first: players see them in another order
+};
+/// The hours and questions of a day.
+struct Evening : QuizHours {
+  const std::vector<Riddle>* bank;
+};
+std::optional<Evening> eveningOf(const PlayerFacts& player) {
+  const double now = player.now();
+  for (auto& festival : player.festivals()) {
+    const i64 stage = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[quizPage];
+    if (!stage || now < festival.begin || now >= festival.end) continue;
+    for (auto& conf : getFestivalTable(festival.id)["modules"].list())
+      if (conf["type"].number() == quizPage)
+        return Evening{{conf["dm_max_num"].number(), Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
+                        Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},
+                       &literal<std::vector<Riddle>>(conf["dm_conf"][stage])};
+  }
+  return {};
+}
+
+struct Quiz {
+  i64 second = 0, day = 0;  // in which it was looked after, on which it was held
+  bool runs = false;        // as the client knows
+  s2c::festival_question_info question;
+  s2c::festival_sync_ans_aty_ans answer;
+  i64 right = 0;  // its place
+  i64 answered = 0, score = 0;
+};
+
+constexpr i64 points = 10;  // for a right answer
+struct Standing {
+  i64 id, score;
+  std::string name;
+};
+std::vector<Standing> standingsOf(Session& s, const Quiz& quiz) {
+  constexpr i64 others = 12;
+  std::vector<Standing> all;
+  if (quiz.answered) all.push_back({s.character.id, quiz.score, s.character.name});
+  for (i64 order = 1; order <= others; ++order) {
+    const auto rival = rivalAt(order);
+    const i64 percentRight = 95 - 7 * order;
+    all.push_back({rival.id, points * (quiz.question.question_order * percentRight / 100), rival.name});
+  }
+  std::ranges::stable_sort(all, std::greater(), &Standing::score);
+  return all;
+}
+void tellRanks(Session& s, const Quiz& quiz) {
+  constexpr size_t shown = 10;
+  s2c::answer_aty_rank rank;
+  for (auto& [id, score, name] : standingsOf(s, quiz))
+    if (rank.ids.size() < shown) rank.ids.push_back(id), rank.scores.push_back(score), rank.names.push_back(name);
+  s.send(rank);
+  s.send(s2c::sync_ans_aty_score{quiz.score});
+}
+void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
+  const i64 count = std::ssize(*evening.bank), which = (quiz.day + number) % count;
+  const List order = mixAnswers((*evening.bank)[size_t(which)].answer.size());
+  quiz.right = rightPlaceOf(order);
+  quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
+  quiz.answer = {};
+  s.send(quiz.question);
+}
+void judge(Session& s, Quiz& quiz, const Evening& evening) {
+  if (quiz.answer.self_ans) ++quiz.answered;
+  if (quiz.answer.self_ans == quiz.right) {
+    quiz.score += points;
+    countGoal(s, RightAnswers);
+  }
+  quiz.answer.right_ans = quiz.right;
+  quiz.answer.time = i64(evening.beginOf(quiz.question.question_order + 1));
+  s.send(quiz.answer);
+  tellRanks(s, quiz);
+}
+/// Also for who comes back while it runs.
+void begin(Session& s, Quiz& quiz) {
+  const i64 today = ServerPlayer(s).today();
+  if (quiz.day != today) quiz = {.second = quiz.second, .day = today};
+  quiz.runs = true;
+  if (quiz.question.question_order) s.send(quiz.question), s.send(quiz.answer);
+  tellRanks(s, quiz);
+  s.send(s2c::activity_status{TopicConst::quiz, true});
+}
+void end(Session& s, Quiz& quiz) {
+  quiz.runs = false;
+  s.send(s2c::activity_status{TopicConst::quiz, false});
+  const auto all = standingsOf(s, quiz);
+  const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
+  if (const auto award = table<TopicRankAward>().find(rank); award && quiz.answered) givePrizes(s, award->item_types, award->item_nums);
+}
+void follow(Session& s) {
+  auto& quiz = s.character.passing<Quiz>();
+  const double now = s.server.calendar.now();
+  if (std::exchange(quiz.second, i64(now)) == i64(now)) return;
+  const auto evening = eveningOf(ServerPlayer(s));
+  const bool runs = evening && now >= evening->start && now < evening->end;
+  if (runs != quiz.runs) runs ? begin(s, quiz) : end(s, quiz);
+  if (!runs) return;
+  if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
+  if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
+}
+const OnTick hours{131, [](GameServer& server, double) {
+                     for (auto& s : server.getSessions())
+                       if (s->inGame) follow(*s);
+                   }};
+const OnEnter back{131, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
+
+/// Another answer replaces it until the right one is told.
+Can choose(ActDesk desk, i64 place, const std::string&) {
+  auto& quiz = desk.session.character.passing<Quiz>();
+  if (!quiz.runs || !quiz.question.question_order || quiz.answer.right_ans) return "现在不能答题";
+  if (place > std::ssize(quiz.question.ans_order)) return "没有这个答案";
+  quiz.answer.self_ans = place;
+  desk.session.send(quiz.answer);
+  return {};
+}
+const ActServer page{{"FestivalType20"}, {.answers = {{i64(1), choose}, {i64(2), choose}, {i64(3), choose}, {i64(4), choose}}}};
+}  // namespace

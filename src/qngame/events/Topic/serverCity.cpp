@@ -1,0 +1,85 @@
+#include "core/data/time.h"
+#include "localserver/activities.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/world.h"
+#include "qngame/events/Topic/CityQuiz.h"
+#include "qngame/events/Topic/messages.h"
+#include "qngame/events/Topic/server.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/world/NpcView/messages.h"
+
+/// Who stands by the right answer when it is told is paid, and the more the longer he has stood there.
+namespace {
+struct Pupil {
+  bool joined = false;
+  i64 second = 0;            // in which he was looked after
+  i64 place = 0, right = 0;  // where he stands; where the right answer is
+  double since = 0;          // when he came there
+  s2c::city_quiz told;
+};
+QuizHours hoursOf(double now) {
+  const auto events = table<ActivityShowData>().group(Activity_Type_Limit);
+  const auto& event = *std::ranges::find(events, CityQuiz::activity, &ActivityShowData::liveness_id);
+  const auto moment = [now](i64 hhmmss) { return Time::getTimeStampByStr(text("%06d", hhmmss), now); };
+  return {CityQuiz::questions, moment(event.time_start), moment(event.time_end)};
+}
+void ask(Session& s, Pupil& pupil, const QuizHours& hours, i64 number) {
+  pupil.told = {.number = number, .until = i64(number ? hours.answerOf(number) : hours.beginOf(1)), .score = pupil.told.score};
+  if (number) {
+    const auto all = table<CityQuizData>().all();
+    pupil.told.question = all[size_t(s.server.calendar.openDay * hours.questions + number) % all.size()].id;
+    pupil.told.order = mixAnswers(std::size(CityQuiz::places));
+    pupil.right = rightPlaceOf(pupil.told.order);
+  }
+  s.send(pupil.told);
+}
+void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
+  const i64 number = pupil.told.number;
+  pupil.told.right = pupil.right;
+  pupil.told.until = i64(number < hours.questions ? hours.beginOf(number + 1) : hours.end);
+  if (pupil.place == pupil.right) {
+    const i64 early = i64(hours.answerOf(number) - std::max(pupil.since, hours.beginOf(number)));  // seconds
+    Belongings own(s);
+    own.give(Badge, 50 + 2 * early);
+    own.give(TASK_PRIZE_TYPE_EXP, lessonOf(s) * (10 + early) / 10);
+    own.give(YuanBao, 100 + 10 * early);
+    ++pupil.told.score;
+    countGoal(s, RightAnswers);
+  }
+  s.send(pupil.told);
+}
+void follow(Session& s) {
+  auto& pupil = s.character.passing<Pupil>();
+  const double now = s.server.calendar.now();
+  if (!pupil.joined || std::exchange(pupil.second, i64(now)) == i64(now)) return;
+  if (!isHeld(s, CityQuiz::activity)) {
+    pupil = {};
+    return s.send(pupil.told);
+  }
+  const World world(s);
+  const i64 place = world.getMap() == mainTown ? CityQuiz::placeOf(world.getCell()) : 0;
+  if (std::exchange(pupil.place, place) != place) pupil.since = now;
+  const QuizHours hours = hoursOf(now);
+  if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
+  if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) judge(s, pupil, hours);
+}
+const OnTick seconds{133, [](GameServer& server, double) {
+                       for (auto& s : server.getSessions())
+                         if (s->inGame) follow(*s);
+                     }};
+const OnEnter back{133, [](Session& s) {
+                     if (auto& pupil = s.character.passing<Pupil>(); pupil.joined) s.send(pupil.told);
+                   }};
+const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_quiz&) { s.character.passing<Pupil>() = {}; }};
+const Answer<c2s::join_quiz> join{[](Session& s, const c2s::join_quiz&) {
+  if (!isHeld(s, CityQuiz::activity)) return s.refuse("活动未开启");
+  auto& pupil = s.character.passing<Pupil>();
+  if (World(s).getMap() != mainTown) World(s).enterMap(mainTown, CityQuiz::schoolmaster);
+  if (std::exchange(pupil.joined, true)) return s.send(pupil.told);
+  const QuizHours hours = hoursOf(s.server.calendar.now());
+  ask(s, pupil, hours, hours.numberAt(s.server.calendar.now()));
+}};
+}  // namespace

@@ -1,0 +1,119 @@
+#include "core/ui/view.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/Topic/CityQuiz.h"
+#include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/MainTown.h"
+#include "seen.h"
+
+namespace {
+/// An evening of the first festival, which begins on the day on which the player first comes.
+struct Quiz : Playing {
+  Quiz() {
+    at(120000);
+    login(Warrior, 300);
+    World(session()).enterMap(mainTown);
+    step(0.2);
+  }
+  void at(i64 hhmmss) {
+    getServer().calendar.set(20261223'000000 + hhmmss);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+  void answer(i64 place) {
+    send<c2s::exec_festival_event>(1, 20, place);
+    step(0.1);
+  }
+  TopicController& quiz = the<TopicController>();
+  i64 rightPlace() {
+    const auto& order = quiz.get_festival_question_data().ans_order;
+    return std::ranges::find(order, 1) - order.begin() + 1;
+  }
+};
+}  // namespace
+
+TEST_F(Quiz, anEveningFromTheFirstQuestionToThePrizes) {
+  EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  at(190030);
+  EXPECT_TRUE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 0);
+  at(190101);
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("FestivalType20_1"));
+  answer(rightPlace() % 4 + 1);
+  answer(rightPlace());  // on second thoughts
+  at(190130);
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, rightPlace());
+  EXPECT_EQ(quiz.get_sync_ans_aty_score_data(), 10);
+  EXPECT_EQ(quiz.getMyRank(), 1);
+  answer(1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"现在不能答题"});
+  at(190145);
+  EXPECT_EQ(quiz.get_festival_question_data().question_order, 2);
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
+  const i64 before = Belongings(session()).count(60161002);
+  at(191501);
+  EXPECT_FALSE(ask(Ask::getActIsOpen{TopicConst::quiz}));
+  EXPECT_TRUE(the<ViewManager>().isOpened("TopicResultView"));
+  EXPECT_EQ(text("TopicResultView", "myRank"), "第1名");
+  EXPECT_EQ(Belongings(session()).count(60161002), before + 50);
+  click("TopicResultView", "btnRank");
+  EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
+}
+/// Who stands by the right answer when it is told is paid; a touch on it leads there.
+TEST_F(Quiz, theSchoolmasterOfTheTownAsksToo) {
+  constexpr i64 schoolmaster = 10334;
+  const auto press = [this] {
+    dispatch(Event::NPCClicked{schoolmaster});
+    widget("activityPopupView", "items").children.back()->child("btnEnter").clicked();
+    step(0.2);
+  };
+  const auto tells = [this](std::string_view words) { return text("CityQuizView", "lab_state").find(words) != std::string::npos; };
+  at(193030);
+  press();
+  ASSERT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+  EXPECT_FALSE(widget("CityQuizView", "btnAnswer_1").visible);
+  at(193101);
+  const auto right = [&] {
+    for (i64 place = 1; place <= 4; ++place)
+      for (auto& row : table<CityQuizData>().all())
+        if (text("CityQuizView", ::text("btnAnswer_%s", place)).substr(3) == row.right &&
+            text("CityQuizView", "lab_question") == row.question)
+          return place;
+    return i64(0);
+  }();
+  ASSERT_TRUE(right);
+  const i64 before = myself().owned(YuanBao);
+  click("CityQuizView", ::text("btnAnswer_%s", right));
+  step(30);
+  EXPECT_TRUE(tells("正确答案")) << text("CityQuizView", "lab_state");
+  EXPECT_TRUE(tells("已答对1题"));
+  EXPECT_GT(myself().owned(YuanBao), before);
+  click("CityQuizView", "closeBtn");  // enough of it
+  step(45);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
+  press();
+  EXPECT_TRUE(the<ViewManager>().isOpened("CityQuizView"));
+  at(194001);
+  EXPECT_FALSE(the<ViewManager>().isOpened("CityQuizView"));
+}
+TEST_F(Quiz, theSameQuestionOnceMoreKeepsTheAnswer) {
+  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
+  server(s2c::festival_sync_ans_aty_ans{2, 1, 0});
+  server(s2c::festival_question_info{5, {1, 2}, 0, 3});
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 1);
+  server(s2c::festival_question_info{6, {1, 2}, 0, 4});
+  EXPECT_EQ(quiz.get_festival_ans_data().right_ans, 0);
+}
+TEST_F(Quiz, emptyPlacesAndAPlayerWithoutRank) {
+  server(s2c::answer_aty_rank{{7, 8}, {30}, {"甲", "<b>"}});
+  the<ViewManager>().open("TopicRank");
+  EXPECT_EQ(text("TopicRank", "rankList.1.playerScore"), "<font align = center color = #c59a31>0</font>");
+  EXPECT_EQ(text("TopicRank", "rankList.2.playerName"), "<font align = center color = #c45ee0>虚位以待</font>");
+  EXPECT_EQ(text("TopicRank", "myItem.rankLab"), "无");
+  EXPECT_FALSE(widget("TopicRank", "myItem.award1").visible);
+}

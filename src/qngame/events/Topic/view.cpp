@@ -1,0 +1,100 @@
+#include "core/data/config.h"
+#include "core/ui/tabs.h"
+#include "qngame/events/Topic/TopicController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+struct Place {
+  i64 rank = 0;  // 0: none
+  std::string name{};
+  i64 score = 0;
+};
+struct PlaceRow {
+  W playerName, playerScore, rankImg, rankLab, award1, award2;
+};
+void showPrizes(std::array<W, 2> slots, i64 rank) {
+  const auto award = table<TopicRankAward>().find(rank);
+  for (size_t i = 0; i < slots.size(); ++i) {
+    const bool has = award && i < award->item_types.size();
+    slots[i]->setVisible(has);
+    if (has) addGloabItemToNode(slots[i], {.item_type = award->item_types[i], .item_num = award->item_nums[i]});
+  }
+}
+void draw(PlaceRow& row, const Place& place) {
+  constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"}, plain = "#a78e6b";
+  const bool first = place.rank >= 1 && place.rank <= 3;
+  const auto write = [&](W label, std::string_view what) {
+    label->setText(::text("<font align = center color = %s>%s</font>", first ? colours[place.rank - 1] : plain, what));
+  };
+  write(row.playerName, place.name.empty() ? "虚位以待" : escapeMarkup(place.name));
+  write(row.playerScore, std::to_string(place.score));
+  row.rankImg->setVisible(first);
+  row.rankLab->setVisible(!first);
+  row.rankImg->setPictureName(text("common_rank_lv%s.png", place.rank));
+  for (W number : {row.rankImg, row.rankLab}) number->setText(place.rank ? std::to_string(place.rank) : "无");
+  showPrizes({row.award1, row.award2}, place.rank);
+}
+
+/// The ten best of the quiz and what their ranks give, the player below them.
+class TopicRank : public BaseView {
+  struct {
+    RowList<PlaceRow, Place> rankList;
+    PlaceRow myItem;
+  } ui = bound();
+
+ public:
+  TopicRank() {
+    listen<&TopicRank::onRank>();
+    ui.rankList.onDraw([](PlaceRow& row, const Place& place) { draw(row, place); });
+  }
+  void updateView() {
+    constexpr size_t shown = 10;
+    const auto& quiz = the<TopicController>();
+    const auto& best = quiz.get_answer_aty_rank_data();
+    std::vector<Place> places;
+    for (size_t i = 0; i < shown; ++i)
+      places.push_back({i64(i + 1), i < best.names.size() ? best.names[i] : "", i < best.scores.size() ? best.scores[i] : 0});
+    ui.rankList.show(std::move(places));
+    draw(ui.myItem, {quiz.getMyRank(), the<MainPlayData>().playerName, quiz.get_sync_ans_aty_score_data()});
+  }
+
+ private:
+  void onRank(const Event::QuizRankChange&) { updateView(); }
+};
+const View<TopicRank> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
+
+/// How the player has done.
+class TopicResultView : public BaseView {
+  struct {
+    W myRank, myScore, noPrize, award1, award2, btnRank, btnExit;
+  } ui = bound();
+
+ public:
+  TopicResultView() {
+    listen<&TopicResultView::onRank>();
+    onClick<&TopicResultView::showRanks>(ui.btnRank);
+    onClick<&TopicResultView::leave>(ui.btnExit);
+  }
+  void updateView() {
+    const i64 rank = the<TopicController>().getMyRank();
+    ui.myRank->setText(rank ? text("第%s名", rank) : "未上榜");
+    ui.myScore->setText(text("本场积分：%s", the<TopicController>().get_sync_ans_aty_score_data()));
+    showPrizes({ui.award1, ui.award2}, rank);
+    ui.noPrize->setVisible(!table<TopicRankAward>().find(rank));
+  }
+
+ private:
+  void onRank(const Event::QuizRankChange&) { updateView(); }
+  void showRanks() { the<ViewManager>().open("TopicRank"); }
+  void leave() { getWindow().close(); }
+};
+const View<TopicResultView> result;
+
+class TopicResultBaseView : public TabView {
+ public:
+  TopicResultBaseView() { root().child("fengye").setVisible(false); }
+  void onClose() override { the<ViewManager>().close("YCTGDiffSelect"); }
+};
+const TabWindow window{{.name = "TopicResultBaseView"}, Frame::Window, "", {{"英雄塔", "TopicResultView"}}, madeOf<TopicResultBaseView>};
+}  // namespace

@@ -1,0 +1,38 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/events/ActManager/Act.h"
+
+/// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
+enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };
+
+/// Packs that are sold one after the other; each day of a server's first weeks has its own, and begins anew.
+struct LimitedPack {
+  struct Goods {
+    i64 itemtype, num;
+    std::optional<i64> must_buy;
+  };
+  i64 index;  // of recharge type 6
+  std::vector<Goods> gift;
+  std::optional<i64> fight, effectID;           // what is shown beside it
+  std::optional<std::string> path, skill_name;  // pictures
+  i64 recharge() const { return 600 + index; }
+};
+struct TodaysPacks {
+  const std::vector<LimitedPack>* packs = nullptr;  // today's; none
+  size_t bought = 0;                                // today
+  explicit TodaysPacks(const PlayerFacts& who);
+  const LimitedPack* next() const { return packs && bought < packs->size() ? &(*packs)[bought] : nullptr; }
+  const LimitedPack* shown() const { return next() || !packs ? next() : &packs->back(); }
+  bool operator==(const TodaysPacks&) const = default;
+};
+
+class XianShiTeHuiController : public BaseController {
+ public:
+  XianShiTeHuiController();
+  void reset() override { isNew = true; }
+  bool checkXianShiBuyRed() const { return isNew && TodaysPacks(myself()).next(); }
+  void setXianShiBuyRed(bool on) { isNew = on; }
+
+ private:
+  bool isNew = true;  // not looked at yet
+};

@@ -1,0 +1,75 @@
+#include "core/ui/motion.h"
+#include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+/// Today's next pack. Once it is bought the window keeps showing it; the next opening offers the one after it.
+class XianShiTeHui : public FactsView<TodaysPacks> {
+  struct Award {
+    W icon, is_bm;
+  };
+  struct {
+    W price, fightbg, fightvalue, skill_name, effectNode, btnGet, buyFlag, closeBtn, labTime;
+    RowList<Award, LimitedPack::Goods> awardList;
+  } ui = bound();
+  const LimitedPack* offer = nullptr;
+  size_t before = 0;  // packs bought when the window opened
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  XianShiTeHui() {
+    listen<&XianShiTeHui::onDay>();
+    ui.awardList.onDraw([](Award& row, const LimitedPack::Goods& award) {
+      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(award.itemtype), .item_num = award.num});
+      row.is_bm->setVisible(award.must_buy.value_or(0) == 1);
+    });
+    ui.btnGet->clicked = [this] { ask(Ask::reqReCharge{offer->recharge()}); };
+    onClick<&XianShiTeHui::leave>(ui.closeBtn);
+  }
+  void updateView() {
+    const TodaysPacks now(myself());
+    offer = now.shown();
+    before = now.bought;
+    the<XianShiTeHuiController>().setXianShiBuyRed(false);
+    FactsView::updateView();
+    if (!offer) {
+      the<TipController>().showTip("今日没有特惠礼包");
+      return close();
+    }
+    showOffer();
+  }
+
+ private:
+  bool isBought() const { return !shown().next() || shown().bought > before; }
+  void show(const TodaysPacks&) override {
+    ui.buyFlag->setVisible(isBought());
+    ui.btnGet->setVisible(!isBought());
+  }
+  void showOffer() {
+    const auto goods = getRecharge(offer->recharge());
+    ui.price->setText(text("%s元", goods ? goods->rmb : 0));
+    ui.fightbg->setVisible(offer->fight.has_value());
+    ui.fightvalue->setText(text("战力+%s", offer->fight.value_or(0)));
+    ui.skill_name->setPictureName(offer->fight ? "" : offer->skill_name.value_or(""));
+    ui.effectNode->loop(int(offer->effectID.value_or(0)));
+    if (offer->path) {
+      ui.effectNode->setPictureName(*offer->path);
+      runArrowAction(ui.effectNode, {.x = 0, .y = 10});
+    }
+    ui.awardList.show(offer->gift);
+    showTime();
+  }
+  void showTime() { ui.labTime->setText(Time::getRemainTime2(Time::GetNextDayTime())); }
+  void leave() {
+    if (isBought()) return close();
+    the<TipController>().showConfirm({.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); })});
+  }
+  void onDay(const Event::IsOtherDayChange&) { close(); }
+};
+const View<XianShiTeHui> view{{.style = Style::Modal, .sys_id = {SYS_LIMITED_PACKS}, .red_dot = 101730000}};
+}  // namespace

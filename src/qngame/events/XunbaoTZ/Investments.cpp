@@ -1,0 +1,61 @@
+#include "qngame/events/XunbaoTZ/Investments.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/character/Days.h"
+
+static const Module<XunbaoTZController> module{220};
+
+XunbaoTZController::XunbaoTZController() {
+  using Me = XunbaoTZController;
+  redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
+}
+
+template <class T> static const std::vector<T>& conf(std::string_view list) {
+  return literal<std::vector<T>>(the<ConfigManager>().literal("XunbaoTZ")[list]);
+}
+
+Investments::Investments(const PlayerFacts& who) {
+  const auto& all = conf<PlanConf>("plans");
+  const Numbers& numbers = who.numbers(MODULE_TYPE_INVESTMENT);
+  for (auto& c : all) {
+    const i64 date = numbers[c.id], length = i64(c.list.size()), openDay = who.openDay();
+    const i64 passed = date ? getPassDay(date, who) : 1;
+    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(passed, 1, length)};
+    plan.isOpen = date ? passed <= length : c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
+    for (i64 day = 1; day <= length; ++day) {
+      const bool isDue = plan.isBought && (plan.isLast ? day <= plan.day : plan.isOpen && day == plan.day);
+      plan.days.push_back(claimOf(isDue, numbers.claimed(100 + c.id, day)));
+    }
+    plans.push_back(std::move(plan));
+  }
+}
+std::vector<Plan> Investments::getTzListData() const {
+  std::vector<Plan> open;
+  for (auto& plan : plans)
+    if (plan.isOpen && !plan.isLast) open.push_back(plan);
+  return open;
+}
+
+HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
+  const i64 today = who.openDay();
+  for (auto& w : conf<HuntWindow>("gifts"))
+    if (!window && w.min_limit_open_start_day <= today && today <= w.max_limit_open_start_day) window = &w;
+  if (!window) return;
+  for (auto& gift : window->list)
+    gifts.push_back({&gift, claimOf(draws >= gift.times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_GIFTS_TAKEN, gift.id))});
+}
+const HuntShow& HuntGifts::getShow() const {
+  const auto& shows = conf<HuntShow>("stages");
+  return shows[size_t(std::clamp<i64>(window ? window->stage : 1, 1, i64(shows.size())) - 1)];
+}
+std::vector<HuntGifts::Gift> HuntGifts::listed() const {
+  const auto& reveal = getShow().reveal;
+  const auto next = std::ranges::find_if(reveal, [this](i64 times) { return draws < times; });
+  const i64 limit = next == reveal.end() ? reveal.back() : *next;
+  std::vector<Gift> near;
+  for (auto& gift : gifts)
+    if (gift.conf->times <= limit) near.push_back(gift);
+  sortByClaim(near, [](auto& gift) { return gift.claim; });
+  return near;
+}

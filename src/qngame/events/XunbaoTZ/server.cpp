@@ -1,0 +1,35 @@
+#include "qngame/events/ActManager/server.h"
+#include "localserver/serverplayer.h"
+#include "qngame/events/XunbaoTZ/Investments.h"
+
+namespace {
+const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_investment_prize& m) {
+  const ServerPlayer player(s);
+  for (auto& plan : Investments(player).plans)
+    if (plan.conf->id == m.plan && m.day >= 1 && m.day <= i64(plan.days.size()) && plan.days[size_t(m.day - 1)] == Claim::Ready) {
+      setClaimed(s, MODULE_TYPE_INVESTMENT, 100 + m.plan, m.day);
+      return giveGoods(s, plan.conf->list[size_t(m.day - 1)]);
+    }
+  s.refuse("当前没有奖励可领取");
+}};
+/// Each window has gifts of its own.
+struct GiftWindow {
+  i64 stage = 0;
+};
+const OnDay newWindow{209, [](Session& s) {
+                        const ServerPlayer player(s);
+                        const auto* window = HuntGifts(player).window;
+                        const i64 stage = window ? window->stage : 0;
+                        if (std::exchange(s.character.part<GiftWindow>().stage, stage) != stage)
+                          setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
+                      }};
+const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
+  const ServerPlayer player(s);
+  for (auto& gift : HuntGifts(player).gifts)
+    if (gift.conf->id == m.id && gift.claim == Claim::Ready) {
+      setClaimed(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, m.id);
+      return giveGoods(s, gift.conf->award);
+    }
+  s.refuse("寻宝次数不足");
+}};
+}  // namespace

@@ -1,0 +1,92 @@
+#include "core/data/gamedata.h"
+#include "core/ui/reddot.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
+#include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "seen.h"
+
+namespace {
+struct FirstWeeks : Playing {
+  FirstWeeks() {
+    getServer().calendar.openDay = 1;
+    login(Warrior, 300);
+    the<ViewManager>().closeAllTopUI();  // a map that has opened today
+  }
+  void nextDay() {
+    getServer().calendar.ahead += 86400;
+    ++getServer().calendar.openDay;
+    getServer().sendCalendar();
+    step(0.3);
+  }
+  i64 takenDays(i64 plan) { return std::ranges::count(Investments(myself()).plans[size_t(plan - 1)].days, Claim::Taken); }
+};
+}  // namespace
+
+TEST_F(FirstWeeks, regularPlanPaysForTodayAndTheLastOneForMissedDaysToo) {
+  the<ViewManager>().open("XunbaoTzView2");
+  click("XunbaoTzView2", "btn_lq");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前未投资"});
+  const i64 before = myself().owned(Diamond);
+  click("XunbaoTzView2", "tzBtn");
+  ask(Ask::reqReCharge{1101});
+  step(0.3);
+  const auto& plans = Investments(myself()).plans;
+  EXPECT_EQ(myself().owned(Diamond), before + plans[0].conf->vip_diamond + plans[2].conf->vip_diamond);
+  EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed());
+  nextDay(), nextDay();
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100830000));  // the window's
+  click("XunbaoTzView2", "btn_lq");
+  for (i64 day : {1, 2, 3, 3}) send<c2s::take_investment_prize>(i64(1), day);
+  step(0.3);
+  EXPECT_EQ(takenDays(3), 3);
+  EXPECT_EQ(takenDays(1), 1);
+  EXPECT_FALSE(the<XunbaoTZController>().checkXbTzRed());
+  for (int day = 0; day < 7; ++day) nextDay();
+  EXPECT_EQ(Investments(myself()).getTzListData().size(), 1u);  // the first one has ended; the second is still for sale
+  EXPECT_TRUE(the<XunbaoTZController>().checkXbTzRed2());
+}
+TEST_F(FirstWeeks, giftsComeWithDraws) {
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, 5);
+  step(0.2);
+  the<ViewManager>().open("XunbaoTzView3");
+  click("XunbaoTzView3", "list.0.btnGet");
+  send<c2s::take_hunt_treasure_gift>(i64(3));  // of ten draws
+  step(0.3);
+  const HuntGifts now(myself());
+  EXPECT_EQ(std::ranges::count(now.gifts, Claim::Taken, &HuntGifts::Gift::claim), 1);
+  EXPECT_TRUE(the<XunbaoTZController>().checkXbYlRed());  // the gift of five
+  for (int day = 0; day < 3; ++day) nextDay();
+  EXPECT_EQ(HuntGifts(myself()).gifts[0].claim, Claim::Ready);  // the second window's first one
+}
+TEST_F(FirstWeeks, packsFollowEachOtherAndBeginAnewEachDay) {
+  const auto next = [] { return TodaysPacks(myself()).next(); };
+  const auto* first = next();
+  EXPECT_TRUE(the<XianShiTeHuiController>().checkXianShiBuyRed());
+  the<ViewManager>().open("XianShiTeHui");
+  EXPECT_FALSE(the<XianShiTeHuiController>().checkXianShiBuyRed());
+  const i64 before = myself().owned(first->gift[0].itemtype), diamonds = myself().owned(Diamond);
+  click("XianShiTeHui", "btnGet");
+  step(0.3);
+  EXPECT_EQ(myself().owned(first->gift[0].itemtype), before + first->gift[0].num);
+  EXPECT_EQ(myself().owned(Diamond), diamonds + 60);
+  EXPECT_TRUE(widget("XianShiTeHui", "buyFlag").visible);
+  EXPECT_EQ(next(), first + 1);
+  click("XianShiTeHui", "closeBtn");
+  EXPECT_FALSE(the<ViewManager>().isOpened("XianShiTeHui"));
+  nextDay();
+  EXPECT_EQ(TodaysPacks(myself()).bought, 0u);
+}
+TEST_F(FirstWeeks, sponsorshipIsPaidForThenItsAwardTaken) {
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  click("ShaChengZhaoLingView", "btnCharge");
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_BOUGHT);
+  EXPECT_EQ(text("ShaChengZhaoLingView", "btnCharge"), "领取奖励");
+  click("ShaChengZhaoLingView", "btnCharge");
+  step(0.3);
+  EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_AWARD_TAKEN);
+  EXPECT_TRUE(widget("ShaChengZhaoLingView", "getFlag").visible);
+}

@@ -1,0 +1,199 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
+#include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/character/Days.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+// clang-format off
+const TabWindow window{{.name = "XunbaoTzBaseView", .sys_id = {SYS_XUNBAOTZ}, .red_dot = 100830000}, Frame::Window, "尊贵特权", {
+    {"寻宝有礼", "XunbaoTzView3", 100830000}}};
+// clang-format on
+
+std::string timeLeft(double end) { return Time::getRemainTime9(std::max(end, Time::now())); }
+/// Buys a plan that is on offer.
+void buy(const Plan& plan) {
+  if (plan.isOpen) return ask(Ask::reqReCharge{plan.conf->chongzhi_type});
+  the<TipController>().showTip("该投资已结束");
+}
+
+/// The regular plans, a card each.
+class XunbaoTzView1 : public FactsView<Investments> {
+  struct Card {
+    W title, icon, lab_fl, lab_getDiamond, lab_time, btnBuy;
+    AwardList awards;
+  };
+  struct {
+    W actbg, lab_des, btnClose;
+    RowList<Card, Plan> tzlist;
+  } ui = bound();
+  Timer clock = every(1, [this] { ui.tzlist.redraw(); });
+
+ public:
+  XunbaoTzView1() {
+    ui.lab_des->setText(lang(539));
+    ui.tzlist.onDraw([this](Card& card, const Plan& plan) { draw(card, plan); });
+    onClick<&XunbaoTzView1::close>(ui.btnClose);
+  }
+
+ private:
+  void show(const Investments& now) override {
+    auto plans = now.getTzListData();
+    const auto isTaken = [](const Plan& p) { return p.days[size_t(p.day - 1)] == Claim::Taken; };
+    std::ranges::stable_sort(plans, {}, [&](auto& p) { return std::tuple(isTaken(p), !p.isBought, p.conf->id); });
+    ui.actbg->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_bg%s.jpg", plans.size() > 1 ? 1 : 4));
+    ui.tzlist.show(std::move(plans));
+  }
+  void draw(Card& card, const Plan& plan) {
+    const auto& conf = *plan.conf;
+    const Claim today = plan.days[size_t(plan.day - 1)];
+    card.title->setPictureName(text("xunbaoTz_title%s.png", conf.id));
+    card.title->setText(std::string(getRecharge(conf.chongzhi_type)->name));
+    card.icon->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_icon%s.png", conf.id));
+    card.lab_fl->setText(text("%s倍返利", conf.fl_num));
+    card.lab_getDiamond->setText(text("立得%s钻石", conf.vip_diamond));
+    card.awards.show(itemsOf(conf.list[size_t(plan.day - 1)]));
+    const i64 left = i64(plan.days.size()) - std::ranges::count(plan.days, Claim::Taken);
+    card.lab_time->setText(plan.isBought
+                               ? text("剩余%s天", Color::getGreenTxt(text("%s", left)))
+                               : "剩余时间：" + Color::getGreenTxt(timeLeft(endOfOpenDay(conf.max_limit_open_start_day, myself()))));
+    card.btnBuy->setEnabled(today != Claim::Taken);
+    card.btnBuy->flash(today == Claim::Ready);
+    card.btnBuy->setText(today == Claim::Taken ? "已领取"
+                         : plan.isBought       ? "领取奖励"
+                                               : text("%s元投资", getRecharge(conf.chongzhi_type)->rmb));
+    card.btnBuy->clicked = [plan, today] {
+      if (!plan.isBought) return buy(plan);
+      if (today == Claim::Ready) send<c2s::take_investment_prize>(plan.conf->id, plan.day);
+    };
+  }
+};
+const View<XunbaoTzView1> regular{{.style = Style::Modal}};
+
+/// The last plan, day by day.
+class XunbaoTzView2 : public FactsView<Investments> {
+  struct Day {
+    W dayName, flag;
+    AwardList awards;
+  };
+  struct {
+    W price, my_act_time, btn_lq, tzBtn, gotoBtn, btnClose;
+    RowList<Day, i64> stage_list;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  XunbaoTzView2() {
+    ui.stage_list.onDraw([this](Day& row, i64 day) {
+      const Claim claim = plan().days[size_t(day - 1)];
+      row.dayName->setText(text("第%s天返利", day));
+      row.dayName->redDot = claim == Claim::Ready;
+      row.awards.show(itemsOf(plan().conf->list[size_t(day - 1)]));
+      row.flag->setVisible(claim == Claim::Taken);
+    });
+    onClick<&XunbaoTzView2::collect>(ui.btn_lq);
+    onClick<&XunbaoTzView2::invest>(ui.tzBtn);
+    onClick<&XunbaoTzView2::close>(ui.btnClose);
+    ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str("@use,3,8,1"); };
+  }
+
+ private:
+  const Plan& plan() const { return shown().last(); }
+  void show(const Investments& now) override {
+    constexpr int finger = 79389;
+    const Plan& plan = now.last();
+    List days;
+    for (i64 day = 1; day <= i64(plan.days.size()); ++day) days.push_back(day);
+    ui.stage_list.show(days);
+    const auto due = std::ranges::find(plan.days, Claim::Ready);
+    ui.stage_list.scrollInto(due == plan.days.end() ? 0 : size_t(due - plan.days.begin()));
+    ui.btn_lq->setEnabled(true);
+    ui.btn_lq->flash(plan.hasPrize());
+    ui.tzBtn->loop(plan.isBought ? 0 : finger);
+    ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
+    showTime();
+  }
+  void showTime() {
+    ui.my_act_time->setVisible(!plan().isBought);
+    ui.my_act_time->setText("剩余" + timeLeft(endOfOpenDay(plan().conf->max_limit_open_start_day, myself())));
+  }
+  void collect() {
+    auto& tips = the<TipController>();
+    if (!plan().isBought) return tips.showTip("当前未投资");
+    if (!plan().hasPrize()) return tips.showTip("当前没有奖励可领取");
+    const Plan due = plan();  // each answer changes the record
+    for (size_t i = 0; i < due.days.size(); ++i)
+      if (due.days[i] == Claim::Ready) send<c2s::take_investment_prize>(due.conf->id, i64(i) + 1);
+  }
+  void invest() {
+    if (plan().isBought) return the<TipController>().showTip("您已完成投资");
+    buy(plan());
+  }
+};
+const View<XunbaoTzView2> last{{.style = Style::Modal}};
+
+/// Gifts for draws of the treasure hunt. The plans are reached from here.
+class XunbaoTzView3 : public FactsView<HuntGifts> {
+  struct Row {
+    W score, btnGet, flag;
+    AwardList awards;
+  };
+  struct {
+    W my_act_time, s_act_des, img_Desc, node_effct, btn_go, btnPlans, btnLast;
+    AwardList showItems;
+    RowList<Row, HuntGifts::Gift> list;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  XunbaoTzView3() {
+    ui.s_act_des->setText(lang(540));
+    ui.list.onDraw([this](Row& row, const HuntGifts::Gift& gift) { draw(row, gift); });
+    ui.btn_go->clicked = [] { TransportUtil::jump(8000001); };
+    ui.btnPlans->clicked = [] { the<ViewManager>().open("XunbaoTzView1"); };
+    ui.btnLast->clicked = [] { the<ViewManager>().open("XunbaoTzView2"); };
+    the<RedDotManager>().bandRedDot(101491000, ui.btnPlans);
+    the<RedDotManager>().bandRedDot(101492000, ui.btnLast);
+  }
+
+ private:
+  void show(const HuntGifts& now) override {
+    ui.list.show(now.listed());
+    const HuntShow& extra = now.getShow();
+    ui.showItems.show(itemsOf(extra.items));
+    ui.img_Desc->setPictureName(extra.word2);
+    ui.node_effct->loop(int(extra.effect));
+    auto& offers = the<XunbaoTZController>();
+    ui.btnPlans->setVisible(offers.checkTzCanOpen1());
+    ui.btnLast->setVisible(offers.checkTzCanOpen2() || offers.checkXbTzRed2());
+    showTime();
+  }
+  void showTime() {
+    const auto* window = shown().window;
+    constexpr i64 always = 9999;
+    if (!window || window->max_limit_open_start_day >= always) return ui.my_act_time->setText(window ? "长期有效" : "");
+    ui.my_act_time->setText(Color::getGreenTxt(timeLeft(endOfOpenDay(window->max_limit_open_start_day, myself()))));
+  }
+  void draw(Row& row, const HuntGifts::Gift& gift) {
+    const i64 draws = shown().draws, times = gift.conf->times;
+    row.score->setText(text("寻宝%s次", Color::getColorTxt(draws >= times ? "#0fe23c" : "#f20f0f", text("%s/%s", draws, times))));
+    row.awards.show(itemsOf(gift.conf->award));
+    row.btnGet->setVisible(gift.claim != Claim::Taken);
+    row.btnGet->setEnabled(true);
+    row.btnGet->flash(gift.claim == Claim::Ready);
+    row.flag->setVisible(gift.claim == Claim::Taken);
+    row.btnGet->clicked = [this, gift, button = row.btnGet] {
+      if (gift.claim != Claim::Ready) return the<TipController>().showTip("寻宝次数不足");
+      request<c2s::take_hunt_treasure_gift>(button, gift.conf->id);
+    };
+  }
+};
+const View<XunbaoTzView3> gifts;
+}  // namespace

@@ -1,0 +1,51 @@
+#include "qngame/growth/Achievement/Achievements.h"
+
+#include "qngame/shared/TargetTask/Targets.h"
+
+const std::array<Chapter, 6> chapters{{
+    {"日常活动", "参与每日活动，积少成多", "achievement_title_1.png", "achievement_prize_1.png"},
+    {"角色成长", "主角与英雄共同成长", "achievement_title_2.png", "achievement_prize_2.png"},
+    {"绝学骑翼", "修炼绝学，培养坐骑与翅膀", "achievement_title_3.png", "achievement_prize_3.png"},
+    {"装备收集", "收集各类神装", "achievement_title_4.png", "achievement_prize_4.png"},
+    {"首领副本", "挑战首领与副本", "achievement_title_5.png", "achievement_prize_5.png"},
+    {"奇遇人生", "未知的挑战等待发现", "achievement_title_6.png", "achievement_prize_6.png", true},
+}};
+
+i64 getAchievementLevel(const PlayerFacts& who) { return who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL]; }
+
+Medal::Medal(const PlayerFacts& who) : level(getAchievementLevel(who)), top(i64(table<UpMedalLevelData>().size())) {
+  for (auto& row : table<UpMedalLevelData>().group(std::min(level + 1, top)))
+    conditions.push_back({&row, getTargetTaskPro(who, row.req_type, {row.data, row.req_condition}, MODULE_TYPE_ACHIEVEMENT)});
+}
+
+AchievementPoints::AchievementPoints(const PlayerFacts& who)
+    : level(getAchievementLevel(who)),
+      top(i64(table<AchievementData>().size())),
+      points(who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_ACHIEVEMENT_POINTS]),
+      prizeLevel(who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_PRIZE_LEVEL] + MEDAL_STAGE) {
+  const auto next = table<AchievementData>().find(level + 1);
+  need = next ? next->req_value : 0;
+  for (size_t chapter = 0; chapter < reached.size(); ++chapter) {
+    reached[chapter] = 0;
+    for (auto& row : table<ChapTerData>().group(i64(chapter) + 1)) reached[chapter] += who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[row.id];
+  }
+}
+Can AchievementPoints::checkUpAchievement() const {
+  if (level >= top) return "已满级";
+  if (points < need) return "积分不足";
+  return {};
+}
+const AchievementData* AchievementPoints::prize() const {
+  const auto row = table<AchievementData>().find(prizeLevel);
+  return row && row->prize_type ? &*row : nullptr;
+}
+
+i64 getChapterTaskNum(i64 chapter) {
+  i64 all = 0;
+  for (auto& row : table<ChapTerData>().group(chapter)) all += row.task_num;
+  return all;
+}
+Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
+  const auto stages = table<AchievementTaskData>().group(achievement);
+  return stage >= 1 && stage <= i64(stages.size()) ? &stages[size_t(stage - 1)] : nullptr;
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/growth/Achievement/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
+
+/// Medals and achievement points are two ladders on one level: MODULE_TYPE_ACHIEVEMENT_LEVEL, key 0. Each has a top of its own.
+
+/// A condition of a medal's level. The first one of a level also describes the medal.
+struct UpMedalLevelData {
+  i64 level, req_type, data, req_condition;
+  std::string_view desc;
+  i64 jump_id, item_type, attribute_id, drop_dec;  // drop_dec: ten-thousandths less to lose at death
+};
+constexpr i64 levelsOfGrade = 5;
+constexpr bool beginsGrade(i64 medal) { return medal % levelsOfGrade == 1; }
+
+i64 getAchievementLevel(const PlayerFacts& who);
+
+struct Medal {
+  struct Condition {
+    const UpMedalLevelData* row = nullptr;
+    i64 have = 0;
+    bool done() const { return have >= row->req_condition; }
+    bool operator==(const Condition&) const = default;
+  };
+  i64 level, top;
+  std::vector<Condition> conditions;  // of the next level; at the top, of that one
+
+  explicit Medal(const PlayerFacts& who);
+  bool isTop() const { return level >= top; }
+  bool canRise() const { return !isTop() && std::ranges::all_of(conditions, &Condition::done); }
+  bool operator==(const Medal&) const = default;
+};
+
+/// A level that achievement points buy. Some bring a medal to be taken.
+struct AchievementData {
+  i64 level, req_value, prize_type, prize_num, attr_id;
+};
+struct AchievementPoints {
+  static constexpr i64 MEDAL_STAGE = 10;  // from one prize to the next
+  i64 level, top, points, need;           // need: for the next level
+  i64 prizeLevel;                         // that brings the next prize
+  std::array<i64, 6> reached;             // stages of each chapter
+
+  explicit AchievementPoints(const PlayerFacts& who);
+  Can checkUpAchievement() const;
+  const AchievementData* prize() const;  // nothing beyond the last one
+  bool canTakePrize() const { return prize() && level >= prizeLevel; }
+  bool operator==(const AchievementPoints&) const = default;
+};
+
+/// Achievements by chapter, and their stages.
+struct ChapTerData {
+  i64 type, id;
+  std::string_view title_desc;
+  i64 task_num;
+};
+struct AchievementTaskData {
+  i64 id, type, sub_type, stage, req_type, req_condition, data;
+  std::span<const i64> prize_type, prize_num;
+  i64 attr_id;
+  std::string_view task_desc;
+  i64 jump_id;
+};
+struct Chapter {
+  std::string_view name, desc, title, prize;  // the last two are pictures
+  bool isSpecial = false;                     // its goals stay unknown until they are reached
+};
+extern const std::array<Chapter, 6> chapters;
+i64 getChapterTaskNum(i64 chapter);  // all stages
+Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
+
+enum AchievementState : int { UNDONE, CANGET, DONE };
+/// Where an achievement stands.
+struct AchievementEntry {
+  i64 id = 0, index = 0, stage = 1;
+  AchievementState state = UNDONE;
+  bool operator==(const AchievementEntry&) const = default;
+};

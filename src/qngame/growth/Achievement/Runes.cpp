@@ -1,0 +1,107 @@
+#include "qngame/growth/Achievement/Runes.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+struct FuWenPosActiveData {
+  i64 type, pos, req_layer;
+};
+
+bool fits(const Item& stored, i64 kind, i64 slot) {
+  const auto rune = RuneType::of(stored.item_type);
+  return rune.kind == kind && rune.slot == slot;
+}
+i64 qualityOf(const Item& rune) { return RuneType::of(rune.item_type).quality; }
+const Item* wornAt(const PlayerFacts& who, i64 kind, i64 slot) {
+  const auto& worn = who.package(runePackage(kind));
+  const auto rune = worn.find(slot);
+  return rune == worn.end() ? nullptr : &rune->second;
+}
+i64 layerOf(i64 kind, i64 slot) {
+  const auto slots = table<FuWenPosActiveData>().group(kind);
+  const auto row = std::ranges::find(slots, slot, &FuWenPosActiveData::pos);
+  if (row == slots.end()) throw Error(text("no slot %s for runes of kind %s", slot, kind));
+  return row->req_layer;
+}
+bool isOpen(const PlayerFacts& who, i64 kind, i64 slot) { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[0] >= layerOf(kind, slot); }
+
+/// The best quality that is stored; within it, the last one above the worn level.
+i64 bestRune(const PlayerFacts& who, i64 kind, i64 slot) {
+  const Item* worn = wornAt(who, kind, slot);
+  i64 quality = worn ? qualityOf(*worn) : 0, best = 0;
+  const i64 level = worn ? runeLevel(*worn) : 1;
+  for (auto& [cell, stored] : who.package(PACKAGE_TYPE_RUNE_STORAGE)) {
+    if (!fits(stored, kind, slot)) continue;
+    if (qualityOf(stored) > quality)
+      quality = qualityOf(stored), best = stored.item_id;
+    else if (qualityOf(stored) == quality && runeLevel(stored) > level)
+      best = stored.item_id;
+  }
+  return best;
+}
+}  // namespace
+
+RuneSet::RuneSet(const PlayerFacts& who, i64 kind) : kind(kind) {
+  for (i64 slot = 1; slot <= runeSlots; ++slot) {
+    RuneSlot s{.slot = slot, .req_layer = layerOf(kind, slot), .proposal = bestRune(who, kind, slot)};
+    const Item* worn = wornAt(who, kind, slot);
+    if (worn) s.worn = *worn;
+    s.state = !isOpen(who, kind, slot) ? RuneSlotState::Locked
+              : !s.proposal            ? RuneSlotState::Open
+              : worn                   ? RuneSlotState::CanReplace
+                                       : RuneSlotState::CanWear;
+    slots.push_back(std::move(s));
+  }
+}
+bool RuneSet::canImprove() const {
+  return std::ranges::any_of(slots, [](auto& s) { return s.state == RuneSlotState::CanWear || s.state == RuneSlotState::CanReplace; });
+}
+
+RuneLevels::RuneLevels(const Grower& who, const Kind&) {
+  for (i64 kind = 1; kind <= runeKinds; ++kind)
+    for (auto& [slot, item] : who.player.package(runePackage(kind))) {
+      const auto row = getItemData(item.item_type);
+      const i64 level = runeLevel(item), attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
+      Step step{.place = kind * 10 + slot, .level = level, .now = attributes, .next = attributes};
+      if (const auto next = getRuneLevel(RuneType::of(item.item_type), level + 1))
+        step.pays(who, runeEssence, next->req_data, "符文精华不足");
+      else
+        step.ends("已满级");
+      steps.push_back({std::move(step), item});
+    }
+  if (steps.empty()) steps.emplace_back().refuses("没有穿戴符文");
+}
+
+RuneExchange::RuneExchange(const PlayerFacts& who) {
+  const auto& body = who.who(false);
+  for (auto& row : table<ItemFormulaData>().all()) {
+    if (!isRune(row.itemtype)) continue;
+    const auto rune = RuneType::of(row.itemtype);
+    const Item* worn = wornAt(who, rune.kind, rune.slot);
+    entries.push_back({.itemtype = getMainPlayerEquip(row.itemtype, {body.job, body.sex}),
+                       .formula = &row,
+                       .gold = who.owned(YuanBao),
+                       .material = row.req_id.empty() ? 0 : who.owned(row.req_id[0]),
+                       .isBetter = !worn || qualityOf(*worn) < rune.quality});
+  }
+}
+
+bool checkRuneCanRecyle(const PlayerFacts& who, i64 item_type) {
+  const auto rune = RuneType::of(item_type);
+  const Item* worn = wornAt(who, rune.kind, rune.slot);
+  return worn && isOpen(who, rune.kind, rune.slot) && rune.quality <= qualityOf(*worn);
+}
+bool checkRuneCanSelected(const PlayerFacts& who, i64 item_type, i64 setting) {
+  return RuneType::of(item_type).quality <= setting - 1 && checkRuneCanRecyle(who, item_type);
+}
+i64 getRecycleSetting(const PlayerFacts& who) {
+  const i64 chosen = who.numbers(NEW_SET_MODE_TYPE_1)[RUNE_RECYLE];
+  return chosen ? chosen : runeRecycleDefault;
+}
+bool canRecycleRunes(const PlayerFacts& who) {
+  const i64 setting = getRecycleSetting(who);
+  return std::ranges::any_of(who.package(PACKAGE_TYPE_RUNE_STORAGE),
+                             [&](auto& stored) { return checkRuneCanSelected(who, stored.second.item_type, setting); });
+}

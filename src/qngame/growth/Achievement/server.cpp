@@ -1,0 +1,148 @@
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "qngame/growth/Achievement/Achievements.h"
+#include "qngame/growth/Achievement/Runes.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// Both ladders lead to the same level. A grade begins with its medal, whichever was climbed.
+void riseTo(Session& s, i64 level) {
+  const auto medal = table<UpMedalLevelData>().find(level);
+  if (medal && beginsGrade(level)) Belongings(s).give(medal->item_type);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
+  tellFight(s);
+}
+/// The level counts on both ladders; special achievements strengthen with each stage.
+const Gives honours{[](Session& s, bool hero) {
+  List ids;
+  if (hero) return ids;
+  const i64 level = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL);
+  if (const auto medal = table<UpMedalLevelData>().find(level)) ids.push_back(medal->attribute_id);
+  if (const auto row = table<AchievementData>().find(level)) ids.push_back(row->attr_id);
+  for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
+    if (chapters[chapter].isSpecial)
+      for (auto& achievement : table<ChapTerData>().group(i64(chapter) + 1))
+        for (i64 stage = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id); stage > 0; --stage)
+          if (const auto reached = getTargetConfig(achievement.id, stage)) ids.push_back(reached->attr_id);
+  return ids;
+}};
+const Answer<c2s::up_achieve_medal_level> medal{[](Session& s, const c2s::up_achieve_medal_level&) {
+  const ServerPlayer player(s);
+  const Medal now(player);
+  if (!now.canRise()) return s.refuse("还有成就目标未完成");
+  riseTo(s, now.level + 1);
+}};
+const Answer<c2s::up_achievement_level> points{[](Session& s, const c2s::up_achievement_level&) {
+  const ServerPlayer player(s);
+  const AchievementPoints now(player);
+  if (const Can can = now.checkUpAchievement(); !can) return s.refuse(can.why);
+  riseTo(s, now.level + 1);
+}};
+const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const c2s::take_achievement_stage_prize& m) {
+  const ServerPlayer player(s);
+  const AchievementPoints now(player);
+  if (m.level != now.prizeLevel || !now.canTakePrize()) return s.refuse("没有可领取的奖励");
+  Belongings(s).give(now.prize()->prize_type, now.prize()->prize_num);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_PRIZE_LEVEL, m.level);
+}};
+const Answer<c2s::take_achievement_task_prize> taskPrize{
+    [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};
+
+void countRings(Session& s) {
+  constexpr i64 slots[] = {1, 3, 2, 4};  // that stun, revive, shield and strengthen
+  const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
+  i64 type = RingsRaised;
+  for (const i64 slot : slots) {
+    const auto ring = worn.find(slot);
+    const i64 grade = ring == worn.end() ? 0 : getEquipLevelByItemType(ring->second.item_type);
+    setGoal(s, type, std::max(grade, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type)));
+    ++type;
+  }
+}
+/// Stages are reached by playing. Each brings its points at once.
+void reachStages(Session& s) {
+  countRings(s);
+  const ServerPlayer player(s);
+  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
+    for (auto& achievement : table<ChapTerData>().group(chapter)) {
+      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id);
+      i64 reached = before;
+      for (auto next = getTargetConfig(achievement.id, reached + 1); next; next = getTargetConfig(achievement.id, ++reached + 1)) {
+        if (getTargetTaskPro(player, next->req_type, {next->data, next->req_condition}, MODULE_TYPE_ACHIEVEMENT) < next->req_condition)
+          break;
+        givePrizes(s, next->prize_type, next->prize_num);
+      }
+      if (reached == before) continue;
+      setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
+      if (chapters[size_t(chapter - 1)].isSpecial) tellFight(s);
+    }
+}
+const OnTick stages{198, [](GameServer& server, double delta) {
+                      struct Looked {
+                        double ago = 0;
+                      };
+                      constexpr double pause = 20;
+                      for (auto& s : server.getSessions()) {
+                        if (!s->inGame) continue;
+                        auto& looked = s->character.passing<Looked>();
+                        if ((looked.ago += delta) < pause) continue;
+                        looked.ago = 0;
+                        reachStages(*s);
+                      }
+                    }};
+const OnSpend spent{[](Session& s, Money money, i64 amount) {
+  if (money == YuanBao) countGoal(s, GoldSpent, amount);
+  if (money == GoldCoin) countGoal(s, CoinsSpent, amount);
+}};
+
+// runes
+
+bool isRunePackage(i64 package) { return package >= PACKAGE_TYPE_RUNE_QL && package <= PACKAGE_TYPE_RUNE_XW; }
+const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
+  Belongings own(s);
+  const Item* item = own.find(m.item_id);
+  if (!item || !isRunePackage(m.package_type) || item->package_type != PACKAGE_TYPE_RUNE_STORAGE) return s.refuse("符文不存在");
+  const auto rune = RuneType::of(item->item_type);
+  if (runePackage(rune.kind) != m.package_type || rune.slot != m.slot) return s.refuse("该符文不能穿戴在这里");
+  const ServerPlayer player(s);
+  if (RuneSet(player, rune.kind).slots[size_t(rune.slot - 1)].state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
+  own.move(m.item_id, PackageType(m.package_type), m.slot);
+  tellFight(s);
+}};
+const Answer<c2s::fuwen_unwear> unwear{[](Session& s, const c2s::fuwen_unwear& m) {
+  Belongings own(s);
+  const auto worn = own.packages().find(PackageType(m.package_type));
+  if (!isRunePackage(m.package_type) || worn == own.packages().end() || !worn->second.contains(m.slot)) return s.refuse("没有穿戴符文");
+  const auto stored = own.packages().find(PACKAGE_TYPE_RUNE_STORAGE);
+  const bool isEmpty = stored == own.packages().end() || stored->second.empty();
+  own.move(worn->second.at(m.slot).item_id, PACKAGE_TYPE_RUNE_STORAGE, isEmpty ? 1 : stored->second.rbegin()->first + 1);
+  tellFight(s);
+}};
+const Answer<c2s::fuwen_up_level> raise{[](Session& s, const c2s::fuwen_up_level& m) {
+  const ServerPlayer player(s);
+  const i64 place = (m.package_type - PACKAGE_TYPE_RUNE_QL + 1) * 10 + m.slot;
+  const RuneLevels levels({player}, RuneLevels::kinds[0]);
+  const auto rune = std::ranges::find(levels.steps, place, &RuneLevels::Rune::place);
+  if (rune == levels.steps.end()) return s.refuse("没有穿戴符文");
+  if (!takeStep(s, *rune)) return;
+  Item raised = rune->item;
+  raised.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, rune->level + 1);
+  Belongings(s).put(raised);
+  tellFight(s);
+}};
+/// Worn runes count like all that is worn; their levels multiply them.
+const Gives runeLevels{[](Session& s, bool hero) {
+  Attributes sum;
+  const ServerPlayer player(s);
+  for (i64 kind = 1; kind <= runeKinds && !hero; ++kind)
+    for (auto& [slot, rune] : player.package(runePackage(kind)))
+      for (i64 id : getItemData(rune.item_type)->attribute_id)
+        if (const auto row = getAttributeData(id, player.who(false).job))
+          sum = sum + *row * (runeTimes(RuneType::of(rune.item_type), runeLevel(rune)) - 1);
+  return sum;
+}};
+}  // namespace

@@ -1,0 +1,147 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/growth/Achievement/AchievementController.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct Achieving : Playing {
+  void begin(i64 layers = 0) {
+    login(Warrior, 300);
+    setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, layers);
+    step(0.2);
+  }
+  void give(i64 type, i64 num = 1) {
+    Belongings(session()).give(type, num);
+    step(0.2);
+  }
+  i64 level() { return getAchievementLevel(myself()); }
+  i64 power() { return the<MainPlayData>().getAttr(ROLEATTRIB_COMBAT_POWER); }
+};
+constexpr i64 green = 31010010, better = 31010030;  // slot 1 of the first kind
+}  // namespace
+
+TEST_F(Achieving, medalRisesWithItsConditionsAndNeverBefore) {
+  begin();
+  the<ViewManager>().open("MedalView");
+  const i64 before = power();
+  click("MedalView", "btnUp");
+  step(0.3);
+  EXPECT_EQ(level(), 1);
+  EXPECT_GT(power(), before);
+  EXPECT_EQ(the<BagController>().getItemCount(table<UpMedalLevelData>().find(1)->item_type), 1);  // a grade begins with its medal
+  const Medal next(myself());
+  ASSERT_FALSE(next.canRise());  // the second one also asks for enhancement
+  EXPECT_FALSE(the<AchievementController>().checkAchievementPreviewRed());
+  tipsSeen(*this);
+  click("MedalView", "btnUp");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"还有成就目标未完成"});
+  send<c2s::up_achieve_medal_level>();  // the server judges for itself
+  step(0.3);
+  EXPECT_EQ(level(), 1);
+  the<ViewManager>().close("MedalView");
+}
+TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
+  begin();
+  give(37, 23099);
+  the<ViewManager>().open("AchievementPreview");
+  for (int i = 0; i < 10; ++i) click("AchievementPreview", "btnUp"), step(0.3);
+  EXPECT_EQ(level(), 9);
+  EXPECT_EQ(tipsSeen(*this).back(), "积分不足");
+  give(37, 1);
+  click("AchievementPreview", "btnUp");
+  step(0.3);
+  const i64 medal = table<AchievementData>().find(10)->prize_type, before = the<BagController>().getItemCount(medal);
+  click("AchievementPreview", "btnGet");
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(medal), before + 1);
+  EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
+  EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
+}
+TEST_F(Achieving, stagesThatArePlayedBringTheirPointsOnce) {
+  begin();
+  const auto reached = [] { return AchievementPoints(myself()).reached[4]; };
+  const i64 before = reached();
+  const auto first = getTargetConfig(503, 1), second = getTargetConfig(503, 2);  // floors of the heaven pass
+  step(25);
+  ASSERT_EQ(reached(), before);
+  const i64 points = AchievementPoints(myself()).points;
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, second->req_condition);
+  for (int i = 0; i < 2; ++i) {
+    step(25);
+    EXPECT_EQ(reached(), before + 2);
+    EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
+  }
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[503], 0);  // what is claimed for prestige is the player's own doing
+}
+TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
+  begin();
+  const auto stages = [](i64 achievement) { return myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement]; };
+  constexpr i64 honour = 104, stunningRing = 410;
+  give(Honor, 300);
+  Belongings own(session());
+  own.put({.item_type = 4010030, .grid = 1, .package_type = PACKAGE_TYPE_RING});
+  step(25);
+  EXPECT_EQ(stages(honour), 2);
+  EXPECT_EQ(stages(stunningRing), 3);
+  own.remove(own.packages().at(PACKAGE_TYPE_RING).at(1), 1);
+  step(25);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT)[320], 3);
+}
+
+TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {
+  begin(4);
+  give(green);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].state, RuneSlotState::Locked);  // the fifth floor opens it
+  setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, 5);
+  step(0.2);
+  EXPECT_TRUE(the<AchievementController>().checkRuneEquipRed(1));
+  the<ViewManager>().open("RuneView");
+  const i64 before = power();
+  click("RuneView", "runeNode_1");
+  step(0.3);
+  ASSERT_EQ(RuneSet(myself(), 1).slots[0].worn.item_type, green);
+  const i64 worn = power();
+  EXPECT_GT(worn, before);
+
+  give(33, 249);  // the second level takes 250
+  the<ViewManager>().open("RuneUpLevelView");
+  EXPECT_NE(text("RuneUpLevelView", "cost").find("250/249"), std::string::npos);
+  click("RuneUpLevelView", "btn_upLevel");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"符文精华不足"});
+  give(33, 1);
+  click("RuneUpLevelView", "btn_upLevel");
+  step(0.3);
+  EXPECT_EQ(runeLevel(RuneSet(myself(), 1).slots[0].worn), 2);
+  EXPECT_GT(power(), worn);
+  EXPECT_EQ(myself().owned(33), 0);
+  the<ViewManager>().close("RuneUpLevelView");
+
+  give(better);
+  click("RuneView", "runeNode_1");
+  step(0.3);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].worn.item_type, better);
+  EXPECT_TRUE(the<AchievementController>().checkRuneRecyle());  // the first one is no longer needed
+  the<ViewManager>().open("RuneRecyleView");
+  click("RuneRecyleView", "btn_huishou");
+  step(0.5);
+  EXPECT_EQ(myself().owned(33), 10 + 250);  // with what its level had taken
+  EXPECT_TRUE(myself().package(PACKAGE_TYPE_RUNE_STORAGE).empty());
+}
+TEST_F(Achieving, proposalIsTheLastOfTheBestQuality) {
+  begin(5);
+  struct Stored {
+    i64 quality, level;
+  };
+  i64 cell = 0;
+  for (auto [quality, level] : {Stored{2, 1}, {3, 1}, {3, 5}, {3, 2}}) {
+    Item rune{.item_type = RuneType{1, 1, quality}.type(), .grid = ++cell, .package_type = PACKAGE_TYPE_RUNE_STORAGE};
+    rune.exdata.set(ITEM_FIELD_DATA_FUWEN_LEVEL, level);
+    Belongings(session()).put(rune);
+  }
+  step(0.2);
+  const auto& stored = myself().package(PACKAGE_TYPE_RUNE_STORAGE);
+  EXPECT_EQ(RuneSet(myself(), 1).slots[0].proposal, stored.at(4).item_id);
+}

@@ -1,0 +1,175 @@
+#include "base/texts.h"
+#include "qngame/growth/Achievement/AchievementController.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Achievement points buy levels, and levels bring medals.
+class AchievementPreview : public FactsView<AchievementPoints> {
+  struct Tile {
+    W prize, name;
+  };
+  struct {
+    W btnUp, btnGet, btnClose, medalPic, img4, attrData, level, medalDesc, score, isMax;
+    RowList<Tile, i64> list;
+  } ui = bound();
+  std::optional<i64> drawn;  // the level
+
+ public:
+  AchievementPreview() {
+    constexpr int shine = 79271;
+    ui.medalPic->loop(shine);
+    ui.list.onDraw([this](Tile& tile, i64 chapter) {
+      const auto& c = chapters[size_t(chapter - 1)];
+      tile.prize->setPictureName(std::string(c.prize));
+      tile.name->setText(
+          text("<font align=center>%s<br/>%s/%s</font>", c.name, shown().reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
+    });
+    ui.list.onClick([](i64 chapter) { open(Open::AchievementTarget{chapter}); });
+    onClick<&AchievementPreview::rise>(ui.btnUp);
+    onClick<&AchievementPreview::take>(ui.btnGet);
+    onClick<&AchievementPreview::close>(ui.btnClose);
+  }
+
+ private:
+  void show(const AchievementPoints& now) override {
+    celebrate(now.level);
+    ui.list.show({1, 2, 3, 4, 5, 6});
+    const auto row = table<AchievementData>().find(std::clamp<i64>(now.level, 1, now.top));
+    AttrShow attributes;
+    if (!now.level) attributes.noValue = "0";
+    ui.attrData->setText(getTheAttrFormatStr(row->attr_id, attributes));
+    ui.level->setText(text("%s", now.level));
+
+    const bool isTop = now.level >= now.top;
+    const auto* prize = now.prize() ? now.prize() : &*table<AchievementData>().find(now.top);
+    addGloabItemToNode(ui.medalPic, {.item_type = prize->prize_type, .item_num = prize->prize_num}, {.hidItemEffect = true});
+    ui.btnGet->setVisible(now.canTakePrize());
+    ui.btnGet->setEnabled(true);
+    ui.btnGet->flash(now.canTakePrize());
+    ui.medalDesc->setVisible(!now.canTakePrize());
+    ui.medalDesc->setText(now.prize() ? text("成就%s可领取", Color::getRedTxt(text("%s级", now.prizeLevel))) : "已领取全部勋章");
+
+    ui.isMax->setVisible(isTop);
+    ui.btnUp->setVisible(!isTop);
+    ui.btnUp->setEnabled(true);
+    ui.btnUp->flash(bool(now.checkUpAchievement()));
+    const Cost points{now.points, now.need};
+    ui.score->setText("成就积分：" + (isTop ? text("%s", now.points) : points.coloured(text("%s/%s", now.points, now.need))));
+  }
+  void celebrate(i64 level) {
+    constexpr int risen = 79273;
+    if (const auto before = std::exchange(drawn, level); before && *before < level) {
+      ui.img4->effect(risen);
+      dispatch(Event::TIP_NOVIECE{TIP_TYPE_CHENJIU_UP});
+    }
+  }
+  void rise() {
+    if (const Can can = shown().checkUpAchievement(); !can) return the<TipController>().showTip(can.why);
+    request<c2s::up_achievement_level>(ui.btnUp);
+  }
+  void take() { request<c2s::take_achievement_stage_prize>(ui.btnGet, shown().prizeLevel); }
+};
+const View<AchievementPreview> preview{{.style = Style::Modal}};
+
+/// The goals of a chapter, each at the stage that it has reached.
+class AchievementTarget : public BaseView {
+  struct Entry {
+    W self, title, desc, btnEnter, isReach;
+    AwardList awards;
+  };
+  struct Menu {
+    W name;
+  };
+  struct {
+    W btnGetAll, btnClose, titleDesc, titleImg, img5, total;
+    RowList<Menu, i64> menuList;
+    RowList<Entry, AchievementEntry> listTask;
+  } ui = bound();
+
+ public:
+  AchievementTarget() {
+    listen<&AchievementTarget::onChange>();
+    ui.menuList.onDraw([](Menu& row, i64 chapter) {
+      row.name->setText(std::string(chapters[size_t(chapter - 1)].name));
+      row.name->redDot = hasPrize(chapter);
+    });
+    ui.menuList.onSelect([this](i64 chapter) { showChapter(chapter); });
+    ui.listTask.onDraw([this](Entry& row, const AchievementEntry& entry) { draw(row, entry); });
+    onClick<&AchievementTarget::takeAll>(ui.btnGetAll);
+    onClick<&AchievementTarget::close>(ui.btnClose);
+  }
+  void updateView(const Open::AchievementTarget& how) {
+    ui.menuList.show({1, 2, 3, 4, 5, 6});
+    if (how.chapter >= 1 && how.chapter <= i64(chapters.size()))
+      ui.menuList.select(how.chapter);
+    else
+      ui.menuList.selectFirst(hasPrize);
+  }
+  void jump(std::span<const i64> path) override {
+    if (path.size() > 1) ui.menuList.select(path[1]);
+  }
+
+ private:
+  static std::vector<AchievementEntry> entriesOf(i64 chapter) { return the<AchievementController>().getAchievementState(chapter); }
+  static bool hasPrize(i64 chapter) { return std::ranges::count(entriesOf(chapter), CANGET, &AchievementEntry::state) > 0; }
+  i64 getChapter() const { return *ui.menuList.selected(); }
+  void onChange(const Event::FactsChange&) { showChapter(getChapter()); }
+
+  void showChapter(i64 chapter) {
+    const auto& c = chapters[size_t(chapter - 1)];
+    ui.titleDesc->setText(std::string(c.desc));
+    ui.titleImg->setPictureName(std::string(c.title));
+    ui.titleImg->setText(std::string(c.name));
+    ui.img5->setPictureName(std::string(c.prize));
+    ui.total->setText(text("已完成目标：%s/%s", AchievementPoints(myself()).reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
+    auto entries = entriesOf(chapter);
+    std::ranges::stable_sort(entries, {}, [](auto& e) { return std::pair(-e.state, e.index); });
+    ui.listTask.show(std::move(entries));
+    ui.listTask.scrollTo(0);
+  }
+  void draw(Entry& row, const AchievementEntry& entry) {
+    const auto goal = getTargetConfig(entry.id, entry.stage);
+    const auto rows = table<ChapTerData>().group(getChapter());
+    const auto achievement = std::ranges::find(rows, entry.id, &ChapTerData::id);
+    if (!goal || achievement == rows.end()) return;
+    const bool isSpecial = chapters[size_t(getChapter() - 1)].isSpecial, isKnown = entry.state != UNDONE;
+    row.title->setText(text("%s·%s", achievement->title_desc, toChineseNumber(entry.stage)));
+    auto prizes = itemsOf(goal->prize_type, goal->prize_num);
+    prizes.resize(std::min<size_t>(prizes.size(), 2));
+    row.awards.show(std::move(prizes));
+    if (isSpecial) {
+      const auto colour = isKnown ? "#c8af97" : "#8f8f8f";
+      const auto attributes = goal->attr_id ? getTheAttrFormatStr(goal->attr_id, {.colorName = colour, .colorValue = colour}).text : "";
+      row.desc->setText(attributes + "<br/>" + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
+    } else {
+      const i64 have = getTargetTaskPro(myself(), goal->req_type, {goal->data, goal->req_condition}, MODULE_TYPE_ACHIEVEMENT);
+      row.desc->setText(std::string(goal->task_desc) +
+                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000", text("(%s/%s)", have, goal->req_condition)));
+    }
+    row.btnEnter->setVisible(entry.state != DONE);
+    row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
+    row.btnEnter->flash(entry.state == CANGET);
+    row.isReach->setVisible(entry.state == DONE);
+    row.btnEnter->clicked = [this, entry, goal] {
+      if (entry.state == CANGET) return send<c2s::take_achievement_task_prize>(getChapter(), List{goal->sub_type});
+      TransportUtil::jump(goal->jump_id);
+      the<ViewManager>().close("AchievementView");
+    };
+  }
+  void takeAll() {
+    List taken;
+    for (auto& entry : ui.listTask.data())
+      if (const auto goal = getTargetConfig(entry.id, entry.stage); goal && entry.state == CANGET) taken.push_back(goal->sub_type);
+    if (taken.empty()) return refuse("暂无奖励可领取");
+    send<c2s::take_achievement_task_prize>(getChapter(), taken);
+  }
+};
+const View<AchievementTarget> target{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,109 @@
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/Achievement/Achievements.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The slots of runes open with floors of the heaven pass.
+struct AchievementView : TabView {
+  AchievementView() { the<GlobalController>().queryModuleInfo(MODULE_TYPE_HEAVEN_PASS); }
+};
+// clang-format off
+const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "角    色", {
+    {"成就", "MedalView", 100301000},
+    {"图鉴", "BossAtlasView", 100302000},
+    {"符文", "RuneBaseView", 100303000}}, madeOf<AchievementView>};
+// clang-format on
+
+struct ConditionRow {
+  W title, proBg, pro, proBar, flag, itemImg;
+};
+void showCondition(ConditionRow& row, const Medal::Condition& c) {
+  const std::string kind = c.row->data > 0 ? text("%s_%s", c.row->req_type, c.row->data) : text("%s", c.row->req_type);
+  row.title->setPictureName(text("achievenment_title_%s.png", kind));
+  row.title->setText(std::string(c.row->desc));
+  row.itemImg->setPictureName(text("achievenment_img_%s.png", kind));
+  row.pro->setText(c.done() ? "已完成" : text("%s/%s", c.have, c.row->req_condition));
+  row.proBg->setVisible(!c.done());
+  row.proBar->setProgress(double(c.have), double(c.row->req_condition));
+  row.flag->setVisible(c.done());
+}
+
+class MedalView : public FactsView<Medal> {
+  struct {
+    W medalPic, medalDesc, wt1, attrData, btnUp, btnPreview;
+    RowList<ConditionRow, Medal::Condition> list;
+  } ui = bound();
+
+ public:
+  MedalView() {
+    ui.list.onDraw([](ConditionRow& row, const Medal::Condition& c) { showCondition(row, c); });
+    ui.list.onClick([](const Medal::Condition& c) {
+      if (!c.done()) open(Open::AchievementDesc{c.row});
+    });
+    onClick<&MedalView::rise>(ui.btnUp);
+    ui.btnPreview->clicked = [] { the<ViewManager>().open("AchievementPreview"); };
+  }
+
+ private:
+  void show(const Medal& now) override {
+    ui.list.show(now.conditions);
+    const auto medal = table<UpMedalLevelData>().find(std::max<i64>(now.level, 1));
+    addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
+    ui.medalDesc->setText(getItemName(medal->item_type));
+    const i64 stars = now.level ? (now.level - 1) % levelsOfGrade + 1 : 0;
+    updataXingXing(ui.wt1,
+                   {.lit = stars, .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
+    ui.attrData->setText(attributesOf(*medal, now.level > 0));
+    ui.btnUp->setEnabled(!now.isTop());
+    ui.btnUp->setText(now.isTop() ? "已满级" : "升  级");
+    ui.btnUp->flash(now.canRise());
+  }
+  static std::string attributesOf(const UpMedalLevelData& medal, bool isHad) {
+    const auto block = [&](AttrGroup group, std::string_view name, std::string_view value) {
+      AttrShow show{.group = group, .colorName = name, .colorValue = value};
+      if (!isHad) show.noValue = "0";
+      return getTheAttrFormatStr(medal.attribute_id, show);
+    };
+    const AttrText special = block(AttrGroup::Special, "#cf44e8", "#1ccd39"), normal = block(AttrGroup::Normal, "#aeaa8a", "#c8c6ba");
+    std::string all = special.text;
+    if (special.lines && medal.drop_dec)
+      all +=
+          text("<br/><font color='#cf44e8'>死亡免爆：</font><font color='#1ccd39'>%s%%</font>", isHad ? double(medal.drop_dec) / 100 : 0);
+    return all.empty() ? normal.text : all + "<br/>" + normal.text;
+  }
+  void rise() {
+    if (!shown().canRise()) return the<TipController>().showTip("还有成就目标未完成");
+    request<c2s::up_achieve_medal_level>(ui.btnUp);
+  }
+};
+const View<MedalView> medals;
+
+/// One condition, and the way to where it is met.
+class AchievementDesc : public BaseView {
+  ConditionRow row = bound();
+  struct {
+    W desc, btnGoto;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::AchievementDesc& how) {
+    const auto& all = Medal(myself()).conditions;
+    auto condition = std::ranges::find(all, how.condition, &Medal::Condition::row);
+    if (condition == all.end()) condition = all.begin();
+    showCondition(row, *condition);
+    ui.desc->setText(std::string(condition->row->desc));
+    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
+      if (TransportUtil::jump(jump)) the<ViewManager>().close("AchievementView");
+      close();
+    };
+  }
+};
+const View<AchievementDesc> desc{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
+}  // namespace

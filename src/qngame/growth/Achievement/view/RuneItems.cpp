@@ -1,0 +1,99 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "qngame/growth/Achievement/Runes.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/RecyclePage.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// Runes that are made of materials.
+class RuneDhView : public FactsView<RuneExchange> {
+  using Entry = RuneExchange::Entry;
+  struct Row {
+    W icon, name, up;
+  };
+  struct {
+    W fightBG, title, preview, gold, material, btnHeCheng, btnHelp;
+    AttributeRows attributes;
+    RowList<Row, i64> gemList;
+  } ui = bound();
+
+ public:
+  RuneDhView() {
+    ui.gemList.onDraw([this](Row& row, i64 itemtype) {
+      const Entry& entry = entryOf(itemtype);
+      addGloabItemToNode(row.icon, {.item_type = itemtype}, {.noEnable = true});
+      row.name->setText(getItemNameTxt(itemtype));
+      row.icon->redDot = entry.canMake();
+      row.up->setPictureName(std::string(the<BagController>().getIconPathByItemTypeId(itemtype)));
+      row.up->setVisible(entry.canMake() && entry.isBetter);
+    });
+    ui.gemList.onSelect([this](i64 itemtype) { showEntry(entryOf(itemtype)); });
+    onClick<&RuneDhView::make>(ui.btnHeCheng);
+    ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(521)); };
+  }
+
+ private:
+  const Entry& entryOf(i64 itemtype) const { return *std::ranges::find(shown().entries, itemtype, &Entry::itemtype); }
+  const Entry& chosen() const { return entryOf(*ui.gemList.selected()); }
+  void show(const RuneExchange& now) override {
+    const bool isFirst = !ui.gemList.selected();
+    List types;
+    for (auto& entry : now.entries) types.push_back(entry.itemtype);
+    ui.gemList.show(std::move(types));
+    if (!isFirst) return showEntry(chosen());
+    ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).canMake(); });
+    ui.gemList.scrollInto(ui.gemList.indexOf(*ui.gemList.selected()));
+  }
+  void showEntry(const Entry& entry) {
+    const auto row = getItemData(entry.itemtype);
+    const i64 attributes = row && !row->attribute_id.empty() ? row->attribute_id[0] : 0;
+    const int job = int(the<MainPlayData>().job);
+    addGloabItemToNode(ui.preview, {.item_type = entry.itemtype});
+    ui.title->setText(getItemNameTxt(entry.itemtype));
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
+    ui.attributes.show(attributes, job);
+    const auto& formula = *entry.formula;
+    ui.gold->setText(!formula.spend_money
+                         ? ""
+                         : text("<font color=#cca349>消耗元宝：</font><img src ='common_gold.png'  valign = center></img>%s",
+                                setTextColorExp(getFormatNum(formula.spend_money), entry.hasGold())));
+    ui.material->setText(formula.req_id.empty()
+                             ? ""
+                             : text("%s：%s", getItemName(formula.req_id[0]),
+                                    setTextColorExp(text("%s/%s", entry.material, formula.req_num[0]), entry.hasMaterial())));
+    ui.btnHeCheng->setEnabled(true);
+    ui.btnHeCheng->flash(entry.canMake());
+  }
+  void make() {
+    const Entry& entry = chosen();
+    if (!entry.hasGold()) return the<TipController>().showTipsGetItem(YuanBao);
+    if (!entry.hasMaterial()) return the<TipController>().showTipsGetItem(entry.formula->req_id[0]);
+    const List materials = the<BagController>().getItemsByIdCountReq(entry.formula->req_id, entry.formula->req_num);
+    request<c2s::item_formula>(ui.btnHeCheng, entry.itemtype, materials, i64(1), false);
+  }
+};
+const View<RuneDhView> exchange;
+
+/// Stored runes give back essence.
+class RuneRecyleView : public RecyclePage {
+ public:
+  RuneRecyleView() : RecyclePage({RUNE_RECYLE, 162, "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
+
+ private:
+  std::vector<Item> getItems() const override {
+    std::vector<Item> runes;
+    for (auto& [cell, rune] : myself().package(PACKAGE_TYPE_RUNE_STORAGE)) runes.push_back(rune);
+    return runes;
+  }
+  bool isDoubtful(const Item& rune) const override { return !checkRuneCanRecyle(myself(), rune.item_type); }
+};
+const View<RuneRecyleView> recycling;
+}  // namespace

@@ -1,0 +1,91 @@
+#include "qngame/growth/ChangeJob/ChangeJobController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+
+static const Module<ChangeJobController> module{196};
+
+static ClassChange ofPlayer() { return ClassChange({myself()}, ClassChange::kinds[0]); }
+
+ChangeJobController::ChangeJobController()
+    : change([] {
+        const auto now = ofPlayer();
+        return now.canCommit() || now.steps.front().isReady();
+      }),
+      combo([] { return ComboSkill({myself()}, ComboSkill::kinds[0]).steps.front().isReady(); }) {
+  using C = ChangeJobController;
+  receive<&C::on_tp_lv_up>();
+  listen<&C::onFacts, &C::onSkill>();
+  replies<&C::onNotice, &C::isWaiting>(this);
+  redDots<&C::getTheZhuanZhiRedState, &C::getTheHeJiSkillRedState>(this);
+}
+
+void ChangeJobController::init() {
+  static const auto& ofHero = ClassChange::kinds[1];
+  the<FactsController>().addBadge(ofHero.badge, [] {  // beside its next stage
+    return the<MainHeroData>().exists() && ClassChange({myself(), true}, ofHero).reward.refusal.empty();
+  });
+}
+
+/// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
+bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
+  const auto now = ofPlayer();
+  const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
+  return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);
+}
+
+static void remember(i64 task, bool announced) {
+  the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task}, {announced});
+  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task, announced);
+}
+/// Each reached task is announced once a stage, when the server has told which ones were.
+void ChangeJobController::checkHaveFinishTask() {
+  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;
+  const auto now = ofPlayer();
+  if (!now.locked.empty()) return;
+  bool anyNew = false;
+  for (auto& task : now.tasks) {
+    if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.index)) continue;
+    constexpr i64 burst = 79104;
+    if (!std::exchange(anyNew, true)) the<TipController>().showEffect(burst, 300, 0);
+    remember(task.index, true);
+    the<TipController>().showTip(text("<font color='#00ff00'>%s已完成</font>", task.words));
+  }
+  if (anyNew && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached)) the<ViewManager>().open("ChangeJobReachView");
+}
+void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
+  if (!the<ViewManager>().isOpened("ChangeJobSucView")) {
+    constexpr i64 burst = 79417;
+    open(Open::ChangeJobSucView{m.is_hero});
+    the<TipController>().showEffect(burst, -110, 56);
+  }
+  dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
+  for (auto& task : ofPlayer().tasks) remember(task.index, false);
+  checkHaveFinishTask();
+}
+
+void ChangeJobController::raiseComboSkill(i64 level) {
+  asked = level;
+  send<c2s::up_hj_magic>();
+}
+void ChangeJobController::onSkill(const Event::SkillInfoChange& e) {
+  const auto skill = the<SkillController>().getSkillInfo(e.magic_type);
+  if (!asked || e.magic_type != getTheLegendSkillId() || !skill || skill->level < asked) return;
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .callFunc = [] {}, .skill_id = e.magic_type, .skill_lv = skill->level});
+  asked = 0;
+}
+
+ChangeJobController::Title ChangeJobController::getTitleImgByType(i64 job, i64 level) {
+  constexpr i64 lastPicture = 20, lastOfJobs = 9;
+  if (level <= 0) return {};
+  const auto row = level > lastPicture ? table<TurnPostData>().find(level) : Found<TurnPostData>();
+  return {text("cj_job_%s_%s.png", level > lastOfJobs ? 0 : job, level), row ? row->look : 0};
+}
+std::string ChangeJobController::getViewTitleImgByType(i64 job, i64 level) {
+  return level <= 0 ? "" : text("role_cj_job_%s_%s.png", level >= 10 || level == 1 ? 0 : job, level);
+}

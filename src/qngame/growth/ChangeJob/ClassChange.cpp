@@ -1,0 +1,80 @@
+#include "qngame/growth/ChangeJob/ClassChange.h"
+
+#include "core/ui/format.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
+
+void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
+  constexpr i64 ofHero = TARGET_TASK_49, ofRole = TARGET_TASK_82;  // the stage of what is worn in a slot
+  const auto words = split2(row.task_des, ",");
+  for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
+    Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
+    const i64 parameter = valueAt(row.req_values1, i);
+    const bool two = kind.hero || task.type == ofHero || task.type == ofRole;
+    task.have = getTargetTaskPro(who.player, task.type, two ? List{task.need, parameter} : List{parameter}, kind.module);
+    task.words = words[i];
+    task.committed = kind.hero ? task.isReached() : who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
+    tasks.push_back(std::move(task));
+  }
+}
+void ClassChange::findReward(const Numbers& numbers) {
+  const auto rows = table<ClassStage>("HeroTurnPostData");
+  const i64 taken = numbers[TURNPOST_AWARDED];
+  reward.stage = taken + 1;
+  while (reward.stage <= top && !rows.find(reward.stage)->award_item) ++reward.stage;
+  if (const auto row = rows.find(reward.stage <= top ? reward.stage : taken)) reward.item = row->award_item;
+  if (taken >= top)
+    reward.refusal = "已满级";
+  else if (reward.stage > stage)
+    reward.refusal = text("转职%s阶可领取", reward.stage);
+}
+
+ClassChange::ClassChange(const Grower& who, const Kind& kind) {
+  const auto& numbers = who.player.numbers(kind.module);
+  const auto rows = table<ClassStage>(kind.stages);
+  stage = numbers[TURNPOST_STAGE], top = std::ssize(rows.all());
+  const auto now = rows.find(stage), next = rows.find(stage + 1);
+  Step step{.place = 1, .level = stage, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  if (kind.hero) findReward(numbers);
+  if (!next) {
+    step.ends("已满级");
+    steps.push_back(std::move(step));
+    return;
+  }
+  readTasks(who, kind, *next);
+  if (kind.hero) {
+    const auto price = table<HeroTurnPostData>().find(stage + 1);
+    step.pays(who, price->req_item_type, price->req_item_num);
+  } else {
+    const auto row = table<TurnPostData>().find(stage + 1);
+    constexpr i64 turn = 10000;
+    if (!check_level(row->open_level, who.data())) {
+      const auto need = row->open_level < turn ? text("%s级", row->open_level) : text("%s转", row->open_level / turn);
+      locked = text("主角%s开启转职%s", need, changeNumShow(row->level));
+      step.refuses(locked);
+    }
+    step.pays(who, YuanBao, row->req_gold);
+  }
+  if (std::ranges::any_of(tasks, [](auto& t) { return !t.committed && !t.isReached(); }))
+    step.refuses("不满足转职条件");
+  else if (std::ranges::any_of(tasks, &Task::isWaiting))
+    step.refuses("需要手动点击完成");
+  steps.push_back(std::move(step));
+}
+
+ComboSkill::ComboSkill(const Grower& who, const Kind&) {
+  skill = comboSkillOf(who.player.who(true).job, who.player.who(false).job);
+  stage = who.player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
+  Step step{.place = 1, .level = who.player.record<Skills>().levelOf(skill)};
+  const i64 next = step.level + 1;
+  if (next <= ChangeJobConst::comboLevels) {
+    asked = ChangeJobConst::x_hj_magic_req_zzlv(next);
+    if (!who.player.who(true).look) step.refuses("尚未拥有英雄");
+    if (stage < asked) step.refuses("转职等级不足");
+    step.pays(who, YuanBao, ChangeJobConst::x_hj_magic_req_gold(next));
+  } else
+    step.ends("已满级");
+  steps.push_back(std::move(step));
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/growth/ChangeJob/messages.h"
+#include "qngame/shared/growth/Step.h"
+
+enum TurnPostKey : int { TURNPOST_STAGE = 1, TURNPOST_TASKS, TURNPOST_AWARDED };  // of both modules; tasks are claimed like prizes
+
+/// What both ask and bring, stage by stage.
+struct ClassStage {
+  i64 level;
+  std::span<const i64> req_types, req_values, req_values1;
+  std::string_view task_des;
+  std::span<const i64> jump_id;
+  i64 award_item, attr_id;
+};
+struct TurnPostData {
+  i64 level, open_level, req_gold, award_item;
+  std::span<const i64> award_item_types;
+  i64 attr_id, phy_limit, phy_cd_reduce, drop_inc, look;
+};
+inline double dropsMore(const TurnPostData& stage) { return double(stage.drop_inc) / 100 * 1.667; }  // percent
+struct HeroTurnPostData {
+  i64 req_item_type, req_item_num;
+};
+
+/// The next stage: its tasks, and what it costs. The player commits each task when it is reached, the hero's count as they are.
+struct ClassChange {
+  struct Kind : GrowthKind {
+    ModuleType module;
+    std::string_view stages;  // a table
+  };
+  static constexpr Kind kinds[] = {{{"ChangeJobView"}, MODULE_TYPE_TURNPOST, "TurnPostData"},
+                                   {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
+  struct Task {
+    i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
+    std::string words{};
+    bool committed = false;
+    bool isReached() const { return have >= need; }
+    bool isWaiting() const { return isReached() && !committed; }  // for the player to commit it
+    bool operator==(const Task&) const = default;
+  };
+  /// The next reward that the player takes for the hero.
+  struct Reward {
+    i64 item = 0, stage = 0;
+    std::string refusal{};
+    bool operator==(const Reward&) const = default;
+  };
+  std::vector<Step> steps;  // one
+  i64 stage = 0, top = 0;
+  std::string locked{};  // why the stage is closed
+  std::vector<Task> tasks{};
+  Reward reward{};
+
+  ClassChange(const Grower& who, const Kind& kind);
+  bool operator==(const ClassChange&) const = default;
+  bool canCommit() const { return locked.empty() && std::ranges::any_of(tasks, &Task::isWaiting); }
+
+ private:
+  void readTasks(const Grower& who, const Kind& kind, const ClassStage& row);
+  void findReward(const Numbers& numbers);
+};
+
+namespace ChangeJobConst {
+constexpr i64 comboLevels = 15;                                 // of the combined skill
+constexpr i64 x_hj_magic_req_zzlv(i64 level) { return level; }  // the stage that a level asks
+constexpr i64 x_hj_magic_req_gold(i64 level) { return 10000 * level; }
+inline std::string ZHICAI_TXT_FORMAT(i64 percent) { return text("攻击转职等级低于自己的玩家时，忽视其%s%%的防御", percent); }
+constexpr std::string_view ZHICAI_TXT_FORMAT2 = "转职等级越高，对低阶玩家的压制越强";
+}  // namespace ChangeJobConst
+
+/// The skill that the player and the hero cast together.
+struct ComboSkill {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"HeJiSkillView"}}};
+  std::vector<Step> steps;              // one
+  i64 skill = 0, stage = 0, asked = 0;  // stages of class change
+  ComboSkill(const Grower& who, const Kind& kind);
+  bool operator==(const ComboSkill&) const = default;
+};

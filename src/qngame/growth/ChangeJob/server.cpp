@@ -1,0 +1,83 @@
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/chance.h"
+#include "localserver/dungeon.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "localserver/tasks.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
+#include "qngame/world/Skill/trained.h"
+
+namespace {
+ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange({player, hero}, ClassChange::kinds[hero]); }
+
+const KeptForClient told{MODULE_TYPE_CHANGE_JOB_TIPS};
+
+/// What a character came with is no news to it.
+const OnEnter known{25, [](Session& s) {
+                      auto& modules = s.character.part<Modules>().player;
+                      for (auto module : {MODULE_TYPE_TURNPOST, MODULE_TYPE_HERO_TURNPOST}) modules[module];
+                      auto& announced = modules[MODULE_TYPE_CHANGE_JOB_TIPS];
+                      if (s.character.isNew() || announced.size()) return;
+                      for (auto& task : changeOf(ServerPlayer(s), false).tasks) announced.set(task.index, task.isReached());
+                    }};
+
+const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {
+  const auto now = changeOf(ServerPlayer(s), false);
+  const auto task = std::ranges::find(now.tasks, m.index, &ClassChange::Task::index);
+  if (!now.locked.empty()) return s.refuse(now.locked);
+  if (task == now.tasks.end() || !task->isWaiting()) return s.refuse("不满足转职条件");
+  setClaimed(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, m.index);
+}};
+void rise(Session& s, bool hero) {
+  const auto now = changeOf(ServerPlayer(s), hero);
+  if (!takeStep(s, now.steps.front())) return;
+  const auto module = ClassChange::kinds[hero].module;
+  const i64 stage = now.stage + 1;
+  setModule(s, module, TURNPOST_STAGE, stage);
+  setAttributes(s, hero, {ROLEATTRIB_TURNPOST_LEVEL}, {stage});
+  if (!hero) {
+    setModule(s, module, TURNPOST_TASKS, 0);
+    setModule(s, module, TURNPOST_AWARDED, stage);
+    for (i64 award : table<TurnPostData>().find(stage)->award_item_types) Belongings(s).give(award);
+  }
+  s.send(s2c::on_tp_lv_up{hero});
+  tellFight(s);
+  if (!hero) taskProgress(s, TASK_CLASS, 0);
+}
+const Answer<c2s::finish_turn_post> role{[](Session& s, const c2s::finish_turn_post&) { rise(s, false); }};
+const Answer<c2s::hero_finish_turn_post> hero{[](Session& s, const c2s::hero_finish_turn_post&) { rise(s, true); }};
+const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take_lw_equip&) {
+  const auto next = changeOf(ServerPlayer(s), true).reward;
+  if (!next.refusal.empty()) return s.refuse(next.refusal);
+  setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_AWARDED, next.stage);
+  Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
+}};
+
+/// The higher the stage, the more often a boss leaves everything twice.
+const MoreLoot luck{[](Session& s, i64) {
+  const auto stage = table<TurnPostData>().find(moduleValue(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE));
+  return stage && below(10000) < i64(dropsMore(*stage) * 100);
+}};
+
+/// The trials of the first two stages: who beats their boss has done what a task asks.
+const Answer<c2s::enter_zz_chall_fb> trial{[](Session& s, const c2s::enter_zz_chall_fb& m) {
+  constexpr i64 map = 599, boss = 5990001, first = 203, second = 202;
+  const i64 task = m.stage == 1 ? first : second;
+  enterDungeon(s, {.map = map, .foes = {{boss}}, .ended = [task](Session& session, const DungeonEnd& end) {
+                     if (end.won) setModule(session, MODULE_TYPE_TURNPOST, task, 1);
+                   }});
+}};
+
+const Answer<c2s::up_hj_magic> combined{[](Session& s, const c2s::up_hj_magic&) {
+  const ServerPlayer player(s);
+  const ComboSkill now({player}, ComboSkill::kinds[0]);
+  const Step& step = now.steps.front();
+  if (takeStep(s, step)) teach(s, now.skill, step.level + 1);
+}};
+const Gives attributes{[](Session& s, bool hero) {
+  const i64 now = changeOf(ServerPlayer(s), hero).steps.front().now;
+  return now ? List{now} : List();
+}};
+}  // namespace

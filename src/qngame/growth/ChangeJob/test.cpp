@@ -1,0 +1,174 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/turns.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/growth/ChangeJob/ChangeJobController.h"
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/growth/Hero/messages.h"
+#include "qngame/world/Scene/HeadTitle.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+#include "seen.h"
+
+namespace {
+struct ClassChanges : Playing {
+  ClassChanges() { login(Warrior, 300); }
+  static ClassChange now(bool hero = false) { return ClassChange({myself(), hero}, ClassChange::kinds[hero]); }
+  void set(ModuleType module, i64 key, i64 value) {
+    setModule(session(), module, key, value);
+    step(0.1);
+  }
+  void giveMoney(i64 amount) {
+    Belongings(session()).give(YuanBao, amount);
+    step(0.1);
+  }
+  void spendAll() {
+    Belongings own(session());
+    EXPECT_TRUE(own.spend(YuanBao, own.money(YuanBao)));
+    step(0.1);
+  }
+  /// All that the first stage asks but its trial.
+  void prepare() {
+    auto& enhanced = session().character.part<s2c::addition_info>();
+    enhanced.level = List(10, 10);
+    session().send(enhanced);
+    setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {3});
+    step(0.1);
+  }
+  void winTrial() {
+    send<c2s::enter_zz_chall_fb>(1);
+    step(0.2);
+    for (int blows = 0; blows < 400 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100000), step(0.05);
+    step(0.3);
+  }
+  static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+};
+}  // namespace
+
+TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
+  prepare();
+  spendAll();
+  EXPECT_TRUE(ask(Ask::getSubTaskFinishedNum{1, 203}));
+  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{2, 203}));
+  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));  // three tasks wait to be committed
+  send<c2s::commit_zz_task>(4);                                              // not reached: refused
+  step(0.1);
+  EXPECT_FALSE(now().tasks[3].committed);
+  winTrial();
+  EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
+  EXPECT_TRUE(isOpen("ChangeJobReachView"));
+  the<ViewManager>().close("ChangeJobReachView");
+  for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices of where the trial was and what it left
+
+  the<ViewManager>().open("ChangeJobView");
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_FALSE(widget("ChangeJobView", "btn_up").visible);
+    click("ChangeJobView", "taskList.0.btnGo");  // those that wait stand first
+    step(0.2);
+  }
+  tipsSeen(*this);
+  click("ChangeJobView", "btn_up");
+  EXPECT_EQ(tipsSeen(*this).size(), 1u);  // where to get money
+  EXPECT_TRUE(sent<c2s::finish_turn_post>().empty());
+  giveMoney(20000);
+  click("ChangeJobView", "btn_up");
+  step(0.2);
+  EXPECT_TRUE(isOpen("ChangeJobSucView"));
+  EXPECT_EQ(now().stage, 1);
+  EXPECT_EQ(the<MainPlayData>().zhuanZhiLevel, 1);
+  EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao), 0);
+  EXPECT_TRUE(std::ranges::none_of(now().tasks, &ClassChange::Task::committed));
+}
+TEST_F(ClassChanges, aCommittedTaskStaysDoneAndALockedStageWaits) {
+  prepare();
+  send<c2s::commit_zz_task>(1);
+  step(0.1);
+  setTurns(session(), false, 5);
+  step(0.1);
+  EXPECT_EQ(now().locked, "主角6转开启转职I");
+  EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkZhuanZhiRedPlayer"));
+  EXPECT_TRUE(now().tasks[0].committed);
+  EXPECT_FALSE(now().tasks[0].isReached());
+}
+TEST_F(ClassChanges, theStripShowsTheStagesAroundTheCurrentOne) {
+  the<ViewManager>().open("ChangeJobView");
+  for (auto& [stage, first] : {std::pair(0, "一阶"), {1, "一阶"}, {5, "五阶"}, {13, "十二阶"}, {14, "十四阶"}, {30, "二十七阶"}}) {
+    set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stage);
+    EXPECT_EQ(text("ChangeJobView", "stageList.0.name"), first) << stage;
+  }
+}
+TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
+  the<ViewManager>().open("HeroChangeJobBaseView");
+  set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 2);
+  EXPECT_EQ(text("HeroChangeJobView", "btnGet"), "3阶领取");
+  click("HeroChangeJobView", "btn_up");
+  EXPECT_TRUE(isOpen("GetWayView"));  // the item comes before the tasks
+  the<ViewManager>().close("GetWayView");
+  set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 3);
+  const i64 award = now(true).reward.item, had = Belongings(session()).count(award);
+  const auto calls = [] { return the<RedDotManager>().isRedById(100181100); };  // the way here, on the hero's page
+  EXPECT_TRUE(calls());
+  click("HeroChangeJobView", "btnGet");
+  step(0.2);
+  EXPECT_EQ(Belongings(session()).count(award), had + 1);
+  EXPECT_NE(now(true).reward.refusal, "");
+  EXPECT_FALSE(calls());
+}
+TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
+  const auto level = [] {
+    const auto skill = the<SkillController>().getSkillInfo(getTheLegendSkillId());
+    return skill ? skill->level : 0;
+  };
+  spendAll();
+  tipsSeen(*this);
+  const auto press = [&] {
+    the<ViewManager>().open("ChangeJobBaseView");
+    the<ViewManager>().open("HeJiSkillView");
+    click("HeJiSkillView", "btnUp");
+    return tipsSeen(*this);
+  };
+  EXPECT_EQ(press(), std::vector<std::string>{"转职等级不足"});  // though money is lacking, too
+  set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 1);
+  giveMoney(ChangeJobConst::x_hj_magic_req_gold(1));
+  EXPECT_TRUE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
+  press();
+  EXPECT_FALSE(isOpen("ChangeTipView"));  // the server hasn't answered yet
+  step(0.2);
+  EXPECT_EQ(level(), 1);
+  EXPECT_TRUE(isOpen("ChangeTipView"));
+  EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
+  const i64 skill = getTheLegendSkillId();
+  send<c2s::resel_hero>(the<MainHeroData>().job == Mage ? 41 : 21);
+  step(0.3);
+  EXPECT_NE(getTheLegendSkillId(), skill);
+  EXPECT_EQ(level(), 1);  // with the other hero, too
+}
+TEST_F(ClassChanges, aNewTitleFliesAboveThePlayersHead) {
+  setAttributes(session(), false, {ROLEATTRIB_JINGJIE_LEVEL}, {4});
+  step(0.1);
+  server(s2c::option_suc{OP_JINGJIE_SUC});
+  step(0.1);
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+  the<ViewManager>().close("GetTitleView");
+
+  ASSERT_TRUE(isOpen("TitleFlyView"));
+  EXPECT_EQ(the<HeadTitle>().getWords(), "");  // it is on its way
+  step(1.2);
+  EXPECT_FALSE(isOpen("TitleFlyView"));
+  EXPECT_EQ(the<HeadTitle>().getWords(), "境界二重");
+}
+TEST(ClassTitles, dependOnJobAndStage) {
+  TestClient client;
+  using C = ChangeJobController;
+  EXPECT_EQ(C::getTitleImgByType(2, 9).picture, "cj_job_2_9.png");
+  EXPECT_EQ(C::getTitleImgByType(2, 12).picture, "cj_job_0_12.png");
+  EXPECT_EQ(C::getTitleImgByType(1, 20).effect, 0);
+  EXPECT_EQ(C::getTitleImgByType(1, 21).effect, 79121);
+  EXPECT_EQ(C::getTitleImgByType(1, 0).picture, "");
+  EXPECT_EQ(C::getViewTitleImgByType(3, 1), "role_cj_job_0_1.png");
+  EXPECT_EQ(C::getViewTitleImgByType(4, 5), "role_cj_job_4_5.png");
+}

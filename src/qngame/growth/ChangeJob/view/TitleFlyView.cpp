@@ -1,0 +1,45 @@
+#include "core/ui/view.h"
+#include "platform/widget/brush.h"
+#include "qngame/growth/JingJie/JingJieController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/HeadTitle.h"
+
+namespace {
+/// The realm's title flies to its place above the player's head; all around it is dim.
+class TitleFlyView : public BaseView {
+  struct {
+    W imgTitle;
+  } ui = bound();
+
+ public:
+  TitleFlyView() {
+    root().paint = [this](Brush& brush) { dim(brush); };
+  }
+  void updateView() {
+    const auto words = the<HeadTitle>().getWords();
+    const auto place = the<HeadTitle>().getJingJieTitlePos();
+    if (!place || words.empty()) return close();
+    the<HeadTitle>().switchJingJieTitleState(false);
+    const Rect screen = root().getWorldRect();
+    const float x = float(place->x) - screen.x - ui.imgTitle->width / 2, y = float(place->y) - screen.y;
+    ui.imgTitle->setPictureName(JingJieController::getJingJieTitleImgByType(the<MainPlayData>().jingJieLevel));
+    ui.imgTitle->setText(words);
+    ui.imgTitle->setPosition(x, ui.imgTitle->y);
+    ui.imgTitle->runAction(Action::sequence({Action::moveTo(1, x, y), Action::call([this] { close(); })}));
+  }
+  void onClose() override { the<HeadTitle>().switchJingJieTitleState(true); }
+
+ private:
+  void dim(Brush& brush) const {
+    constexpr float lower = 4;
+    const Colour shade = rgb(0).with(150.0 / 255);
+    const Widget &all = widgets, &title = *ui.imgTitle;
+    const Rect hole{title.x, title.y + lower, title.width, title.height};
+    brush.fill({0, 0, all.width, hole.y}, shade);
+    brush.fill({0, hole.y, hole.x, hole.height}, shade);
+    brush.fill({hole.x + hole.width, hole.y, all.width - hole.x - hole.width, hole.height}, shade);
+    brush.fill({0, hole.y + hole.height, all.width, all.height - hole.y - hole.height}, shade);
+  }
+};
+const View<TitleFlyView> view{{.order = UI_ORDER_TIP, .style = Style::None}};
+}  // namespace

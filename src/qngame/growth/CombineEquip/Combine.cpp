@@ -1,0 +1,41 @@
+#include "qngame/growth/CombineEquip/Combine.h"
+
+ComboRise::ComboRise(const Grower& who, const Kind&) {
+  for (auto& [place, item] : who.player.package(PACKAGE_TYPE_HJZB)) {
+    Piece piece{stepOfPlace(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place)};
+    piece.isRed = stepOfPlace({who.player}, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place).isReady();
+    for (auto& demand : piece.demands) {
+      if (!demand.level.empty()) demand.refusal = "英雄等级不足！";
+      if (demand.itemtype && !isMoney(demand.itemtype)) demand.refusal = "材料不足！";
+    }
+    std::ranges::stable_partition(piece.demands, [](auto& demand) { return !demand.level.empty(); });
+    steps.push_back(std::move(piece));
+  }
+  if (steps.empty()) steps.emplace_back().refuses("尚未穿戴合击装备");
+}
+
+static Demand firstMaterial(const PlayerFacts& player, std::span<const i64> items, std::span<const i64> nums) {
+  if (items.empty()) return {};
+  return {items.front(), player.owned(items.front()), valueAt(nums, 0)};
+}
+ComboExchange::ComboExchange(const PlayerFacts& player) {
+  const WornSuit worn(player.package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
+  for (i64 type : CombineEquipConst::DH_item_types) {
+    const auto formula = getItemFormulaData(type);
+    if (!formula) continue;
+    const i64 place = getEquipPosByItemType(type), level = worn.levelAt(place);
+    Offer offer{type, level, firstMaterial(player, formula->req_id, formula->req_num), {}};
+    if (const auto rise = level ? getItemUpgradeData(getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {})) : nullptr)
+      offer.rise = firstMaterial(player, rise->req_id, rise->req_num);
+    offers.push_back(std::move(offer));
+  }
+}
+
+ComboScrap::ComboScrap(const PlayerFacts& player) {
+  const WornSuit worn(player.package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
+  for (auto& [cell, item] : player.package(PACKAGE_TYPE_NORMAL))
+    if (getNewItemType(item.item_type) == ITEM_SORT_HJZB &&
+        getEquipLevelByItemType(item.item_type) <= worn.levelAt(getEquipPosByItemType(item.item_type)))
+      pieces.push_back(item);
+  for (size_t i = 0; i < yields.size(); ++i) held[i] = player.owned(yields[i]);
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "qngame/growth/CombineEquip/messages.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/WornSuit.h"
+
+/// The combo set: ten pieces that serve the player and the hero alike. What each is made of and rises by stands in the tables.
+namespace CombineEquipConst {
+constexpr i64 places = 10, topLevel = 15;
+constexpr i64 ITEM_ID = 60093001;  // the book that activates what both cast together
+constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
+constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};
+constexpr double EFFECT_SPEED = 2;  // seconds from one show of the skill to the next
+}  // namespace CombineEquipConst
+
+struct ComboSet {
+  std::vector<PieceStep> pieces;
+  explicit ComboSet(const PlayerFacts& player)
+      : pieces(stepsOfPlaces({player}, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, CombineEquipConst::places)) {}
+  bool operator==(const ComboSet&) const = default;
+};
+
+/// Raising what is worn. The hero's level counts, and it is what lacks first.
+struct ComboRise {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"CombineUpLevel", 0, true}}};
+  struct Piece : PieceStep {
+    bool isRed = false;  // badges go by the player's level
+    bool operator==(const Piece&) const = default;
+  };
+  std::vector<Piece> steps;  // one without a place while nothing is worn
+  ComboRise(const Grower& who, const Kind&);
+  bool operator==(const ComboRise&) const = default;
+};
+
+/// Pieces that are made out of essence, whether their place is filled or not.
+struct ComboExchange {
+  struct Offer {
+    i64 item_type = 0;
+    i64 worn = 0;           // the level of what is there
+    Demand material, rise;  // rise: what the worn one takes next
+    bool isReady() const { return material.itemtype && material.met(); }
+    bool operator==(const Offer&) const = default;
+  };
+  std::vector<Offer> offers;
+  explicit ComboExchange(const PlayerFacts& player);
+  bool operator==(const ComboExchange&) const = default;
+  bool isRed() const { return std::ranges::any_of(offers, &Offer::isReady); }
+};
+
+/// Pieces of the bag that are no better than what is worn in their place, and what becomes of them.
+struct ComboScrap {
+  static constexpr std::array<i64, 2> yields{60036101, 60036102};
+  std::vector<Item> pieces;
+  std::array<i64, 2> held{};
+  explicit ComboScrap(const PlayerFacts& player);
+  bool operator==(const ComboScrap&) const = default;
+};

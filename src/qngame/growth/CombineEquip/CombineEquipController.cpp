@@ -1,0 +1,25 @@
+#include "qngame/growth/CombineEquip/CombineEquipController.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+
+static const Module<CombineEquipController> module{204};
+
+static bool canActivate() {
+  return myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && myself().owned(CombineEquipConst::ITEM_ID) > 0;
+}
+static bool canExchange() { return ComboExchange(myself()).isRed(); }
+static bool canRise() {
+  return std::ranges::any_of(ComboSet(myself()).pieces, [](auto& piece) { return piece.isWorn() && piece.isReady(); });
+}
+/// A worn piece can rise, or there is material for an empty place.
+static bool isAnyPlaceReady() {
+  const auto offers = ComboExchange(myself()).offers;
+  return canRise() || std::ranges::any_of(offers, [](auto& offer) { return !offer.worn && offer.isReady(); });
+}
+
+CombineEquipController::CombineEquipController()
+    : activation(canActivate), exchange(canExchange), upgrade(canRise), anyPlace(isAnyPlaceReady) {
+  using Me = CombineEquipController;
+  redDots<&Me::checkCombineActiveRed, &Me::checkCombineDHRed, &Me::checkCombineFJRed, &Me::checkCombineSJRed, &Me::checkHeji>(this);
+}

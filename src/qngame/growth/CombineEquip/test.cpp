@@ -1,0 +1,111 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+#include "seen.h"
+
+namespace {
+Package wearing(const std::vector<i64>& levels) {
+  Package worn;
+  for (i64 place = 1; place <= std::ssize(levels); ++place)
+    if (const i64 level = levels[size_t(place - 1)])
+      worn[place] = {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}), .grid = place};
+  return worn;
+}
+struct Combo : Playing {
+  Combo() { login(Warrior, 300); }
+  const Package& worn() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HJZB); }
+  i64 owned(i64 type) { return myself().owned(type); }
+  void open(std::string_view view) {
+    the<ViewManager>().open(view);
+    step(0.1);
+  }
+  void takeOff(i64 place) {
+    const Item piece = worn().at(place);
+    Belongings(session()).remove(piece, 1);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(Combo, aSuitIsOfTheLevelThatAllReach) {
+  const WornSuit gap(wearing({7, 7, 7, 7, 7, 7, 7, 7, 7}), 10), full(wearing({3, 4, 5, 6, 7, 7, 7, 7, 7, 4}), 10);
+  EXPECT_EQ(gap.level(), 1);
+  EXPECT_EQ(gap.count(1), 9);
+  EXPECT_FALSE(gap.suit(Warrior));
+  EXPECT_EQ(full.level(), 3);
+  EXPECT_EQ(full.count(4), 9);
+  EXPECT_EQ(full.suit(Warrior)->id, 260003);
+
+  ::open(Open::CombineSuitView{.equipData = wearing(std::vector<i64>(10, 15))});
+  const auto& lines = widget("CombineSuitView", "show_list");
+  const auto titled = [&](std::string_view title) {
+    return std::ranges::any_of(lines.children, [&](auto& row) { return row->child("textTitle").text->find(title) != std::string::npos; });
+  };
+  EXPECT_TRUE(titled("15阶套装"));
+  EXPECT_FALSE(titled("16阶套装"));
+}
+
+TEST_F(Combo, anExchangedPieceFillsItsPlace) {
+  takeOff(1);
+  constexpr i64 essence = 60032005;
+  const i64 before = owned(essence);
+  open("CombineDuiHuan");
+  EXPECT_EQ(text("CombineDuiHuan", "gemList.0.have"), "未穿戴");
+  click("CombineDuiHuan", "gemList.0.btn");
+  step(0.3);
+  ASSERT_TRUE(worn().contains(1));
+  EXPECT_EQ(worn().at(1).item_type, 1110010);
+  EXPECT_EQ(owned(essence), before - 10);
+
+  ASSERT_TRUE(Belongings(session()).take(essence, owned(essence)));
+  step(0.3);
+  tipsSeen(*this);
+  click("CombineDuiHuan", "gemList.0.btn");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
+}
+
+TEST_F(Combo, surplusPiecesAreTakenApartAndToldOfWhenItIsDone) {
+  open("CombineFenJieView");
+  const i64 before = owned(60036101);
+  const auto& list = widget("CombineFenJieView", "gemList");
+  EXPECT_EQ(ComboScrap(myself()).pieces.size(), 3u);
+  EXPECT_FALSE(widget("CombineFenJieView", "btnSynth").enabled);
+  click("CombineFenJieView", "gemList.0");
+  click("CombineFenJieView", "gemList.1");
+  click("CombineFenJieView", "gemList.0");
+  click("CombineFenJieView", "gemList.0");
+  EXPECT_TRUE(list.children[0]->child("select").visible);
+  tipsSeen(*this);
+  click("CombineFenJieView", "btnSynth");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this).front(), "分解成功，获得10生肖精华");
+  EXPECT_EQ(owned(60036101), before + 10);
+  EXPECT_EQ(ComboScrap(myself()).pieces.size(), 1u);
+}
+
+TEST_F(Combo, theHeroMustBeFarEnoughWhileBadgesAskThePlayer) {
+  open("CombineUpLevel");
+  the<MainHeroData>().updateAll({ROLEATTRIB_METEM_LEVEL}, {0});
+  step(0.1);
+  tipsSeen(*this);
+  click("CombineUpLevel", "btnUp");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"英雄等级不足！"});
+  EXPECT_TRUE(sent<c2s::item_upgrade>().empty());
+  EXPECT_TRUE(widget("CombineUpLevel", "gemList.0.name").redDot);
+}
+
+TEST_F(Combo, theBookIsReadOnce) {
+  const auto calls = [] { return the<RedDotManager>().isRedByCheck("checkCombineRed"); };
+  EXPECT_TRUE(calls());
+  open("CombineEquipView");
+  click("CombineEquipView", "btnActive");
+  step(0.3);
+  EXPECT_FALSE(calls());
+  EXPECT_EQ(owned(CombineEquipConst::ITEM_ID), 0);
+  EXPECT_TRUE(the<SkillController>().getSkillInfo(getTheLegendSkillId()));
+}

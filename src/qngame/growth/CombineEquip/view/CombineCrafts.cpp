@@ -1,0 +1,163 @@
+#include "core/ui/format.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// Makes pieces out of essence.
+class CombineDuiHuan : public FactsView<ComboExchange> {
+  using Offer = ComboExchange::Offer;
+  struct Row {
+    W itemBg, name, have, icon, need, btn;
+  };
+  struct {
+    RowList<Row, Offer> gemList;
+  } ui = bound();
+
+ public:
+  CombineDuiHuan() {
+    ui.gemList.onDraw([this](Row& row, const Offer& offer) {
+      addGloabItemToNode(row.itemBg, {.item_type = offer.item_type});
+      row.name->setText(getItemNameTxt(offer.item_type));
+      row.have->setText(wearText(offer));
+      addGloabItemToNode(row.icon, {.item_type = offer.material.itemtype});
+      row.need->setText(offer.material.text());
+      row.btn->setEnabled(true);
+      row.btn->flash(offer.isReady() && offer.worn < CombineEquipConst::topLevel);
+      row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
+    });
+  }
+
+ private:
+  void show(const ComboExchange& now) override { ui.gemList.show(now.offers); }
+  static std::string wearText(const Offer& offer) {
+    if (!offer.worn) return "未穿戴";
+    return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
+  }
+  void exchange(W button, const Offer& offer) {
+    if (!offer.isReady()) return the<TipController>().showTip("材料不足");
+    request<c2s::item_formula>(button, offer.item_type, materialsOf(stepOfFormula({myself(), true}, offer.item_type)), i64(1), true);
+  }
+};
+const View<CombineDuiHuan> exchange{{.layout = "HeJiDuiHuan", .style = Style::Modal}};
+
+/// Takes surplus pieces apart.
+class CombineFenJieView : public FactsView<ComboScrap> {
+  struct Cell {
+    W itemBg, select;
+  };
+  struct {
+    W have1, have2, btnSynth;
+    RowList<Cell, Item> gemList;
+  } ui = bound();
+  List chosen;                         // item ids
+  std::array<i64, 2> asked{}, sums{};  // of the yields: of the last request, and of the choice
+
+ public:
+  CombineFenJieView() {
+    listen<&CombineFenJieView::onResult>();
+    onClick<&CombineFenJieView::takeApart>(ui.btnSynth);
+    ui.gemList.onDraw([this](Cell& cell, const Item& item) {
+      addGloabItemToNode(cell.itemBg, item, {.noEnable = true});
+      cell.select->setVisible(std::ranges::count(chosen, item.item_id));
+    });
+    ui.gemList.onClick([this](const Item& item) { toggle(item); });
+  }
+
+ private:
+  void show(const ComboScrap& now) override {
+    constexpr size_t least = 25;
+    std::erase_if(chosen, [&](i64 id) { return std::ranges::find(now.pieces, id, &Item::item_id) == now.pieces.end(); });
+    auto cells = now.pieces;
+    cells.resize(std::max(least, cells.size()));
+    ui.gemList.show(std::move(cells));
+    showYields();
+  }
+  void toggle(const Item& item) {
+    if (!item.item_id) return;
+    if (!std::erase(chosen, item.item_id)) chosen.push_back(item.item_id);
+    ui.gemList.redraw();
+    showYields();
+  }
+  void showYields() {
+    std::vector<Item> pieces = shown().pieces;
+    std::erase_if(pieces, [this](auto& item) { return !std::ranges::count(chosen, item.item_id); });
+    sums = {};
+    for (auto& gain : getRecycleAward(myself(), pieces))
+      for (size_t i = 0; i < sums.size(); ++i)
+        if (gain.item_type == ComboScrap::yields[i]) sums[i] += gain.item_num;
+    for (size_t i = 0; i < sums.size(); ++i)
+      (i ? ui.have2 : ui.have1)
+          ->setText(text("拥有%s：%s", getItemName(ComboScrap::yields[i]), Color::getWhiteTxt(std::to_string(shown().held[i]))) +
+                    (sums[i] ? Color::getGreenTxt(text(" +%s", sums[i])) : ""));
+    ui.btnSynth->setEnabled(!chosen.empty());
+  }
+  void takeApart() {
+    asked = sums;
+    request<c2s::equipment_recycling>(ui.btnSynth, i64(PACKAGE_TYPE_NORMAL), chosen);
+  }
+  void onResult(const Event::RecycleEquipResult& e) {
+    const auto gained = std::exchange(asked, {});
+    for (size_t i = 0; e.flag == 1 && i < gained.size(); ++i)
+      if (gained[i]) the<TipController>().showTip(text("分解成功，获得%s%s", gained[i], getItemName(ComboScrap::yields[i])));
+  }
+};
+const View<CombineFenJieView> scrap{{.layout = "HeJiFenJie", .style = Style::Modal}};
+
+/// Raises a worn piece.
+class HeJiUpLevel : public GrowthPage<ComboRise> {
+  using Piece = ComboRise::Piece;
+  struct Row {
+    W name, select;
+  };
+  struct {
+    W needBg, item1, item2, item3, needCount, proImg, itemname, need, need2, btnUp;
+    RowList<Row, Piece> gemList;
+  } ui = bound();
+
+ public:
+  HeJiUpLevel() {
+    listen<&HeJiUpLevel::onSuccess>();
+    raises(ui.btnUp);
+    ui.gemList.onClick([this](const Piece& piece) { choose(piece.place); });
+    ui.gemList.onDraw([this](Row& row, const Piece& piece) {
+      row.name->setText(getItemNameTxt(piece.item.item_type));
+      row.name->redDot = piece.isRed;
+      row.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  i64 first(const ComboRise& now) const override {
+    const auto red = std::ranges::find_if(now.steps, &Piece::isRed);
+    return (red == now.steps.end() ? now.steps.front() : *red).place;
+  }
+  void show(const ComboRise& now, const Piece& piece) override {
+    const bool some = piece.isWorn(), rises = some && !piece.top;
+    const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
+    ui.gemList.show(some ? now.steps : std::vector<Piece>());
+    ui.needBg->setVisible(rises);
+    addGloabItemToNode(ui.item1, piece.item);
+    addGloabItemToNode(ui.item2, {.item_type = material.itemtype});
+    ui.needCount->setText(material.text());
+    ui.proImg->grey = !material.met();
+    addGloabItemToNode(ui.item3, {.item_type = piece.made});
+    ui.itemname->setText(some ? getItemNameTxt(piece.made) : "尚未穿戴合击装备");
+    ui.need->setText(level.need ? text("英雄等级：%s", level.text()) : "");
+    ui.need2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
+    ui.btnUp->setVisible(some);
+    ui.btnUp->setEnabled(rises);
+    ui.btnUp->setText(rises ? "升 阶" : "已满级");
+  }
+  void raise(const Piece& piece) override { sendPieceStep(piece, true); }
+  void onSuccess(const Event::OPTION_SUC& e) {
+    if (e.opt_id == OP_UP_SUC) the<TipController>().showEffect(79249, -110, 56);
+  }
+};
+const GrowthPages<HeJiUpLevel> rise{{.style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,107 @@
+#include "core/ui/reddot.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/SkillShow.h"
+
+namespace {
+Found<MagicTypeData> comboSkill() { return getMagicByLv(the<HeroController>().getMagicSkillId(), 1); }
+
+/// The ten places of the combo set, and the skill of the player and the hero that it serves.
+class CombineEquipView : public FactsView<ComboSet> {
+  struct Slot {
+    W name, level, select, item, img;
+  };
+  struct {
+    W imgDesc, effectNode, btnTao, btnTip, btnBack, getWay, btnActive, btnDuiHuan, btnUpLevel, btnFenJie;
+    RowList<Slot, PieceStep> places;
+  } ui = bound();
+  Timer again;
+
+ public:
+  CombineEquipView() {
+    ui.places.onDraw([](Slot& slot, const PieceStep& piece) { draw(slot, piece); });
+    ui.places.onClick([](const PieceStep& piece) { the<TipController>().showItemCommTips(piece.item); });
+    ui.btnTao->clicked = [] { ::open(Open::CombineSuitView{}); };
+    onClick<&CombineEquipView::showSuit>(ui.btnTip);
+    onClick<&CombineEquipView::showEquipment>(ui.btnBack);
+    onClick<&CombineEquipView::showWays>(ui.getWay);
+    leads(ui.btnActive, "CombineActiveView", 100051541);
+    onClick<&CombineEquipView::activate>(ui.btnActive);
+    leads(ui.btnFenJie, "CombineFenJieView", 100051542);
+    leads(ui.btnDuiHuan, "CombineDuiHuan", 100051543);
+    leads(ui.btnUpLevel, "CombineUpLevel", 100051544);
+    const auto skill = comboSkill();
+    ui.imgDesc->setPictureName(text("combine_skill_%s.png", skill->type));
+    ui.imgDesc->setText(std::string(skill->name));
+    play();
+    again = every(CombineEquipConst::EFFECT_SPEED, [this] { play(); });
+  }
+
+ private:
+  static void leads(W button, std::string_view view, i64 badge) {
+    button->clicked = [view] { the<ViewManager>().open(view); };
+    the<RedDotManager>().bandRedDot(badge, button);
+  }
+  static void draw(Slot& slot, const PieceStep& piece) {
+    const i64 picture =
+        piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // pairs look alike
+    slot.name->setText(std::string(CombineEquipConst::EQUIP_NAME[size_t(piece.place - 1)]));
+    slot.name->setColour(rgb(piece.isWorn() ? 0xf1c16e : 0x979797));
+    slot.item->setPictureName(text("combine_equp%s_s.png", picture));
+    slot.item->grey = !piece.isWorn();
+    slot.level->setPictureName(text("combine_lv%s.png", piece.level));
+    slot.level->setText(text("%s阶", piece.level));
+    for (W only : {slot.level, slot.select, slot.img}) only->setVisible(piece.isWorn());
+  }
+  void show(const ComboSet& now) override { ui.places.show(now.pieces); }
+  void play() {
+    const auto skill = comboSkill();
+    addEffect(ui.effectNode, skill->teffect ? skill->teffect : skill->seffect, {.once = true});
+  }
+  void showSuit() {
+    const WornSuit suit(myself().package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
+    ::open(Open::CombineTipView{.suit_lv = suit.level()});
+  }
+  /// The book is read where there is one, and the skill shown.
+  void activate() {
+    const auto books = the<BagController>().getItemDataByTypeId(CombineEquipConst::ITEM_ID);
+    if (myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && !books.empty())
+      send<c2s::use_item>(books.front().item_id, i64(1), i64(0));
+    the<ViewManager>().open("CombineActiveView");
+  }
+  void showEquipment() {
+    the<HeroController>().setEquipPageSelect(HeroController::NormalPage);
+    the<ViewManager>().open("RoleBaseView");
+  }
+  void showWays() {
+    the<TipController>().showTipJumpView(
+        {.parent = ui.getWay, .id = 10324, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
+  }
+};
+const View<CombineEquipView> window{{.style = Style::Modal}};
+
+/// What the player and the hero cast together, shown on a monster.
+class CombineActiveView : public BaseView {
+  struct {
+    W title, skillItem, desc1, fightContainer;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const auto skill = comboSkill();
+    ui.title->setText(std::string(skill->name));
+    ui.skillItem->setPictureName(std::string(skill->icon));
+    ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
+                           LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
+    ui.fightContainer->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
+  }
+};
+const View<CombineActiveView> display{{.style = Style::Prop}};
+}  // namespace

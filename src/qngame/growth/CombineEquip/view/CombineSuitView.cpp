@@ -1,0 +1,156 @@
+#include "core/ui/view.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+constexpr std::string_view bright = "#e9cf24", grey = "#6c6c6c";
+constexpr i64 places = CombineEquipConst::places;
+
+bool isCombined(const AttrEntry& e) { return (e.key >= Attr::hj_pvp_dmg && e.key <= Attr::hj_pve_inc) || e.key == Attr::hj_pvp_dec; }
+/// Without what combined attacks have of their own, which is told in other words.
+AttrEntries plainOf(i64 id, int job) {
+  auto entries = getTheAttrFormatTable(id, {.job = job});
+  std::erase_if(entries, isCombined);
+  return entries;
+}
+i64 pieceOf(i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}); }
+const Package& wornPieces() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HJZB); }
+
+/// All that the set gives: its pieces to the player and to the hero, and the suit, now and next.
+class CombineSuitView : public BaseView {
+  struct Line {
+    enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
+    std::string left, right;  // a picture's name, and what it says
+  };
+  struct Row {
+    W desc1, desc2, desc, textTitle, picTitile, fenge_line;
+  };
+  struct {
+    W fight_num_lab;
+    RowList<Row, Line> show_list;
+  } ui = bound();
+  std::vector<Line> lines;
+
+ public:
+  CombineSuitView() {
+    ui.show_list.onDraw([](Row& row, const Line& line) {
+      const auto only = [&](W label, Line::Kind kind) {
+        label->setVisible(line.kind == kind);
+        label->setText(line.left);
+      };
+      only(row.desc1, Line::Pair);
+      only(row.desc, Line::Whole);
+      only(row.textTitle, Line::Title);
+      only(row.desc2, Line::Pair);
+      row.desc2->setText(line.right);
+      row.fenge_line->setVisible(line.kind == Line::Rule);
+      row.picTitile->setVisible(line.kind == Line::Picture);
+      row.picTitile->setPictureName(line.left);
+      row.picTitile->setText(line.right);
+    });
+  }
+  void updateView(const Open::CombineSuitView& how) {
+    const Package& worn = how.equipData ? *how.equipData : wornPieces();
+    const int playerJob = int(how.playerJob ? how.playerJob : the<MainPlayData>().job);
+    const int heroJob = int(how.heroJob ? how.heroJob : the<MainHeroData>().job);
+    const WornSuit suit(worn, places);
+    lines = {{Line::Rule}, {Line::Title, "装备总属性"}};
+    addPieces(worn, playerJob, "tips_title19.png", "主角属性");
+    addPieces(worn, heroJob, "tips_title18.png", "英雄属性");
+    lines.insert(lines.end(), {{Line::Rule}, {Line::Title, "套装总属性"}});
+    addSuit(suit, suit.level(), playerJob);
+    if (suit.level() < CombineEquipConst::topLevel) addSuit(suit, suit.level() + 1, playerJob);
+    ui.show_list.show(lines);
+
+    i64 power = 0;
+    for (auto& [place, piece] : worn)
+      for (i64 id : getItemData(piece.item_type)->attribute_id) power += fightCapacity(id, playerJob);
+    if (const auto row = suit.suit(playerJob)) power += fightCapacity(row->attribute_id, playerJob);
+    ui.fight_num_lab->setText(std::to_string(power));
+  }
+
+ private:
+  void addPairs(const std::vector<std::string>& cells) {
+    for (size_t i = 0; i < cells.size(); i += 2) lines.push_back({Line::Pair, cells[i], i + 1 < cells.size() ? cells[i + 1] : ""});
+  }
+  /// Places without a piece name what their first one would give, with 0.
+  void addPieces(const Package& worn, int job, std::string picture, std::string title) {
+    List held, all;
+    for (i64 place = 1; place <= places; ++place) {
+      const auto piece = worn.find(place);
+      const i64 type = piece == worn.end() ? pieceOf(place, 1) : piece->second.item_type;
+      for (i64 id : getItemData(type)->attribute_id) {
+        all.push_back(id);
+        if (piece != worn.end()) held.push_back(id);
+      }
+    }
+    auto entries = getTheAttrFormatTableByKeys(all, {.job = job});
+    const auto had = getTheAttrFormatTableByKeys(held, {.job = job});
+    for (auto& e : entries) {
+      const auto found = std::ranges::find(had, e.key, &AttrEntry::key);
+      e.low = found == had.end() ? 0 : found->low, e.high = found == had.end() ? 0 : found->high;
+    }
+    if (entries.empty()) return;
+    const auto special = std::ranges::stable_partition(entries, std::not_fn(isCombined));
+    auto cells = formatTheAttrTabToStrTab({entries.begin(), special.begin()});
+    const auto combined = formatTheAttrTabToStrTab({special.begin(), special.end()}, {.colorName = "#ea3eff", .colorValue = "#dad9ca"});
+    cells.insert(cells.end(), combined.begin(), combined.end());
+    lines.push_back({Line::Picture, std::move(picture), std::move(title)});
+    addPairs(cells);
+  }
+  void addSuit(const WornSuit& suit, i64 level, int job) {
+    const i64 count = suit.count(level);
+    lines.push_back(
+        {Line::Title, text("%s阶套装%s", level, Color::getColorTxt(count ? bright : "#ff0000", text("（%s/%s）", count, places)))});
+    std::vector<std::string> pieces;
+    for (i64 place = 1; place <= places; ++place)
+      pieces.push_back(Color::getColorTxt(suit.levelAt(place) >= level ? bright : grey, getItemName(pieceOf(place, level))));
+    addPairs(pieces);
+    const auto piece = getItemData(pieceOf(1, level));
+    const auto row = piece ? getSuitEquipAttr(piece->suit_idx, job) : nullptr;
+    if (!row) return;
+    const bool complete = count >= places;
+    const std::string_view colour = complete ? bright : grey;
+    addPairs(formatTheAttrTabToStrTab(plainOf(row->attribute_id, job), {.colorName = colour, .colorValue = colour}));
+    const std::string combined = getHjAttrFormatTableByKeys(row->attribute_id, job, !complete, true);
+    for (auto line : split2(combined, "<br/>"))
+      if (!line.empty()) lines.push_back({Line::Whole, text("  %s", line)});
+  }
+};
+const View<CombineSuitView> suitView{{.style = Style::Prop}};
+
+/// One level of the suit: what is worn of it, and what it gives.
+class CombineTipView : public BaseView {
+  struct Cell {
+    W self;
+  };
+  struct {
+    W desc, attr;
+    RowList<Cell, Item> items;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::CombineTipView& how) {
+    const int job = int(the<MainPlayData>().job);
+    const auto row = getSuitEquipAttr(how.suit_type * 10000 + how.suit_lv, job);
+    if (!row || row->suit_pos.empty()) return;
+    std::vector<Item> pieces;
+    for (i64 place : row->suit_pos) {
+      const auto piece = wornPieces().find(place);
+      pieces.push_back(piece == wornPieces().end() ? Item{} : piece->second);
+    }
+    ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.self, item, {.noEnable = true}); });
+    ui.items.show(std::move(pieces));
+    ui.desc->setText(std::string(row->name));
+    const AttrShow look{.job = job, .colorName = "#eab871", .colorValue = "#eab871"};
+    ui.attr->setText(formatTheStrTabToStr(formatTheAttrTabToStrTab(plainOf(row->attribute_id, job), look), look) + "<br/>" +
+                     getHjAttrFormatTableByKeys(row->attribute_id, job));
+  }
+};
+const View<CombineTipView> tipView{{.style = Style::Prop}};
+}  // namespace

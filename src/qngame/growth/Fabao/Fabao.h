@@ -1,0 +1,33 @@
+#pragma once
+#include "qngame/growth/Fabao/messages.h"
+#include "qngame/shared/growth/PieceStep.h"
+
+/// Magic weapons: five pieces, made and raised stage by stage.
+struct FabaoCraft {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"FabaoEquipeView", 100051610}}};
+  static constexpr i64 places = 5;
+  std::vector<PieceStep> steps;
+
+  FabaoCraft(const Grower& who, const Kind&) : steps(stepsOfPlaces(who, ITEM_SORT_MAGIC_WEAPON, PACKAGE_TYPE_MAGIC_WEAPON, places)) {}
+  bool operator==(const FabaoCraft&) const = default;
+};
+
+/// Their refinement: eleven levels are a grade.
+struct FabaoRefining {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"FabaoJinglanView", 100051620}}};
+  struct Piece : Step {
+    Item item;
+    bool operator==(const Piece&) const = default;
+  };
+  std::vector<Piece> steps;  // one without a place while nothing is worn
+
+  FabaoRefining(const Grower& who, const Kind& kind);
+  bool operator==(const FabaoRefining&) const = default;
+};
+struct FabaoGrade {
+  i64 grade, star;
+  static constexpr FabaoGrade of(i64 level) { return {level / 11, level % 11}; }
+};
+std::string getlevelstr(i64 level);  // "中品+2"

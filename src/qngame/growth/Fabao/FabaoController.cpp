@@ -1,0 +1,31 @@
+#include "qngame/growth/Fabao/FabaoController.h"
+
+#include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/ItemData.h"
+
+static const Module<FabaoController> module{227};
+
+FabaoController::FabaoController() {
+  receive<&FabaoController::S2C_MAGIC_WEAPON_INFO>();
+  replies<&FabaoController::onIcon>(this);
+}
+void FabaoController::S2C_MAGIC_WEAPON_INFO(const s2c::S2C_MAGIC_WEAPON_INFO& m) {
+  levels[m.roleid] = m.level;
+  if (m.roleid == the<MainPlayData>().playerId) the<FactsController>().keep(m);
+}
+i64 FabaoController::getJinglanLevel(i64 pos, i64 roleid) const {
+  const auto role = levels.find(roleid);
+  return role == levels.end() ? 0 : valueAt(role->second, size_t(pos - 1));
+}
+/// A grade looks like the weapon of a higher stage.
+std::string FabaoController::getIcon(i64 item_type, i64 level) {
+  const i64 grade = FabaoGrade::of(level).grade, stage = 1 + 2 * grade;
+  if (!grade) return "";
+  const auto row = getItemData(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, getEquipPosByItemType(item_type), stage));
+  return row ? std::string(row->icon) : "";
+}
+std::string FabaoController::onIcon(const Ask::refinedIcon& q) {
+  const bool own = q.item.item_id && checkTheEquipIsFitByType(q.item.item_type, ITEM_SORT_MAGIC_WEAPON);  // others' pieces have no id here
+  return own ? getIcon(q.item.item_type, getJinglanLevel(q.item.grid, the<MainPlayData>().playerId)) : "";
+}

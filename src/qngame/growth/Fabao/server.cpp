@@ -1,0 +1,35 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "qngame/growth/Fabao/Fabao.h"
+
+namespace {
+s2c::S2C_MAGIC_WEAPON_INFO& recordOf(Session& s) {
+  auto& record = s.character.part<s2c::S2C_MAGIC_WEAPON_INFO>();
+  record.roleid = s.character.id;
+  record.level.resize(FabaoCraft::places);
+  return record;
+}
+const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::addition_magic_weapon& m) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, FabaoRefining({player}, FabaoRefining::kinds[0]).steps, m.pos)) return;
+  auto& record = recordOf(s);
+  ++record.level[size_t(m.pos - 1)];
+  s.send(record);
+  tellFight(s);
+}};
+const Gives refinement{[](Session& s, bool hero) {
+  List ids;
+  if (!hero)
+    for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.now);
+  return ids;
+}};
+const OnEnter levels{110, [](Session& s) { s.send(recordOf(s)); }};
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(60033001, 200);
+  for (i64 pos : {1, 2})
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, pos, 1, playerOf(s)),
+             .grid = pos,
+             .package_type = PACKAGE_TYPE_MAGIC_WEAPON});
+}};
+}  // namespace

@@ -1,0 +1,47 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/Fabao/FabaoController.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/WornSuit.h"
+
+namespace {
+struct FabaoOverview : Playing {
+  FabaoOverview() { login(Warrior, 300); }
+  void wear(std::initializer_list<i64> stages) {
+    i64 place = 0;
+    for (i64 stage : stages) {
+      ++place;
+      Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, place, stage),
+                                 .grid = place,
+                                 .package_type = PACKAGE_TYPE_MAGIC_WEAPON});
+    }
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(FabaoOverview, fivePiecesWakeTheirSkillAtTheLowestStage) {
+  wear({3, 4, 4, 5});
+  open(Open::FabaoView{});
+  EXPECT_EQ(text("FabaoView", "slots.0.lab_eqname"), "3阶·金");
+  EXPECT_EQ(text("FabaoView", "slots.4.lab_eqname"), "土");
+  EXPECT_TRUE(widget("FabaoView", "btnSkill").grey);
+  EXPECT_EQ(effects("FabaoView", "effectbg"), List());
+  const double harm = harmOfSuits(myself(), false);
+  wear({3, 4, 4, 5, 6});
+  EXPECT_GT(harmOfSuits(myself(), false), harm);
+  EXPECT_FALSE(widget("FabaoView", "btnSkill").grey);
+  EXPECT_EQ(effects("FabaoView", "effectbg"), List{78835});
+}
+TEST_F(FabaoOverview, aRefinedWeaponLooksLikeAHigherOne) {
+  open(Open::FabaoView{});
+  const auto shown = [&] { return std::string(widget("FabaoView", "slots.0.icon").child("icon").picture); };
+  const std::string before = shown();
+  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {10}});
+  open(Open::FabaoView{});
+  EXPECT_EQ(shown(), before);
+  server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
+  open(Open::FabaoView{});
+  EXPECT_EQ(shown(), "item_21010030.png");
+}

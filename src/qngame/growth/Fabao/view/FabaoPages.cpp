@@ -1,0 +1,101 @@
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+constexpr i64 sources = 10558;
+struct PieceRow {
+  W itemicon, itemname, lab_level, select;
+};
+
+/// Makes the first piece of an empty place, and raises what is worn.
+class FabaoEquipeView : public GrowthPage<FabaoCraft> {
+  struct {
+    W equipBox, labname, equipBox2, labnum, btnFusion, rlab1, getAccess, btnAll;
+    RowList<PieceRow, PieceStep> eqlist;
+  } ui = bound();
+
+ public:
+  FabaoEquipeView() {
+    raises(ui.btnFusion);
+    ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
+    ui.btnAll->clicked = [] { open(Open::FabaoView{}); };
+    ui.eqlist.onClick([this](const PieceStep& piece) { choose(piece.place); });
+    ui.eqlist.onDraw([this](PieceRow& row, const PieceStep& piece) {
+      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true});
+      row.itemicon->grey = !piece.isWorn();
+      row.itemicon->redDot = piece.isReady();
+      row.itemname->setText(getItemNameTxt(piece.item.item_type));
+      row.lab_level->setText(piece.isWorn() ? "" : "未获得");
+      row.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  void show(const FabaoCraft& now, const PieceStep& piece) override {
+    ui.eqlist.show(now.steps);
+    addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
+    ui.labname->setText(getItemNameTxt(piece.made));
+    ui.equipBox2->setVisible(!piece.top);
+    addGloabItemToNode(ui.equipBox2, {.item_type = piece.cost().itemtype});
+    ui.labnum->setText(piece.cost().text());
+    ui.rlab1->setText(piece.price().need ? text("消耗元宝：%s", piece.price().text()) : "");
+    ui.btnFusion->setEnabled(!piece.top);
+    ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
+  }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
+};
+const GrowthPages<FabaoEquipeView> craft;
+
+class FabaoJinglanView : public GrowthPage<FabaoRefining> {
+  struct {
+    W lab_noEquipe, equipBox, btnFusion, rlab1, stars, effectbg, lab_attr1, lab_attr2, labuptp, getAccess;
+    RowList<PieceRow, FabaoRefining::Piece> eqlist;
+  } ui = bound();
+
+ public:
+  FabaoJinglanView() {
+    raises(ui.btnFusion);
+    ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
+    ui.eqlist.onClick([this](const FabaoRefining::Piece& piece) { choose(piece.place); });
+    ui.eqlist.onDraw([this](PieceRow& row, const FabaoRefining::Piece& piece) {
+      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true});
+      row.itemicon->redDot = piece.isReady();
+      row.itemname->setText(getItemNameTxt(piece.item.item_type));
+      row.lab_level->setText(getlevelstr(piece.level));
+      row.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  void show(const FabaoRefining& now, const FabaoRefining::Piece& piece) override {
+    constexpr std::string_view stars[] = {"fabao_star_gray.png", "fabao_star.png"};
+    constexpr int glows[] = {0, 78834, 78833, 78832, 78831, 78834};
+    const bool some = piece.place;
+    const auto [grade, star] = FabaoGrade::of(piece.level);
+    const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
+    AttrShow before = look;
+    if (!piece.now) before.noValue = "0";
+    ui.lab_noEquipe->setVisible(!some);
+    ui.eqlist.show(some ? now.steps : std::vector<FabaoRefining::Piece>());
+    addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
+    updataXingXing(ui.stars, {.lit = star, .litPicture = std::string(stars[1]), .unlitPicture = std::string(stars[0]), .side = 30});
+    ui.effectbg->loop(glows[std::min<i64>(grade, 5)]);
+    ui.lab_attr1->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
+    ui.lab_attr2->setText(getTheAttrFormatStr(piece.next, look));
+    ui.labuptp->setVisible(some && piece.level < 22);
+    ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
+    ui.btnFusion->setEnabled(some && !piece.top);
+    ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");
+  }
+  void raise(const FabaoRefining::Piece& piece) override { send<c2s::addition_magic_weapon>(piece.place); }
+};
+const GrowthPages<FabaoJinglanView> refining;
+
+const TabWindow window{
+    {.name = "FabaoBaseView"}, Frame::Tabs, "", {{"法宝", "FabaoEquipeView", 100051610}, {"精炼", "FabaoJinglanView", 100051620}}};
+}  // namespace

@@ -1,0 +1,104 @@
+#include "core/ui/view.h"
+#include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/SkillShow.h"
+
+namespace {
+constexpr i64 SUIT_SKILL_ID = 57021;
+
+/// The five magic weapons of a player, an element each, and the skill that they bring together.
+class FabaoView : public BaseView {
+  struct Place {
+    i64 position = 0;
+    Item item{};  // without an item the first piece of the place
+    bool isWorn = false;
+    bool operator==(const Place&) const = default;
+  };
+  struct Slot {
+    W self, icon, lab_eqname;
+  };
+  struct {
+    struct {
+      W self, icon;
+    } btnSkill;
+    W effectbg;
+    RowList<Slot, Place> slots;
+  } ui = bound();
+  i64 playerId = 0, suitLevel = 1;
+
+ public:
+  FabaoView() {
+    listen<&FabaoView::onItems>();
+    ui.btnSkill.self->clicked = [this] { open(Open::FabaoSkillView{suitLevel}); };
+    ui.slots.onClick([this](const Place& place) { touch(place); });
+    ui.slots.onDraw([](Slot& slot, const Place& place) {
+      constexpr std::string_view elements[] = {"金", "木", "水", "火", "土"};
+      const auto element = elements[place.position - 1];
+      const auto row = getItemData(place.item.item_type);
+      addGloabItemToNode(slot.icon, place.item, {.noEnable = true, .hideLv = true, .hidItemEffect = true});
+      slot.icon->grey = !place.isWorn;
+      slot.icon->loop(place.isWorn || !row ? 0 : int(row->animation));
+      slot.lab_eqname->setText(place.isWorn ? text("%s阶·%s", getEquipLevelByItemType(place.item.item_type), element)
+                                            : std::string(element));
+    });
+  }
+  void updateView(const Open::FabaoView& how) {
+    playerId = how.playerId ? how.playerId : the<MainPlayData>().playerId;
+    refresh();
+  }
+
+ private:
+  void refresh() {
+    const auto& worn = the<RoleController>().getTheNeedViewEquipData(playerId, PACKAGE_TYPE_MAGIC_WEAPON);
+    const WornSuit suit(worn, FabaoCraft::places);
+    std::vector<Place> places;
+    for (i64 position = 1; position <= FabaoCraft::places; ++position) {
+      const auto piece = worn.find(position);
+      const bool isWorn = piece != worn.end();
+      const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, 1);
+      places.push_back({position, isWorn ? piece->second : Item{.item_type = first, .grid = position}, isWorn});
+    }
+    ui.slots.show(std::move(places));
+    suitLevel = suit.level();
+    ui.btnSkill.icon->setPictureName(std::string(getMagicByLv(SUIT_SKILL_ID, suitLevel)->icon));
+    ui.btnSkill.self->grey = !suit.isComplete();
+    ui.effectbg->loop(suit.isComplete() ? 78835 : 0);
+  }
+  void touch(const Place& place) {
+    const auto leave = guard([this] { close(); });
+    if (place.isWorn)
+      return the<TipController>().showItemCommTips(place.item,
+                                                   {.hideboth = playerId != the<MainPlayData>().playerId, .jumpCallFunc = leave});
+    if (const auto row = getItemData(place.item.item_type); row && row->bottom_id)
+      the<TipController>().showTipJumpView(
+          {.parent = {ui.slots.rowOf(place)}, .id = row->bottom_id, .offx = 142, .offy = 35, .callFunc = leave});
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == PACKAGE_TYPE_MAGIC_WEAPON) refresh();
+  }
+};
+const View<FabaoView> overview{{.style = Style::Modal}};
+
+/// What that skill does.
+class FabaoSkillView : public BaseView {
+  struct {
+    W plane, lab_Des;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::FabaoSkillView& how) {
+    const auto skill = getSkillData(SUIT_SKILL_ID, how.level);
+    ui.lab_Des->setText(skill ? text("<font size=26 color='#a7815e'>%s：</font>%s<font color='#4fb417'>%s</font>", skill->name, skill->desc,
+                                     skill->spc_desc)
+                              : "");
+    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = 3004});
+  }
+};
+const View<FabaoSkillView> skill{{.style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,56 @@
+#include "qngame/growth/ForgingSystem/Blessing.h"
+
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+static const Module<BlessingTip> module{9000};
+static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"};
+
+Blessing::Blessing(const Grower& who, const Kind& kind) {
+  constexpr i64 usualPrice = 50;
+  const auto oil = getItemData(BAG_ITEM_TYPE_ID_ZFY);
+  price = oil && oil->price_gold ? oil->price_gold : usualPrice;
+  diamonds = who.player.owned(Diamond);
+  const auto worn = who.worn(kind.worn, POSITION_WEAPON);
+  if (worn && BagController::judgeTheEquipIsCanYC(*worn)) weapon = *worn;
+  Step step{.place = 1, .level = weapon.exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY]};
+  if (!weapon.item_type) step.refuses("没有穿戴合适的武器");
+  if (step.level >= maxLuck)
+    step.ends("装备幸运值已满级");
+  else
+    step.pays(who, BAG_ITEM_TYPE_ID_ZFY, 1);
+  steps.push_back(std::move(step));
+}
+
+static i64 weaponWorn() {
+  const auto worn = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON);
+  return worn ? worn->item_type : 0;
+}
+static void showIcon(bool state) {
+  if (state)
+    the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
+  else
+    the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
+}
+void BlessingTip::setMainEquipLucky(bool state) {
+  auto& settings = the<setController>();
+  if (settings.getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) != state)
+    settings.setSetValue(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, state);
+  showIcon(state);
+}
+void BlessingTip::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
+  if (e.package_type == PACKAGE_TYPE_EQUIP_NORMAL) weapon = weaponWorn();
+}
+void BlessingTip::onItems(const Event::UpdateItemEnd& e) {
+  if (e.package_type != PACKAGE_TYPE_EQUIP_NORMAL || weapon == weaponWorn()) return;
+  weapon = weaponWorn();
+  constexpr i64 leastLevel = 3;
+  setMainEquipLucky(weapon && !judge_is_gj_equip(weapon) && getEquipLevelByItemType(weapon) >= leastLevel &&
+                    the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0);
+}
+void BlessingTip::onSettings(const Event::ModuleInfoChange& e) {
+  if (e.type == NEW_SET_MODE_TYPE_1) showIcon(the<setController>().getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) == 1);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/growth/Step.h"
+
+/// Blessing: oil raises the luck of the weapon.
+struct Blessing {
+  struct Kind : GrowthKind {
+    PackageType worn;
+  };
+  static constexpr Kind kinds[] = {
+      {{"LuckyView"}, PACKAGE_TYPE_EQUIP_NORMAL},
+      {{"HeroLuckyView", 0, true}, PACKAGE_TYPE_HERO_ZSZB},
+  };
+  static constexpr i64 maxLuck = 9;
+  std::vector<Step> steps;  // one; its level is the luck
+  Item weapon;              // without a type: none that can be blessed
+  i64 price, diamonds;      // of one oil, where it is bought on the way
+
+  Blessing(const Grower& who, const Kind& kind);
+  bool operator==(const Blessing&) const = default;
+};
+
+/// The icon on the main screen that says: this new weapon can be blessed. A setting remembers it until the page opens.
+class BlessingTip : public BaseController {
+ public:
+  BlessingTip() { listen<&BlessingTip::onSynchronised, &BlessingTip::onItems, &BlessingTip::onSettings>(); }
+  void reset() override { weapon = 0; }
+  void setMainEquipLucky(bool state);
+
+ private:
+  void onSynchronised(const Event::BagMoudel_SynchroEnd& e);
+  void onItems(const Event::UpdateItemEnd& e);
+  void onSettings(const Event::ModuleInfoChange& e);
+  i64 weapon = 0;  // the type last seen worn
+};

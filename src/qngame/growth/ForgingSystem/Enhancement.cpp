@@ -1,0 +1,43 @@
+#include "qngame/growth/ForgingSystem/Enhancement.h"
+
+#include "core/data/config.h"
+
+namespace {
+struct ItemAdditionData {  // a row for twenty levels
+  i64 req_num, rate, base_attr_id, inc_attr_id;
+};
+struct CfgEtc {
+  std::span<const i64> addition_pos_types;
+};
+constexpr i64 levelsInBand = 20;
+Found<ItemAdditionData> bandOf(i64 level) { return table<ItemAdditionData>().find((level + levelsInBand - 1) / levelsInBand); }
+}  // namespace
+
+Enhancement::Enhancement(const Grower& who, const Kind& kind) : suit(who, *kind.suit) {
+  const auto levels = enhancementOf(who);
+  for (i64 place : NORMAL_INDEX_TO_POSITION) {
+    const auto worn = who.worn(kind.worn, place);
+    const i64 level = levels.at(place);
+    Step step{.place = place, .level = level};
+    const auto next = bandOf(level + 1);
+    if (!worn) step.refuses("请先穿戴装备");
+    if (next)
+      step.pays(who, enhancementStone, next->req_num);
+    else
+      step.ends("已满级");
+    steps.push_back({std::move(step), worn ? *worn : Item(), next ? next->rate : 0});
+  }
+}
+const Enhancement::Part& Enhancement::first() const {
+  const Part* best = nullptr;
+  for (auto& part : steps)
+    if (part.isReady() && (!best || part.level < best->level)) best = &part;
+  return best ? *best : steps.front();
+}
+Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
+  const auto row = bandOf(level);
+  if (!row) return {};
+  const i64 variant = 10000 * job + 1000 * constants<CfgEtc>().addition_pos_types[size_t(place - 1)];
+  const auto base = getAttributeData(row->base_attr_id + variant, int(job)), step = getAttributeData(row->inc_attr_id + variant, int(job));
+  return *base + *step * double((level + levelsInBand - 1) % levelsInBand);
+}

@@ -1,0 +1,70 @@
+#include "qngame/growth/ForgingSystem/ForgingSystemController.h"
+
+#include <numeric>
+
+#include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/growth/ForgingSystem/Zodiac.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
+
+static const Module<ForgingSystemController> module{183};
+using Me = ForgingSystemController;
+
+Me::ForgingSystemController() {
+  receive<&Me::addition_info, &Me::hero_addition_info, &Me::item_addtion_result, &Me::spirit_etc, &Me::hero_spirit_etc,
+          &Me::item_merge_succ, &Me::user_sx_addition_info, &Me::hero_sx_addition_info>();
+}
+
+template <class M> static void keepLevels(const M& m, bool hero) {
+  const List before = myself().record<M>().level;
+  List raised;
+  for (size_t i = 0; i < std::min(before.size(), m.level.size()); ++i)
+    if (m.level[i] > before[i]) raised.push_back(i64(i) + 1);
+  the<FactsController>().keep(m);
+  dispatch(Event::EnhancedLevels{hero, std::move(raised)});
+}
+void Me::addition_info(const s2c::addition_info& m) {
+  keepLevels(m, false);
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
+}
+void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
+
+static bool isOwn(i64 role_id) { return role_id == the<MainPlayData>().playerId; }
+void Me::spirit_etc(const s2c::spirit_etc& m) {
+  told.spirits[m.role_id] = m;
+  if (isOwn(m.role_id)) the<FactsController>().keep(m);
+  dispatch(Event::GET_SPIRIT_INOBJECTION{m});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
+}
+void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
+void Me::item_merge_succ(const s2c::item_merge_succ&) {
+  dispatch(Event::FusionDone{});
+  dispatch(Event::TIP_NOVIECE{TIP_TYPE_RH});
+}
+void Me::user_sx_addition_info(const s2c::user_sx_addition_info& m) {
+  told.zodiac[m.role_id] = m;
+  if (isOwn(m.role_id)) the<FactsController>().keep(m);
+}
+void Me::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
+  told.heroZodiac[m.role_id] = m;
+  if (isOwn(m.role_id)) the<FactsController>().keep(m);
+}
+
+const List& Me::getPartLevels() const { return myself().record<s2c::addition_info>().level; }
+i64 Me::getEnhancedAllLevel(bool isHero) const {
+  const List& levels = isHero ? myself().record<s2c::hero_addition_info>().level : getPartLevels();
+  return std::accumulate(levels.begin(), levels.end(), i64(0));
+}
+const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().record<s2c::spirit_etc>(); }
+const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().record<s2c::hero_spirit_etc>(); }
+
+template <class M> static i64 levelOf(const std::map<i64, M>& all, i64 role_id, i64 pos) {
+  const auto role = all.find(role_id);
+  return role == all.end() ? 0 : Zodiac::levelAt(role->second, pos);
+}
+i64 Me::getSxqhLevelByPos(i64 role_id, i64 pos) const { return levelOf(told.zodiac, role_id, pos); }
+i64 Me::getHeroSxqhLevelByPos(i64 role_id, i64 pos) const { return levelOf(told.heroZodiac, role_id, pos); }
+i64 Me::getTheGemAllLv() const { return Gems({myself()}).getTheGemAllLv(); }

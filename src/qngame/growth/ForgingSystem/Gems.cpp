@@ -1,0 +1,93 @@
+#include "qngame/growth/ForgingSystem/Gems.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/item/ItemData.h"
+
+static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};
+
+i64 getGemExp(i64 level) {
+  i64 worth = level > 0;
+  while (--level > 0) worth *= 3;
+  return worth;
+}
+i64 getGemCount(const Item& stored) { return std::max(stored.exdata[ITEM_FIELD_DATA_PILE_NUM], stored.item_num); }
+
+Gems::Gems(const Grower& who)
+    : worn(who.player.package(who.hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL)),
+      gems(who.player.package(who.hero ? PACKAGE_TYPE_HERO_GEM : PACKAGE_TYPE_GEM)),
+      storage(who.player.package(PACKAGE_TYPE_GEM_STORAGE)),
+      job(who.data().job) {}
+
+Found<Item> Gems::inlaid(i64 place, i64 slot) const {
+  const auto at = gems.find(getGemPos(place, slot));
+  return at == gems.end() ? nullptr : &at->second;
+}
+std::vector<Item> Gems::getTheGemItemsByGemType(i64 type) const {
+  std::vector<Item> found;
+  for (auto& [cell, item] : storage)
+    if (getGemTypeByItemType(item.item_type) == type) found.push_back(item);
+  std::ranges::stable_sort(found, std::greater(), &Item::item_type);
+  return found;
+}
+bool Gems::haveGemCanTHCheck(const Item& gem) const {
+  const auto stored = getTheGemItemsByGemType(getGemTypeByItemType(gem.item_type));
+  return !stored.empty() && stored.front().item_type > gem.item_type;
+}
+bool Gems::haveGemCanSJCheck(const Item& gem) const {
+  const i64 level = getGemLvByItemType(gem.item_type);
+  if (level >= GEM_MAX_LEVEL) return false;
+  i64 worth = getGemExp(level);
+  for (auto& item : getTheGemItemsByGemType(getGemTypeByItemType(gem.item_type)))
+    worth += getGemExp(getGemLvByItemType(item.item_type)) * getGemCount(item);
+  return worth >= getGemExp(level + 1);
+}
+
+Gems::State Gems::stateOf(i64 place, i64 slot) const {
+  const auto gem = inlaid(place, slot);
+  if (!gem) return worn.contains(place) && !getTheGemItemsByGemType(slot).empty() ? Inlay : None;
+  return haveGemCanTHCheck(*gem) ? Replace : haveGemCanSJCheck(*gem) ? Upgrade : None;
+}
+Gems::State Gems::stateOf(i64 place) const {
+  State most = None;
+  for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot) most = std::max(most, stateOf(place, slot));
+  return most;
+}
+bool Gems::checkGemRed() const {
+  return std::ranges::any_of(worn, [this](auto& piece) { return stateOf(piece.first) != None; });
+}
+bool Gems::isFull(i64 place) const {
+  for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
+    if (const auto gem = inlaid(place, slot); !gem || getGemLvByItemType(gem->item_type) < GEM_MAX_LEVEL) return false;
+  return true;
+}
+
+i64 Gems::getTheGemAllLv() const {
+  i64 sum = 0;
+  for (auto& [key, gem] : gems) sum += getGemLvByItemType(gem.item_type);
+  return sum;
+}
+static const TargetRule total{
+    TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }, {PACKAGE_TYPE_GEM}};
+i64 Gems::getGemSuitLv() const {
+  i64 level = 0;
+  while (const auto next = table<GemSuitData>().find(level + 1)) {
+    if (next->req_total_level > getTheGemAllLv()) break;
+    ++level;
+  }
+  return level;
+}
+bool Gems::checkHaveGemSuitCanActive() const {
+  const auto next = table<GemSuitData>().find(getGemSuitLv() + 1);
+  return next && getTheGemAllLv() >= next->req_total_level;
+}
+i64 Gems::getGemTotalFight() const {
+  const auto suit = table<GemSuitData>().find(getGemSuitLv());
+  i64 power = suit ? fightCapacity(suit->attribute_id, int(job)) : 0;
+  for (auto& [key, gem] : gems) {
+    const auto row = getItemData(gem.item_type);
+    if (worn.contains((key - 1) / EQUIP_POS_MAX_GEM_NUM + 1) && row && !row->attribute_id.empty())
+      power += fightCapacity(row->attribute_id.front(), int(job));
+  }
+  return power;
+}

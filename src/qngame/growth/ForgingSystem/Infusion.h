@@ -1,0 +1,25 @@
+#pragma once
+#include "qngame/growth/ForgingSystem/ForgingSuit.h"
+
+/// Spirit infusion: each place where something is worn has a level of its own.
+struct Infusion {
+  struct Kind : GrowthKind {
+    PackageType worn;
+    Money money;
+    std::string_view caption;
+    const ForgingSuit::Kind* suit;
+  };
+  static constexpr Kind kinds[] = {
+      {{"SpiritInjectionView", 100061120}, PACKAGE_TYPE_EQUIP_NORMAL, YuanBao, "主角装备列表", &ForgingSuit::kinds[2]},
+      {{"HeroSpiritInjectionView", 0, true}, PACKAGE_TYPE_HERO_ZSZB, GoldCoin, "英雄装备列表", &ForgingSuit::kinds[3]},
+  };
+  struct Grid : Step {
+    Item item;
+    bool operator==(const Grid&) const = default;
+  };
+  std::vector<Grid> steps;  // one without a place while nothing is worn
+  ForgingSuit suit;
+
+  Infusion(const Grower& who, const Kind& kind);
+  bool operator==(const Infusion&) const = default;
+};

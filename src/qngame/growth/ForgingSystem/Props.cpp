@@ -1,0 +1,53 @@
+#include "qngame/growth/ForgingSystem/Props.h"
+
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/world/Skill/trained.h"
+
+static const Badges badges{[] {
+  for (auto [badge, kind] : {std::pair{101315000, Props::Bag}, {100101400, Props::SkillBooks}})
+    the<FactsController>().addBadge(badge, [kind] { return std::ranges::any_of(Props({myself()}, kind).menus, &Props::Menu::isReady); });
+}};
+
+/// The day since the opening, or since the last merge where one is asked for.
+static i64 dayOf(const PlayerFacts& player, bool merged) { return merged ? player.mergeDay() : player.openDay(); }
+static bool isOpen(const PropMenuData& menu, const Grower& who) {
+  return (!menu.req_job || menu.req_job == who.data().job) && who.player.calendar().mergeCount >= menu.merge_cnt &&
+         dayOf(who.player, menu.merge_cnt > 0) >= menu.day;
+}
+/// A server merged more often than asked has it at once.
+static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
+  const i64 merges = who.player.calendar().mergeCount;
+  if (!row.merge_days || merges > row.merge_times) return true;
+  return merges == row.merge_times && dayOf(who.player, merges > 0) >= row.merge_days;
+}
+/// A god skill is learned from a book of its own, once.
+static bool isOutread(i64 type, const Grower& who) {
+  const auto isTaughtBy = [&](i64 skill) { return getUserSkillData(skill)[1]->req_itemtype == type; };
+  const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
+  const auto skill = std::ranges::find_if(skills, isTaughtBy);
+  return skill != skills.end() && who.player.record<Skills>().levelOf(*skill);
+}
+
+Props::Props(const Grower& who, Kind kind) {
+  for (auto& row : table<PropMenuData>().group(kind)) {
+    if (!isOpen(row, who)) continue;
+    Menu menu{&row, {}};
+    for (i64 type : row.item_types) {
+      const auto formula = getItemFormulaData(type);
+      if (!formula || !isOldEnough(*formula, who) || isOutread(type, who)) continue;
+      Product made{stepOfFormula(who, type), type, 0, levelCondition(formula->req_level, who.data())};
+      made.place = type;
+      if (made.isReady()) {
+        made.count = INT64_MAX;
+        for (auto& d : made.demands)
+          if (d.itemtype && !isMoney(d.itemtype)) made.count = std::min(made.count, d.have / d.need);
+      }
+      menu.products.push_back(std::move(made));
+    }
+    if (!menu.products.empty()) menus.push_back(std::move(menu));
+  }
+}

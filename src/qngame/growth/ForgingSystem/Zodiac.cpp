@@ -1,0 +1,35 @@
+#include "qngame/growth/ForgingSystem/Zodiac.h"
+
+#include "core/data/config.h"
+
+namespace {
+struct SXZBAddition {  // a group of rows for each type of position
+  i64 type, level, req_item_type, req_item_num, req_gold, req_money, attr_id;
+};
+struct CfgEtc {
+  std::span<const i64> sxzb_addition_pos_types;
+};
+Found<SXZBAddition> rowOf(i64 pos, i64 level) {
+  const auto types = constants<CfgEtc>().sxzb_addition_pos_types;
+  const i64 type = pos <= std::ssize(types) ? types[size_t(pos - 1)] : 1;
+  for (auto& row : table<SXZBAddition>().group(type))
+    if (row.level == level) return &row;
+  return {};
+}
+}  // namespace
+
+Zodiac::Zodiac(const Grower& who, const Kind& kind) {
+  for (auto& [pos, item] : who.player.package(kind.worn)) {
+    const i64 level = kind.hero ? levelAt(who.player.record<s2c::hero_sx_addition_info>(), pos)
+                                : levelAt(who.player.record<s2c::user_sx_addition_info>(), pos);
+    const auto now = rowOf(pos, level), next = rowOf(pos, level + 1);
+    Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+    if (next) {
+      step.pays(who, next->req_item_type, next->req_item_num);
+      step.pays(who, kind.money, kind.hero ? next->req_money : next->req_gold);
+    } else
+      step.ends("已满级");
+    steps.push_back({std::move(step), item});
+  }
+  if (steps.empty()) steps.emplace_back().refuses("没有穿戴生肖装备");
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/shared/growth/Step.h"
+
+/// Enhancement of zodiac pieces, each position by itself.
+struct Zodiac {
+  struct Kind : GrowthKind {
+    PackageType worn;
+    Money money;
+  };
+  static constexpr Kind kinds[] = {
+      {{"sxqhRoleView", 100061130}, PACKAGE_TYPE_SXZB, YuanBao},
+      {{"sxqhHeroView", 100062130, true}, PACKAGE_TYPE_HERO_SXZB, GoldCoin},
+  };
+  struct Piece : Step {
+    Item item;
+    bool operator==(const Piece&) const = default;
+  };
+  std::vector<Piece> steps;  // one without a place while nothing is worn
+
+  Zodiac(const Grower& who, const Kind& kind);
+  bool operator==(const Zodiac&) const = default;
+  template <class M> static i64 levelAt(const M& told, i64 pos) {
+    return valueAt(told.levels, size_t(std::ranges::find(told.poss, pos) - told.poss.begin()));
+  }
+};

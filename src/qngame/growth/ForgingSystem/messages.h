@@ -1,0 +1,134 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+namespace ChatViewTips {
+constexpr HudIcon equip_lucky{2};
+}
+
+namespace s2c {
+struct addition_info {  // enhancement, by place
+  List level;
+  i64 suit_level = 0;
+};
+struct hero_addition_info {
+  static constexpr MsgId id{353};
+  List level;
+  i64 suit_level = 0;
+};
+struct item_addtion_result {
+  i64 result;
+};
+struct spirit_etc {  // infusion, by place
+  i64 role_id = 0;
+  List levels;
+  i64 suit_level = 0;
+};
+struct hero_spirit_etc {
+  i64 role_id = 0;
+  List levels;
+  i64 suit_level = 0;
+};
+struct item_merge_succ {};
+struct user_sx_addition_info {  // zodiac enhancement; a position without a level has none
+  static constexpr MsgId id{358};
+  i64 role_id = 0;
+  List poss, levels;
+};
+struct hero_sx_addition_info {
+  static constexpr MsgId id{359};
+  i64 role_id = 0;  // the player's
+  List poss, levels;
+};
+}  // namespace s2c
+
+namespace c2s {
+struct addition_equip_level {
+  i64 part;  // 0: all
+};
+struct hero_addition_equip_level {
+  i64 part;
+};
+struct up_addition_suit {};
+struct hero_up_addition_suit {};
+struct infuse_sp {
+  i64 grid;
+};
+struct hero_infuse_sp {
+  i64 grid;
+};
+struct active_infuse_level_attr {};
+struct hero_up_infuse_suit {};
+struct item_merge {
+  i64 item_id;
+  List item_ids;  // as many copies as the next level takes
+};
+struct weapon_lucky {
+  i64 package_type, item_id, oil_id;  // oil_id 0: none left
+  bool auto_buy;
+};
+struct sxzb_addition_up_level {
+  static constexpr MsgId id{10471};
+  i64 pos;
+};
+struct hero_sxzb_addition_up_level {
+  static constexpr MsgId id{10472};
+  i64 pos;
+};
+
+// soul stones; the hero's carry the same
+struct inlaid_gem {
+  i64 pos, slot, item_id;
+};
+struct inlaid_hero_gem {
+  i64 pos, slot, item_id;
+};
+struct dismount_gem {
+  i64 pos, slot;
+};
+struct dismount_hero_gem {
+  i64 pos, slot;
+};
+struct upgrade_gem {
+  i64 pos, slot;
+};
+struct upgrade_hero_gem {
+  i64 pos, slot;
+};
+struct onekey_inlaid_gem {
+  i64 pos;
+};
+struct onekey_inlaid_hero_gem {
+  i64 pos;
+};
+struct onekey_upgrade_gem {
+  i64 pos;
+};
+struct onekey_upgrade_hero_gem {
+  i64 pos;
+};
+struct onekey_merge_gem {
+  List types;
+  i64 level;  // up to which
+};
+}  // namespace c2s
+namespace Event {
+struct GET_SPIRIT_INOBJECTION {
+  const s2c::spirit_etc& record;
+};
+struct EnhancedLevels {
+  bool hero = false;
+  List raised{};  // the places whose level rose
+};
+struct EnhancedResult {
+  i64 result;  // of an attempt: 0 unchanged, 1 risen, 2 dropped
+};
+struct FusionDone {};
+}  // namespace Event
+
+namespace Open {
+struct ForgingGemSuit {
+  bool hero = false;
+};
+}  // namespace Open

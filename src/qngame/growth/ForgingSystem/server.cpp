@@ -1,0 +1,129 @@
+#include <random>
+
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/tasks.h"
+#include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/growth/ForgingSystem/Infusion.h"
+#include "qngame/growth/ForgingSystem/Zodiac.h"
+
+/// Crafts that give places levels. What the character keeps of each is its message.
+namespace {
+constexpr i64 certain = 10000;
+struct Dice {
+  std::mt19937 engine{11};
+};
+template <class M> M& recordOf(Session& s) {
+  auto& record = s.character.part<M>();
+  if constexpr (requires { record.role_id; }) record.role_id = s.character.id;
+  if constexpr (requires { record.level; }) record.level.resize(ForgingSuit::size);
+  if constexpr (
+      requires { record.suit_level; } && requires { record.levels; })
+    record.levels.resize(ForgingSuit::size);
+  return record;
+}
+
+/// Each attempt costs its stones whatever comes of it. Place 0 is all that can be raised, the lowest first, each once.
+template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 place) {
+  const ServerPlayer player(s);
+  auto parts = Enhancement({player, kind.hero}, kind).steps;
+  if (place)
+    std::erase_if(parts, [&](auto& part) { return part.place != place; });
+  else
+    std::ranges::stable_sort(parts, {}, &Step::level);
+  auto& record = recordOf<M>(s);
+  for (auto& part : parts) {
+    const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
+    const Step& step = *std::ranges::find(now, part.place, &Step::place);
+    if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
+    const bool rises = i64(s.character.part<Dice>().engine() % certain) < part.rate;
+    record.level[size_t(part.place - 1)] += rises;
+    s.send(s2c::item_addtion_result{rises});
+  }
+  s.send(record);
+  tellFight(s);
+  taskProgress(s, TASK_ENHANCE, 0);
+}
+const Answer<c2s::addition_equip_level> enhanced{
+    [](Session& s, const c2s::addition_equip_level& m) { enhance<s2c::addition_info>(s, Enhancement::kinds[0], m.part); }};
+const Answer<c2s::hero_addition_equip_level> heroEnhanced{
+    [](Session& s, const c2s::hero_addition_equip_level& m) { enhance<s2c::hero_addition_info>(s, Enhancement::kinds[1], m.part); }};
+
+template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, Infusion({player, kind.hero}, kind).steps, grid)) return;
+  auto& record = recordOf<M>(s);
+  ++record.levels[size_t(grid - 1)];
+  s.send(record);
+  tellFight(s);
+}
+const Answer<c2s::infuse_sp> infused{[](Session& s, const c2s::infuse_sp& m) { infuse<s2c::spirit_etc>(s, Infusion::kinds[0], m.grid); }};
+const Answer<c2s::hero_infuse_sp> heroInfused{
+    [](Session& s, const c2s::hero_infuse_sp& m) { infuse<s2c::hero_spirit_etc>(s, Infusion::kinds[1], m.grid); }};
+
+template <class M, size_t Kind> void raiseSuit(Session& s) {
+  const auto& kind = ForgingSuit::kinds[Kind];
+  const ServerPlayer player(s);
+  if (!takeStep(s, ForgingSuit({player, kind.hero}, kind).steps, 1)) return;
+  auto& record = recordOf<M>(s);
+  ++record.suit_level;
+  s.send(record);
+  tellFight(s);
+}
+const Answer<c2s::up_addition_suit> suit{[](Session& s, const c2s::up_addition_suit&) { raiseSuit<s2c::addition_info, 0>(s); }};
+const Answer<c2s::hero_up_addition_suit> heroSuit{
+    [](Session& s, const c2s::hero_up_addition_suit&) { raiseSuit<s2c::hero_addition_info, 1>(s); }};
+const Answer<c2s::active_infuse_level_attr> spiritSuit{
+    [](Session& s, const c2s::active_infuse_level_attr&) { raiseSuit<s2c::spirit_etc, 2>(s); }};
+const Answer<c2s::hero_up_infuse_suit> heroSpiritSuit{
+    [](Session& s, const c2s::hero_up_infuse_suit&) { raiseSuit<s2c::hero_spirit_etc, 3>(s); }};
+
+template <class M> void raiseZodiac(Session& s, const Zodiac::Kind& kind, i64 pos) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, Zodiac({player, kind.hero}, kind).steps, pos)) return;
+  auto& record = recordOf<M>(s);
+  const auto at = size_t(std::ranges::find(record.poss, pos) - record.poss.begin());
+  if (at == record.poss.size()) record.poss.push_back(pos), record.levels.push_back(0);
+  ++record.levels[at];
+  s.send(record);
+  tellFight(s);
+}
+const Answer<c2s::sxzb_addition_up_level> zodiac{
+    [](Session& s, const c2s::sxzb_addition_up_level& m) { raiseZodiac<s2c::user_sx_addition_info>(s, Zodiac::kinds[0], m.pos); }};
+const Answer<c2s::hero_sxzb_addition_up_level> heroZodiac{
+    [](Session& s, const c2s::hero_sxzb_addition_up_level& m) { raiseZodiac<s2c::hero_sx_addition_info>(s, Zodiac::kinds[1], m.pos); }};
+
+/// A place gives what it has reached as long as something is worn there.
+const Gives places{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  const Grower who{player, hero};
+  const Infusion infusion(who, Infusion::kinds[hero]);
+  List ids;
+  for (auto& grid : infusion.steps)
+    if (grid.level) ids.push_back(grid.now);
+  for (auto& piece : Zodiac(who, Zodiac::kinds[hero]).steps) ids.push_back(piece.now);
+  for (auto& suit : {infusion.suit, Enhancement(who, Enhancement::kinds[hero]).suit})
+    if (suit.steps.front().level) ids.push_back(suit.steps.front().now);
+  return ids;
+}};
+const Gives enhancement{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  Attributes sum;
+  for (auto& part : Enhancement({player, hero}, Enhancement::kinds[hero]).steps)
+    if (part.level && part.item.item_type) sum = sum + Enhancement::attributesOf(part.place, part.level, player.who(hero).job);
+  return sum;
+}};
+
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(60280001, 950);
+  own.give(60036101, 100);
+  for (i64 pos = 1; pos <= 12; ++pos)
+    for (auto [package, wearer] : {std::pair{PACKAGE_TYPE_SXZB, playerOf(s)}, {PACKAGE_TYPE_HERO_SXZB, heroOf(s)}})
+      if (pos % 3)  // places are left to fill
+        own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, pos, 1, wearer), .grid = pos, .package_type = package});
+}};
+template <class... M> void tellAll(Session& s) { (s.send(recordOf<M>(s)), ...); }
+const OnEnter records{110, tellAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
+                                   s2c::user_sx_addition_info, s2c::hero_sx_addition_info>};
+}  // namespace

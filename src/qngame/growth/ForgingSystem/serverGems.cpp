@@ -1,0 +1,135 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/serverplayer.h"
+#include "qngame/growth/ForgingSystem/Gems.h"
+
+namespace {
+/// The soul stones of the player, or of the hero.
+class GemBench {
+ public:
+  GemBench(Session& s, bool hero) : session(s), player(s), gems({player, hero}), package(hero ? PACKAGE_TYPE_HERO_GEM : PACKAGE_TYPE_GEM) {}
+
+  void inlay(i64 place, i64 slot, i64 item_id) {
+    const auto stored = gems.getTheGemItemsByGemType(slot);
+    const auto gem = std::ranges::find(stored, item_id, &Item::item_id);
+    if (!gems.worn.contains(place)) return session.refuse("请先穿戴装备");
+    if (gem == stored.end()) return session.refuse("暂无可装备魂石,请前往获取");
+    own.remove(*gem, 1);
+    dismount(place, slot);
+    set(place, slot, gem->item_type);
+  }
+  void dismount(i64 place, i64 slot) {
+    const auto gem = gems.inlaid(place, slot);
+    if (!gem) return;
+    const Item taken = *gem;
+    own.remove(taken, taken.item_num);
+    own.give(taken.item_type);
+  }
+  /// The smallest ones go first, and what they are worth too much comes back.
+  void upgrade(i64 place, i64 slot) {
+    const auto gem = gems.inlaid(place, slot);
+    if (!gem || !gems.haveGemCanSJCheck(*gem)) return session.refuse("升级材料不足");
+    const i64 type = gem->item_type, level = getGemLvByItemType(type);
+    i64 lacking = getGemExp(level + 1) - getGemExp(level);
+    auto smallest = gems.getTheGemItemsByGemType(slot);
+    std::ranges::reverse(smallest);
+    for (auto& stored : smallest) {
+      const i64 worth = getGemExp(getGemLvByItemType(stored.item_type));
+      const i64 n = std::clamp<i64>((lacking + worth - 1) / worth, 0, getGemCount(stored));
+      if (n) own.remove(stored, n);
+      lacking -= n * worth;
+    }
+    for (i64 l = GEM_MAX_LEVEL; l > 0; --l)
+      if (const i64 n = -lacking / getGemExp(l)) own.give(getGemItemTypeByRule(slot, l), n), lacking += n * getGemExp(l);
+    set(place, slot, getGemItemTypeByRule(slot, level + 1));
+  }
+  void inlayAll(i64 place) {
+    for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
+      if (gems.stateOf(place, slot) >= Gems::Replace) inlay(place, slot, gems.getTheGemItemsByGemType(slot).front().item_id);
+  }
+  void upgradeAll(i64 place) {
+    for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot)
+      if (gems.stateOf(place, slot) == Gems::Upgrade) upgrade(place, slot);
+  }
+  /// Three make the next one, as long as that stays within the bound. False: nothing could be made.
+  bool merge(i64 type, i64 bound) {
+    bool any = false;
+    for (i64 level = 1; level < std::min(bound, GEM_MAX_LEVEL); ++level)
+      for (auto& stored : gems.getTheGemItemsByGemType(type))
+        if (const i64 made = getGemCount(stored) / 3; made && getGemLvByItemType(stored.item_type) == level) {
+          own.remove(stored, 3 * made);
+          own.give(getGemItemTypeByRule(type, level + 1), made);
+          any = true;
+        }
+    return any;
+  }
+
+ private:
+  void set(i64 place, i64 slot, i64 item_type) {
+    own.put({.item_type = item_type, .grid = getGemPos(place, slot), .package_type = package});
+  }
+  Session& session;
+  const ServerPlayer player;
+  const Gems gems;
+  const PackageType package;
+  Belongings own{session};
+};
+
+bool isSlot(i64 place, i64 slot) { return place >= 1 && place <= 10 && slot >= 1 && slot <= EQUIP_POS_MAX_GEM_NUM; }
+template <class M, bool hero>
+const Answer<M> inlay{[](Session& s, const M& m) {
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).inlay(m.pos, m.slot, m.item_id);
+  tellFight(s);
+}};
+template <class M, bool hero>
+const Answer<M> dismount{[](Session& s, const M& m) {
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).dismount(m.pos, m.slot);
+  tellFight(s);
+}};
+template <class M, bool hero>
+const Answer<M> upgrade{[](Session& s, const M& m) {
+  if (!isSlot(m.pos, m.slot)) return;
+  GemBench(s, hero).upgrade(m.pos, m.slot);
+  tellFight(s);
+}};
+template <class M, bool hero>
+const Answer<M> inlayAll{[](Session& s, const M& m) {
+  GemBench(s, hero).inlayAll(m.pos);
+  tellFight(s);
+}};
+template <class M, bool hero>
+const Answer<M> upgradeAll{[](Session& s, const M& m) {
+  GemBench(s, hero).upgradeAll(m.pos);
+  tellFight(s);
+}};
+template const Answer<c2s::inlaid_gem> inlay<c2s::inlaid_gem, false>;
+template const Answer<c2s::inlaid_hero_gem> inlay<c2s::inlaid_hero_gem, true>;
+template const Answer<c2s::dismount_gem> dismount<c2s::dismount_gem, false>;
+template const Answer<c2s::dismount_hero_gem> dismount<c2s::dismount_hero_gem, true>;
+template const Answer<c2s::upgrade_gem> upgrade<c2s::upgrade_gem, false>;
+template const Answer<c2s::upgrade_hero_gem> upgrade<c2s::upgrade_hero_gem, true>;
+template const Answer<c2s::onekey_inlaid_gem> inlayAll<c2s::onekey_inlaid_gem, false>;
+template const Answer<c2s::onekey_inlaid_hero_gem> inlayAll<c2s::onekey_inlaid_hero_gem, true>;
+template const Answer<c2s::onekey_upgrade_gem> upgradeAll<c2s::onekey_upgrade_gem, false>;
+template const Answer<c2s::onekey_upgrade_hero_gem> upgradeAll<c2s::onekey_upgrade_hero_gem, true>;
+const Answer<c2s::onekey_merge_gem> merge{[](Session& s, const c2s::onekey_merge_gem& m) {
+  bool any = false;
+  for (i64 type : m.types) any |= GemBench(s, false).merge(type, m.level);
+  if (!any) s.refuse("没有可合成的魂石");
+}};
+
+/// What all stones give together; each counts as a piece that is worn.
+const Gives suit{[](Session& s, bool hero) {
+  const auto row = table<GemSuitData>().find(Gems({ServerPlayer(s), hero}).getGemSuitLv());
+  return row ? List{row->attribute_id} : List();
+}};
+const ReadyWith stones{[](Session&, Belongings& own) {
+  for (i64 type = 1; type <= EQUIP_POS_MAX_GEM_NUM; ++type) {
+    own.give(getGemItemTypeByRule(type, 1), 12);
+    own.give(getGemItemTypeByRule(type, 3), 4);
+  }
+}};
+}  // namespace

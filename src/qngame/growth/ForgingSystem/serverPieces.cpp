@@ -1,0 +1,59 @@
+#include <random>
+
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "qngame/growth/ForgingSystem/Blessing.h"
+#include "qngame/growth/ForgingSystem/Fusion.h"
+
+/// Crafts that change the worn piece itself.
+namespace {
+void fuse(Session& s, const Fusion::Piece& piece, const List& copies) {
+  const auto isCopy = [&](i64 id) { return std::ranges::count(piece.copies, id) > 0; };
+  if (!std::ranges::all_of(copies, isCopy)) return s.refuse("材料不足");
+  if (!takeStep(s, piece, copies)) return;
+  Belongings(s).put(piece.fused());
+  s.send(s2c::item_merge_succ{});
+  tellFight(s);
+}
+const Answer<c2s::item_merge> merge{[](Session& s, const c2s::item_merge& m) {
+  const ServerPlayer player(s);
+  for (auto& kind : Fusion::kinds)
+    for (auto& piece : Fusion({player, kind.hero}, kind).steps)
+      if (piece.item.item_id && piece.item.item_id == m.item_id) return fuse(s, piece, m.item_ids);
+  s.refuse("未找到可融合装备");
+}};
+
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(BAG_ITEM_TYPE_ID_ZFY, 30);
+  own.give(pieceFor(playerOf(s), POSITION_WEAPON, 7), 2);
+}};
+
+struct Luck {
+  std::mt19937 dice{5};
+};
+/// The higher the luck, the rarer it rises; one failure in three takes some of it.
+i64 blessed(i64 luck, std::mt19937& dice) {
+  if (i64(dice() % 10) >= luck) return luck + 1;
+  return dice() % 3 ? luck : luck - 1;
+}
+const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m) {
+  const ServerPlayer player(s);
+  const auto& kind = Blessing::kinds[m.package_type == PACKAGE_TYPE_HERO_ZSZB];
+  const Blessing now({player, kind.hero}, kind);
+  const Step& step = now.steps.front();
+  Belongings own(s);
+  const bool buys = m.auto_buy && !step.top && now.weapon.item_type && !step.isReady();
+  if (now.weapon.item_id != m.item_id) return s.refuse("没有穿戴合适的武器");
+  if (buys ? !own.spend(Diamond, now.price) : !takeStep(s, step)) return;
+  Item weapon = now.weapon;
+  weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level, s.character.part<Luck>().dice));
+  own.put(weapon);
+  tellFight(s);
+}};
+const Gives luck{[](Session& s, bool hero) {
+  Attributes set;
+  set[Attr::lucky] = double(Blessing({ServerPlayer(s), hero}, Blessing::kinds[hero]).steps.front().level);
+  return set;
+}};
+}  // namespace

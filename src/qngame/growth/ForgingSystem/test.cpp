@@ -1,0 +1,227 @@
+#include "give.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/ForgingSystem/Blessing.h"
+#include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/growth/ForgingSystem/ForgingSystemController.h"
+#include "qngame/growth/ForgingSystem/Fusion.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/item/Cost.h"
+#include "seen.h"
+
+struct Side {
+  const char* view;
+  PackageType package;
+  void (*levels)(TestClient&, List, i64);
+  List (*asked)(TestClient&);
+};
+static const Side sides[] = {
+    {"EnhancedView", PACKAGE_TYPE_EQUIP_NORMAL,
+     [](TestClient& c, List l, i64 s) {
+       c.server(s2c::addition_info{l, s});
+     },
+     [](TestClient& c) {
+       List parts;
+       for (auto& m : c.sent<c2s::addition_equip_level>()) parts.push_back(m.part);
+       return parts;
+     }},
+    {"HeroEnhancedView", PACKAGE_TYPE_HERO_ZSZB,
+     [](TestClient& c, List l, i64 s) {
+       c.server(s2c::hero_addition_info{l, s});
+     },
+     [](TestClient& c) {
+       List parts;
+       for (auto& m : c.sent<c2s::hero_addition_equip_level>()) parts.push_back(m.part);
+       return parts;
+     }},
+};
+
+struct EnhancementPage : testing::TestWithParam<Side>, TestClient {
+  const Side& side = GetParam();
+  const std::string view = side.view;
+  Enhancement now() {
+    const auto& kind = *std::ranges::find(Enhancement::kinds, side.view, &GrowthKind::view);
+    return Enhancement({myself(), kind.hero}, kind);
+  }
+  void wear(std::initializer_list<i64> parts) {
+    for (i64 p : parts) give(*this, {.item_type = 1011010 + p, .grid = p, .package_type = side.package});
+  }
+  void stones(i64 n) { give(*this, {.item_type = enhancementStone, .item_num = n, .grid = 1}); }
+  std::vector<std::string> tips() { return tipsSeen(*this); }
+  ~EnhancementPage() override { EXPECT_EQ(errors(), std::vector<std::string>()); }
+};
+INSTANTIATE_TEST_SUITE_P(Both, EnhancementPage, testing::ValuesIn(sides), [](auto& i) { return std::string(i.param.view); });
+
+TEST_P(EnhancementPage, lowestPartFirstAndWhyNone) {
+  EXPECT_EQ(now().first().can(), Can("请先穿戴装备"));
+  stones(100);
+  wear({2, 3, 4});
+  side.levels(*this, {0, 5, 3, 3}, 0);
+  EXPECT_EQ(now().first().place, 3);
+  stones(1);
+  EXPECT_EQ(now().steps[1].can(), Can(enhancementStone));
+  stones(100);
+  side.levels(*this, {0, 200, 200, 200}, 0);
+  EXPECT_EQ(now().steps[1].can(), Can("已满级"));
+}
+TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
+  stones(100);
+  wear({1, 2});
+  the<ViewManager>().open(view);
+  click(view, "btnEnhanced");
+  EXPECT_FALSE(widget(view, "btnEnhanced").enabled);
+  EXPECT_EQ(side.asked(*this), List{1});
+  server(s2c::item_addtion_result{0});
+  click(view, "btnEnhanced");
+  EXPECT_EQ(side.asked(*this), List{1});
+  side.levels(*this, {1}, 0);
+  EXPECT_EQ(text(view, "partList.0.level"), "+1");
+  EXPECT_TRUE(widget(view, "partList.1.select").visible);
+  EXPECT_EQ(effects(view, "partList.0"), List());  // the first message raises none
+  side.levels(*this, {2}, 0);
+  EXPECT_EQ(effects(view, "partList.0"), List{79488});
+}
+TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
+  stones(2);
+  wear({1, 2});
+  the<ViewManager>().open(view);
+  click(view, "partList.1");
+  click(view, "btnEnhanced");
+  stones(1);
+  side.levels(*this, {0, 1}, 0);
+  EXPECT_TRUE(widget(view, "partList.1.select").visible);
+}
+TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
+  the<ViewManager>().open(view);
+  click(view, "btnEnhanced");
+  click(view, "btnAutoEnhanced");
+  side.levels(*this, List(10, 5), 0);
+  click(view, "btnAutoEnhanced");
+  wear({1});
+  step(0.1);
+  click(view, "btnEnhanced");
+  EXPECT_EQ(tips(), (std::vector<std::string>{"请先穿戴装备", "全身装备强化+5开启", "请先穿戴装备", "强化石不足"}));
+  stones(9);
+  click(view, "btnAutoEnhanced");
+  EXPECT_EQ(side.asked(*this), List{0});
+}
+TEST_P(EnhancementPage, columnsAtTheEnds) {
+  the<ViewManager>().open(view);
+  EXPECT_EQ(text(view, "title1"), "强化+0");
+  EXPECT_EQ(text(view, "attribute1"), "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>0-0</font>");
+  EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>100%</font></font>");
+  side.levels(*this, List(10, 40), 0);
+  EXPECT_EQ(text(view, "attribute1"),
+            "<font color='#b4b08f'>物理攻击：</font><font color='#dad9ca'>322-643</font>");  // band 2 and 19 steps
+  EXPECT_EQ(text(view, "successRate"), "<font align = center>成功率：<font color = #3ee418>91%</font></font>");
+  side.levels(*this, List(10, 200), 20);
+  EXPECT_EQ(text(view, "title2"), "已满级");
+  EXPECT_EQ(text(view, "condition"), "强化石：0");
+}
+TEST_P(EnhancementPage, suit) {
+  the<ViewManager>().open(view);
+  click(view, "btnEnhancedSuit");
+  const std::string suit = side.package == PACKAGE_TYPE_EQUIP_NORMAL ? "EnhancedSuitView" : "HeroEnhancedSuitView";
+  EXPECT_EQ(text(suit, "level1"), "Lv.0");
+  List levels(10, 10);
+  levels[9] = 9;
+  const auto show = [&](const List& places, i64 level) {
+    side.levels(*this, places, level);
+    step(0.1);
+  };
+  show(levels, 0);
+  EXPECT_NE(text(suit, "condition").find("#ff0505>（9/10）"), std::string::npos);
+  EXPECT_FALSE(widget(suit, "btnUpLevel").enabled);
+  show(List(10, 10), 0);
+  click(suit, "btnUpLevel");
+  EXPECT_EQ(sent<c2s::up_addition_suit>().size() + 10 * sent<c2s::hero_up_addition_suit>().size(),
+            side.package == PACKAGE_TYPE_EQUIP_NORMAL ? 1 : 10);
+  show(List(10, 200), 20);
+  EXPECT_EQ(text(suit, "btnUpLevel"), "已满级");
+}
+
+namespace {
+struct Forged : Playing {
+  Forged() { login(Warrior, 300); }
+  ForgingSystemController& forging = the<ForgingSystemController>();
+  Item weapon() { return *the<BagController>().getHasWearEquipByPos(POSITION_WEAPON); }
+};
+}  // namespace
+TEST_F(Forged, levelsOfAnyRoleByPosition) {
+  server(s2c::user_sx_addition_info{5, {3, 4}, {7}});
+  EXPECT_EQ(forging.getSxqhLevelByPos(5, 3), 7);
+  EXPECT_EQ(forging.getSxqhLevelByPos(5, 4), 0);
+  EXPECT_EQ(forging.getHeroSxqhLevelByPos(5, 3), 0);
+}
+TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
+  step(0.5);
+  const i64 power = the<MainPlayData>().fight;
+  for (i64 level = 1; level <= 10; ++level) {
+    send<c2s::addition_equip_level>(0);
+    if (level == 10) send<c2s::up_addition_suit>();
+    step(0.1);
+  }
+  EXPECT_EQ(forging.getPartLevels(), List(10, 10));
+  EXPECT_EQ(myself().record<s2c::addition_info>().suit_level, 1);
+  EXPECT_EQ(forging.getEnhancedAllLevel(false), 100);
+  EXPECT_GT(the<MainPlayData>().fight, power);
+}
+TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {
+  const auto steps = [] { return Fusion({myself()}, Fusion::kinds[0]).steps; };
+  const i64 type = weapon().item_type, power = the<MainPlayData>().fight;
+  const i64 worth = the<BagController>().getEquipAllFightValue(weapon());
+  ASSERT_EQ(steps().front().copies.size(), 2u);
+  send<c2s::item_merge>(weapon().item_id, List{steps().front().copies.front()});
+  step(0.1);
+  EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_MERGED_LEVEL], 1);
+  EXPECT_EQ(the<BagController>().getEquipAllFightValue(weapon()), worth * 110 / 100);
+  EXPECT_GT(the<MainPlayData>().fight, power);
+  EXPECT_EQ(the<BagController>().getItemCount(type), 1);
+  Item fused = *the<BagController>().getItemDataByItemId(steps().front().copies.front());
+  fused.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 1);
+  Belongings(session()).put(fused);
+  step(0.1);
+  EXPECT_EQ(steps().front().can(), Can("材料不足"));
+  tipsSeen(*this);
+  send<c2s::item_merge>(weapon().item_id, List{fused.item_id});
+  step(0.1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
+}
+TEST_F(Forged, automaticBlessingEndsWithItsQuestionThePageOrTheOil) {
+  const auto lucky = [&](i64 luck) {
+    Item blessed = weapon();
+    blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
+    Belongings(session()).put(blessed);
+    step(0.1);
+  };
+  the<ViewManager>().open("LuckyView");
+  lucky(6);
+  click("LuckyView", "btnAuto");
+  step(1.2);
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);
+  EXPECT_EQ(text("LuckyView", "btnAuto"), "自动祝福");
+  the<ViewManager>().close("LuckyView");
+  click("QuestionView", "btnFirst");
+  step(1.2);
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 0u);  // nobody sees it any more
+
+  the<ViewManager>().open("LuckyView");
+  lucky(0);
+  ASSERT_TRUE(Belongings(session()).take(BAG_ITEM_TYPE_ID_ZFY, the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) - 1));
+  click("LuckyView", "btnAuto");
+  step(1.2);
+  EXPECT_EQ(sent<c2s::weapon_lucky>().size(), 1u);
+  EXPECT_EQ(weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY], 1);
+  EXPECT_EQ(the<MainPlayData>().attributes[Attr::lucky], 1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"祝福油不足"});
+}
+TEST_F(Forged, aNewWeaponOffersItsBlessing) {
+  const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::equip_lucky) > 0; };
+  const auto better = the<BagController>().getItemDataByTypeId(pieceFor(playerOf(session()), POSITION_WEAPON, 9)).front();
+  EXPECT_FALSE(isShown());
+  the<BagController>().equipPutOn(better);
+  step(0.1);
+  EXPECT_TRUE(isShown());
+  the<ViewManager>().open("LuckyView");
+  EXPECT_FALSE(isShown());
+}

@@ -1,0 +1,78 @@
+#include "core/ui/controls.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/world/Skill/trained.h"
+#include "seen.h"
+
+namespace {
+struct Workshop : Playing {
+  Workshop() { login(Warrior, 300); }
+  /// Of all soul stones, in those of the first level.
+  i64 worth() {
+    i64 sum = 0;
+    for (auto package : {PACKAGE_TYPE_GEM, PACKAGE_TYPE_GEM_STORAGE})
+      for (auto& [cell, gem] : myself().package(package)) sum += getGemExp(getGemLvByItemType(gem.item_type)) * getGemCount(gem);
+    return sum;
+  }
+  i64 inlaid() { return i64(myself().package(PACKAGE_TYPE_GEM).size()); }
+};
+}  // namespace
+
+TEST_F(Workshop, soulStonesKeepTheirWorthWhateverIsDoneWithThem) {
+  const i64 before = worth();
+  ASSERT_GT(before, 0);
+  the<ViewManager>().open("ForgingGem");
+  EXPECT_EQ(text("ForgingGem", "btnRight"), "一键镶嵌");
+  click("ForgingGem", "btnRight");
+  step(0.3);
+  EXPECT_EQ(inlaid(), EQUIP_POS_MAX_GEM_NUM);
+  EXPECT_EQ(worth(), before);
+  const i64 levels = Gems({myself()}).getTheGemAllLv();
+  EXPECT_EQ(text("ForgingGem", "btnRight"), "一键升级");
+  click("ForgingGem", "btnRight");
+  step(0.3);
+  EXPECT_EQ(Gems({myself()}).getTheGemAllLv(), levels + EQUIP_POS_MAX_GEM_NUM);
+  EXPECT_EQ(worth(), before);
+  the<ViewManager>().open("ForgingGemSynth");
+  click("ForgingGemSynth", "btnSynth");
+  step(0.3);
+  EXPECT_EQ(worth(), before);
+  for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE)) EXPECT_LT(getGemCount(gem), 3) << gem.item_type;
+}
+TEST_F(Workshop, aBookIsOfferedUntilItsSkillIsKnown) {
+  static constexpr i64 skill = 60001, book = 60090021;
+  const auto isOffered = [] {
+    return std::ranges::any_of(Props({myself()}, Props::SkillBooks).menus,
+                               [](auto& menu) { return std::ranges::count(menu.products, book, &Props::Product::item_type); });
+  };
+  EXPECT_TRUE(isOffered());
+  teach(session(), skill, 1);
+  step(0.1);
+  EXPECT_FALSE(isOffered());
+}
+TEST_F(Workshop, formulasTakeWhatTheyShowForEachPiece) {
+  const auto menus = Props({myself()}, Props::Bag).menus;
+  ASSERT_FALSE(menus.empty());
+  Belongings own(session());
+  for (auto& menu : menus) {
+    const auto& made = menu.products.front();
+    SCOPED_TRACE(made.item_type);
+    if (!made.levelAsked().met()) continue;
+    for (auto& d : made.demands) own.give(d.itemtype, 2 * d.need);
+    step(0.2);
+    const i64 had = own.count(made.item_type);
+    the<ViewManager>().open("FurnacePropFusion");
+    the<ViewManager>().getOpenedUI("FurnacePropFusion")->jump(List{menu.data->id});
+    const i64 times = widget("FurnacePropFusion", "right.fusionNum").own<Stepper>().getValue();
+    ASSERT_GE(times, 1);
+    std::map<i64, i64> owned;
+    for (auto& d : made.demands) owned[d.itemtype] = myself().owned(d.itemtype);
+    click("FurnacePropFusion", "right.btnFusion");
+    step(0.3);
+    EXPECT_EQ(own.count(made.item_type), had + times);
+    for (auto& d : made.demands) EXPECT_EQ(myself().owned(d.itemtype), owned[d.itemtype] - times * d.need) << d.itemtype;
+    the<ViewManager>().close("FurnacePropFusion");
+  }
+}

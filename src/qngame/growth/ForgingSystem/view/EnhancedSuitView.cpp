@@ -1,0 +1,39 @@
+#include "qngame/growth/ForgingSystem/ForgingSuit.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+
+namespace {
+/// The suit that the levels of all places make: what it gives now and next.
+class EnhancedSuitView : public GrowthPage<ForgingSuit> {
+  struct {
+    W btnUpLevel, level1, level2, condition;
+    AttributeRows lv1, lv2;
+  } ui = bound();
+
+ public:
+  EnhancedSuitView() {
+    raises(ui.btnUpLevel);
+    root().setText(std::string(kind.title));
+  }
+
+ private:
+  void show(const ForgingSuit& now, const Step& step) override {
+    AttrShow look{.job = int(characterOf(kind.hero).job), .colorName = "#a7805d", .colorValue = "#e1e1e1"}, before = look;
+    if (!step.level) before.noValue = "0";
+    ui.level1->setText(text("Lv.%s", step.level));
+    ui.level2->setText(step.top ? "已满级" : text("Lv.%s", step.level + 1));
+    ui.lv1.show(getTheAttrFormatTable(step.now, before), before);
+    ui.lv2.show(step.next ? getTheAttrFormatTable(step.next, look) : AttrEntries(), look);
+    const bool whole = now.reached >= ForgingSuit::size;
+    ui.condition->setText(step.top ? ""
+                                   : textOf(kind.condition, now.req_level) + text("<font color = %s>（%s/%s）</font>",
+                                                                                  Color::COLOR_NEED[whole ? 1 : 2], now.reached,
+                                                                                  ForgingSuit::size));
+    ui.btnUpLevel->setText(step.top ? "已满级" : "升  级");
+    ui.btnUpLevel->setEnabled(whole && step.isReady());
+    ui.btnUpLevel->flash(whole && step.isReady());
+  }
+  void raise(const Step&) override { kind.raise(); }
+};
+const GrowthPages<EnhancedSuitView> pages{{.style = Style::Modal}};
+}  // namespace

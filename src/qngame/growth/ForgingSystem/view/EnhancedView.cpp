@@ -1,0 +1,104 @@
+#include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr i64 oneClickLevel = 5, stoneSources = 10011;
+constexpr int raisedEffect = 79488, unchangedEffect = 79496, resultEffect = 79498;
+
+class EnhancedView : public GrowthPage<Enhancement> {
+  struct PartRow {
+    W icon, name, level, flag, select;
+  };
+  struct BigPart {
+    W self, icon, level;
+  };
+  struct {
+    W lab5, title1, attribute1, title2, attribute2, successRate, condition, suitLevel;
+    W btnEnhanced, btnAutoEnhanced, btnEnhancedSuit, img_getAccess;
+    BigPart enhancedPart;
+    RowList<PartRow, Enhancement::Part> partList;
+  } ui = bound();
+
+ public:
+  EnhancedView() {
+    using Me = EnhancedView;
+    listen<&Me::onLevels, &Me::onResult>();
+    raises(ui.btnEnhanced);
+    onClick<&Me::enhanceAll>(ui.btnAutoEnhanced);
+    onClick<&Me::showWorn>(ui.enhancedPart.self);
+    ui.btnEnhancedSuit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
+    ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, stoneSources); };
+    ui.lab5->setText(std::string(kind.caption));
+    ui.partList.onClick([this](const Enhancement::Part& part) { choose(part.place); });
+    ui.partList.onDraw([this](PartRow& row, const Enhancement::Part& part) {
+      showPart(row.icon, row.level, part);
+      row.name->setText(part.item.item_type ? getItemNameTxt(part.item.item_type) : "未穿戴");
+      row.flag->setVisible(part.isReady());
+      row.select->setVisible(part.place == getStep().place);
+    });
+  }
+
+ private:
+  i64 first(const Enhancement& now) const override { return now.first().place; }
+  void show(const Enhancement& now, const Enhancement::Part& part) override {
+    ui.partList.show(now.steps);
+    showPart(ui.enhancedPart.icon, ui.enhancedPart.level, part);
+    showLevel(ui.title1, ui.attribute1, part.level);
+    showLevel(ui.title2, ui.attribute2, part.level + 1);
+    ui.successRate->setText(part.top ? ""
+                                     : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
+    const Demand& stones = part.cost();
+    ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
+    ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
+    ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
+  }
+  static void showPart(W icon, W level, const Enhancement::Part& part) {
+    const i64 type = part.item.item_type, empty = isTwoParts(part.place - 1) ? part.place - 1 : part.place;
+    icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", empty));
+    icon->loop(type ? getShowEffectID(type) : 0);
+    level->setText(text("+%s", part.level));
+  }
+  void showLevel(W title, W attributes, i64 level) {
+    const int job = int(characterOf(kind.hero).job);
+    AttrShow look{.job = job};
+    if (!level) look.noValue = "0";  // level 0 shows what level 1 gives, as zeros
+    const auto set = Enhancement::attributesOf(getStep().place, std::max<i64>(level, 1), job);
+    const auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(set, look), look);
+    title->setText(lines.empty() ? "已满级" : text("强化+%s", level));
+    attributes->setText(formatTheStrTabToStr(lines));
+  }
+
+  void raise(const Enhancement::Part& part) override { request(part.place); }
+  void request(i64 place) { sendFor<c2s::addition_equip_level, c2s::hero_addition_equip_level>(kind.hero, place); }
+  void enhanceAll() {
+    const Enhancement now({myself(), kind.hero}, kind);
+    if (std::ranges::any_of(now.steps, [](auto& part) { return part.level < oneClickLevel; }))
+      return the<TipController>().showTip("全身装备强化+5开启");
+    if (const Can can = now.first().can(); !can) return refuse(can);
+    request(0);
+  }
+  void showWorn() {
+    if (getStep().item.item_type) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});
+  }
+
+  void onLevels(const Event::EnhancedLevels& e) {
+    if (!isShow() || e.hero != kind.hero) return;
+    const Enhancement now({myself(), kind.hero}, kind);
+    choose(now.first().isReady() ? now.first().place : getStep().place);
+    for (i64 place : e.raised)
+      for (auto& part : ui.partList.data())
+        if (auto* row = part.place == place ? ui.partList.rowOf(part) : nullptr) row->effect(raisedEffect);
+  }
+  void onResult(const Event::EnhancedResult& e) {
+    if (!isShow()) return;
+    if (e.result == 0) the<TipController>().showEffect(unchangedEffect, 0, -150);
+    ui.enhancedPart.self->effect(resultEffect);
+    choose(getStep().place);
+  }
+};
+const GrowthPages<EnhancedView> pages;
+}  // namespace

@@ -1,0 +1,72 @@
+#include "core/data/language.h"
+#include "qngame/growth/ForgingSystem/Fusion.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
+
+namespace {
+constexpr int help = 490;
+
+class EquipmentFusionView : public GrowthPage<Fusion> {
+  struct PieceRow {
+    W icon, name, select;
+  };
+  struct {
+    W equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, lab1, lab2, lab3, flag, flag1, lab4, lab6, imgT;
+    W btnFusion, btnHelp;
+    RowList<PieceRow, Fusion::Piece> equipList;
+  } ui = bound();
+
+ public:
+  EquipmentFusionView() {
+    listen<&EquipmentFusionView::onFused>();
+    raises(ui.btnFusion);
+    ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(help)); };
+    ui.equipList.onClick([this](const Fusion::Piece& piece) { choose(piece.place); });
+    ui.equipList.onDraw([this](PieceRow& row, const Fusion::Piece& piece) {
+      addGloabItemToNode(row.icon, piece.item, {.noEnable = true, .not_showJob = true});
+      row.name->setText(nameOf(piece.item));
+      row.select->setVisible(piece.place == getStep().place);
+      row.icon->redDot = piece.isReady();
+    });
+  }
+
+ private:
+  static std::string nameOf(const Item& item) { return the<BagController>().getEquipNameByItemData(item); }
+  void show(const Fusion& now, const Fusion::Piece& piece) override {
+    const bool some = piece.place;
+    ui.equipList.show(some ? now.steps : std::vector<Fusion::Piece>());
+    for (W with : {ui.lab1, ui.lab2, ui.lab3, ui.flag, ui.flag1, ui.needNum, ui.fusionName1, ui.fusionName2, ui.fusionName, ui.equipItem1,
+                   ui.equipItem2, ui.equipItem, ui.imgT})
+      with->setVisible(some);
+    for (W without : {ui.lab4, ui.lab6}) without->setVisible(!some);
+    const CellOptions plain{.not_showJob = true};
+    Item copy{.item_type = piece.copied};
+    if (piece.copied != piece.item.item_type) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copied);
+    addGloabItemToNode(ui.equipItem1, piece.item, plain);
+    addGloabItemToNode(ui.equipItem2, copy, plain);
+    addGloabItemToNode(ui.equipItem, some ? piece.fused() : Item(), plain);
+    ui.fusionName1->setText(nameOf(piece.item));
+    ui.fusionName2->setText(some ? getItemName(piece.copied) : "");
+    ui.fusionName->setText(some ? nameOf(piece.fused()) : "");
+    ui.needNum->setText(piece.cost().text());
+    ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
+    ui.imgT->setText(piece.isReady() ? "可以融合" : "材料不足");
+  }
+  void raise(const Fusion::Piece& piece) override {
+    List copies = piece.copies;
+    copies.resize(size_t(piece.cost().need));
+    send<c2s::item_merge>(piece.item.item_id, copies);
+    sent = piece.place;
+  }
+  void onFused(const Event::FusionDone&) {
+    const auto worn = sent && isShow() ? the<BagController>().getHasWearEquipByPos(sent, kind.worn) : nullptr;
+    if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定", .callFunc = [] {}});
+  }
+  i64 sent = 0;  // where the piece of the last request is worn
+};
+const GrowthPages<EquipmentFusionView> pages;
+}  // namespace

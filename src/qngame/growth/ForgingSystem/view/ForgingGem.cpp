@@ -1,0 +1,178 @@
+#include "core/data/language.h"
+#include "core/ui/audio.h"
+#include "core/ui/motion.h"
+#include "core/ui/view.h"
+#include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr int help = 383;
+constexpr i64 sources = 124;
+constexpr std::string_view flags[] = {"", "hunshi_upgrae.png", "hunshi_replace.png", "hunshi_set.png"};
+constexpr std::string_view actions[] = {"一键升级", "一键升级", "一键替换", "一键镶嵌"};
+
+/// Soul stones: the worn places at the left, the slots of the chosen one at the right. The hero's page differs by whose pieces it shows.
+class ForgingGem : public BaseView {
+  struct Slot {
+    W icon, img_jia, img_th, img_state, upState1, imgAttr, lab_des;
+  };
+  struct Place {
+    W itembg, lab_name, flag, select;
+    std::array<W, 6> mwNode_;
+  };
+  struct {
+    W lab2, btnLeft, btnRight, btnSuit, btnHelp, rlabGetWay, imgFightBg;
+    RowList<Slot, i64> slots;
+    RowList<Place, i64> equip_list;
+  } ui = bound();
+
+ protected:
+  explicit ForgingGem(bool hero) : hero(hero) {
+    using Me = ForgingGem;
+    listen<&Me::onChange>();
+    onClick<&Me::raiseAll>(ui.btnRight);
+    ui.btnLeft->clicked = [] { the<ViewManager>().open("ForgingGemSynth"); };
+    ui.btnSuit->clicked = [this] { open(Open::ForgingGemSuit{this->hero}); };
+    ui.btnHelp->clicked = [] { the<TipController>().showTextTips(lang(help)); };
+    ui.rlabGetWay->clicked = [this] {
+      the<TipController>().showTipJumpView({.parent = ui.rlabGetWay, .id = sources, .offx = 100, .offy = 20});
+    };
+    ui.lab2->setText(hero ? "英雄装备列表" : "主角装备列表");
+    ui.slots.onDraw([this](Slot& row, i64 slot) { showSlot(row, slot); });
+    ui.slots.onClick([this](i64 slot) { touch(slot); });
+    ui.equip_list.onDraw([this](Place& row, i64 at) { showPlace(row, at); });
+    ui.equip_list.onClick([this](i64 at) { choose(at); });
+  }
+
+ private:
+  Gems now() const { return Gems({myself(), hero}); }
+  void onShow() override {
+    const Gems gems = now();
+    place = 0;
+    for (auto& [at, piece] : gems.worn)  // the first of those with the most urgent state
+      if (!place || gems.stateOf(at) > gems.stateOf(place)) place = at;
+    refresh();
+  }
+  void onChange(const Event::FactsChange&) {
+    if (isShow()) refresh();
+  }
+  void refresh() {
+    const Gems gems = now();
+    List worn;
+    for (auto& [at, piece] : gems.worn) worn.push_back(at);
+    ui.equip_list.show(worn);
+    ui.slots.show({1, 2, 3, 4, 5, 6});
+    const auto state = gems.stateOf(place);
+    ui.btnRight->setText(std::string(hero && !state ? "一键镶嵌" : actions[state]));
+    ui.btnRight->setEnabled(true);
+    ui.btnRight->flash(state != Gems::None);
+    ui.imgFightBg->own<widgetFightValue>().updateFight({.showFightValue = gems.getGemTotalFight(), .hideBg = true});
+  }
+  void choose(i64 at) {
+    place = at;
+    refresh();
+  }
+
+  void showSlot(Slot& row, i64 slot) {
+    const Gems gems = now();
+    const auto gem = gems.inlaid(place, slot);
+    const auto state = gems.stateOf(place, slot);
+    addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true});
+    const auto type = gem ? getItemData(gem->item_type) : nullptr;
+    const std::string words =
+        type ? getTheAttrFormatStr(type->attribute_id, {.job = int(characterOf(hero).job), .colorName = "#b9946b", .colorValue = "#f2d477"})
+                   .text
+             : "";
+    row.img_jia->setVisible(!gem);
+    row.imgAttr->setVisible(!words.empty());
+    row.lab_des->setText(text("<font align=center>%s</font>", words));
+    const auto mark = [&](W node, Gems::State when, auto move) {
+      node->setVisible(state == when);
+      if (state != when)
+        node->stopAllActions();
+      else if (!node->isActing())
+        move(node);
+    };
+    mark(row.img_state, Gems::Inlay, [](W node) { breathShow(node); });
+    mark(row.img_th, Gems::Replace, [](W node) { breathShow(node); });
+    mark(row.upState1, Gems::Upgrade, [](W node) { runArrowAction(node, {.x = 0, .y = 10}); });
+  }
+  void showPlace(Place& row, i64 at) {
+    const Gems gems = now();
+    const auto worn = gems.worn.find(at);
+    if (worn == gems.worn.end()) return;  // taken off since: the list is told anew in a moment
+    const Item& piece = worn->second;
+    const auto state = gems.stateOf(at);
+    addGloabItemToNode(row.itembg, piece, {.noEnable = true, .not_showJob = true});
+    row.itembg->redDot = state != Gems::None;
+    row.lab_name->setText(getItemName(piece.item_type));
+    row.flag->setPictureName(std::string(flags[state]));
+    row.select->setVisible(at == place);
+    for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot) {
+      const auto gem = gems.inlaid(at, slot);
+      row.mwNode_[size_t(slot - 1)]->setPictureName(gem ? getItemIcon(gem->item_type) : "");
+    }
+  }
+
+  void succeed() { the<Audio>().playUIEffect(203); }
+  void touch(i64 slot) {
+    const Gems gems = now();
+    const auto gem = gems.inlaid(place, slot);
+    auto& tips = the<TipController>();
+    if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
+    if (!gem) {
+      if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
+      return inlay(slot);
+    }
+    const auto take = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });
+    switch (gems.stateOf(place, slot)) {
+      case Gems::Replace:
+        return tips.showItemCommTips(
+            *gem,
+            {.leftBtnTxt = "卸下", .rightBtnTxt = "替换", .leftCallBack = take, .rightCallBack = guard([this, slot] { inlay(slot); })});
+      case Gems::Upgrade:
+        return tips.showItemCommTips(
+            *gem, {.leftBtnTxt = "卸下", .rightBtnTxt = "升级", .leftCallBack = take, .rightCallBack = guard([this, slot, at = place] {
+                                                                                        sendFor<c2s::upgrade_gem, c2s::upgrade_hero_gem>(
+                                                                                            hero, at, slot);
+                                                                                      })});
+      default: return tips.showItemCommTips(*gem, {.showOneBtn = true, .rightBtnTxt = "卸下", .rightCallBack = take});
+    }
+  }
+  void inlay(i64 slot) {  // the best that is stored at this moment
+    const auto stored = now().getTheGemItemsByGemType(slot);
+    if (stored.empty()) return;
+    succeed();
+    sendFor<c2s::inlaid_gem, c2s::inlaid_hero_gem>(hero, place, slot, stored.front().item_id);
+  }
+  void raiseAll() {
+    const Gems gems = now();
+    const auto state = gems.stateOf(place);
+    auto& tips = the<TipController>();
+    if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
+    if (gems.isFull(place)) return tips.showTip("所有魂石已满级");
+    if (!state) return tips.showTip("升级材料不足");
+    if (state == Gems::Inlay) succeed();
+    ui.btnRight->rest();
+    if (state == Gems::Upgrade)
+      sendFor<c2s::onekey_upgrade_gem, c2s::onekey_upgrade_hero_gem>(hero, place);
+    else
+      sendFor<c2s::onekey_inlaid_gem, c2s::onekey_inlaid_hero_gem>(hero, place);
+  }
+  const bool hero;
+  i64 place = 0;
+};
+struct RoleGem : ForgingGem {
+  RoleGem() : ForgingGem(false) {}
+};
+struct HeroGem : ForgingGem {
+  HeroGem() : ForgingGem(true) {}
+};
+const View<RoleGem> role{{.name = "ForgingGem", .layout = "ForgingGem"}};
+const View<HeroGem> hero{{.name = "ForgingHeroGem", .layout = "ForgingGem"}};
+}  // namespace

@@ -1,0 +1,91 @@
+#include "core/ui/view.h"
+#include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr std::string_view GEM_TYPE_NAME[] = {"全部", "红宝石", "紫水晶", "黄玉", "翡翠", "猫眼石", "蓝宝石"};
+struct LevelFilter {
+  std::string_view name;
+  i64 level;
+};
+constexpr LevelFilter filters[] = {{"所有魂石", GEM_MAX_LEVEL}, {"8级或以下魂石", 8}, {"5级或以下魂石", 5}};
+
+/// Makes better gems of those in the storage, of the types and up to the level that are chosen.
+class ForgingGemSynth : public BaseView {
+  struct TypeRow {
+    W typeName, tick;
+  };
+  struct Cell {
+    W icon;
+  };
+  struct {
+    W level, imgFilter, selectBtn, btnSynth;
+    RowList<TypeRow, i64> gemTypeList;  // 0: all
+    RowList<Cell, Item> gemList;
+  } ui = bound();
+
+ public:
+  ForgingGemSynth() {
+    listen<&ForgingGemSynth::onChange>();
+    onClick<&ForgingGemSynth::chooseLevel>(ui.imgFilter);
+    onClick<&ForgingGemSynth::merge>(ui.btnSynth);
+    ui.gemTypeList.onClick([this](i64 type) { toggle(type); });
+    ui.gemTypeList.onDraw([this](TypeRow& row, i64 type) {
+      row.typeName->setText(std::string(GEM_TYPE_NAME[type]));
+      row.tick->setVisible(type ? types.contains(type) : types.empty());
+    });
+    ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem); });
+  }
+  void updateView() {
+    types.clear();
+    filter = &filters[0];
+    ui.gemTypeList.show({0, 1, 2, 3, 4, 5, 6});
+    refresh();
+  }
+
+ private:
+  void onChange(const Event::FactsChange&) { refresh(); }
+  bool isWanted(i64 type) const { return types.empty() || types.contains(type); }
+  void refresh() {
+    constexpr size_t cells = 100;
+    std::vector<Item> shown;
+    for (auto& [cell, gem] : myself().package(PACKAGE_TYPE_GEM_STORAGE))
+      if (isWanted(getGemTypeByItemType(gem.item_type)) && getGemLvByItemType(gem.item_type) <= filter->level) shown.push_back(gem);
+    shown.resize(cells);
+    ui.gemList.show(std::move(shown));
+    ui.gemTypeList.redraw();
+    ui.btnSynth->setEnabled(true);
+    ui.level->setText(std::string(filter->name));
+  }
+  void toggle(i64 type) {  // without a single type all count
+    if (!type)
+      types.clear();
+    else if (!types.erase(type))
+      types.insert(type);
+    refresh();
+  }
+  void chooseLevel() {
+    std::vector<std::string> names;
+    for (auto& f : filters) names.emplace_back(f.name);
+    ui.selectBtn->flipped = true;
+    the<TipController>().showGlobalSelectTip({.parent = ui.imgFilter,
+                                              .showTab = std::move(names),
+                                              .callFunc = guard([this](i64 n) {
+                                                filter = &filters[n - 1];
+                                                refresh();
+                                              }),
+                                              .onClose = guard([this] { ui.selectBtn->flipped = false; })});
+  }
+  void merge() {
+    List wanted;
+    for (i64 type = 1; type <= EQUIP_POS_MAX_GEM_NUM; ++type)
+      if (isWanted(type)) wanted.push_back(type);
+    ui.btnSynth->rest();
+    send<c2s::onekey_merge_gem>(wanted, filter->level);
+  }
+  std::set<i64> types;  // ticked ones
+  const LevelFilter* filter = &filters[0];
+};
+const View<ForgingGemSynth> view{{.style = Style::Modal}};
+}  // namespace

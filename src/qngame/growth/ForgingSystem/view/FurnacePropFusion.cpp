@@ -1,0 +1,148 @@
+#include "core/data/language.h"
+#include "core/ui/controls.h"
+#include "core/ui/format.h"
+#include "core/ui/menu.h"
+#include "core/ui/view.h"
+#include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr int madeEffect = 79812;
+
+/// Menus of what can be made at the left, and the workbench at the right.
+class FurnacePropFusion : public BaseView {
+  struct MenuRow {
+    W desc;
+  };
+  struct ProductRow {
+    W item, name, num;
+  };
+  struct Material {
+    W icon, num;
+  };
+  struct {
+    struct {
+      W self, fusionItem, fusionNum, btnFusion, condition, tips;
+      RowList<Material, Demand> materials;
+    } right;
+    widgetMenu<MenuRow, i64, ProductRow, i64> menuList;  // ids of menus, types of products
+  } ui = bound();
+
+ protected:
+  explicit FurnacePropFusion(Props::Kind kind) : kind(kind) {
+    listen<&FurnacePropFusion::onChange, &FurnacePropFusion::onSuccess>();
+    onClick<&FurnacePropFusion::make>(ui.right.btnFusion);
+    onClick<&FurnacePropFusion::showHelp>(ui.right.tips);
+    ui.menuList.onDrawFirst([this](MenuRow& row, i64 id) {
+      const auto& menu = *menuOf(id);
+      row.desc->setText(text("%s%s", menu.data->name, menu.isReady() ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
+    });
+    ui.menuList.onDrawSecond([this](ProductRow& row, i64 type) {
+      const auto& made = *productOf(type).second;
+      addGloabItemToNode(row.item, {.item_type = type}, {.noEnable = true});
+      row.name->setText(getItemName(type));
+      row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made.count), made.count > 0)));
+    });
+    ui.menuList.onSelect([this](i64 type) { choose(type); });
+    ui.right.materials.onDraw([](Material& row, const Demand& demand) {
+      addGloabItemToNode(row.icon, {.item_type = demand.itemtype});
+      row.num->setText(demand.text());
+    });
+  }
+
+ public:
+  void updateView() {
+    shown.clear();
+    refresh();
+  }
+  void jump(std::span<const i64> path) override {
+    const auto menu = path.empty() ? nullptr : menuOf(path.front());
+    if (menu) ui.menuList.select(menu->products.front().item_type);
+  }
+
+ private:
+  const Props::Menu* menuOf(i64 id) const {
+    const auto at = std::ranges::find(now.menus, id, [](auto& menu) { return menu.data->id; });
+    return at == now.menus.end() ? nullptr : &*at;
+  }
+  std::pair<const Props::Menu*, const Props::Product*> productOf(i64 type) const {
+    for (auto& menu : now.menus)
+      for (auto& made : menu.products)
+        if (made.item_type == type) return {&menu, &made};
+    return {};
+  }
+  void onChange(const Event::FactsChange&) {
+    if (isShow()) refresh();
+  }
+  /// The menu is built anew only when it offers something else.
+  void refresh() {
+    now = Props({myself()}, kind);
+    List offers;
+    for (auto& menu : now.menus)
+      for (auto& made : menu.products) offers.push_back(made.item_type);
+    ui.right.self->setVisible(!offers.empty());
+    if (offers != shown) {
+      shown = offers;
+      std::vector<decltype(ui.menuList)::Group> groups;
+      for (auto& menu : now.menus) {
+        List types;
+        for (auto& made : menu.products) types.push_back(made.item_type);
+        groups.push_back({menu.data->id, std::move(types)});
+      }
+      ui.menuList.show(std::move(groups));
+      return ui.menuList.selectFirst([this](i64 type) { return productOf(type).second->isReady(); });
+    }
+    ui.menuList.redraw();
+    if (chosen) choose(chosen);
+  }
+  void choose(i64 type) {
+    const auto [menu, made] = productOf(type);
+    if (!made) return;
+    chosen = type;
+    addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
+    std::vector<Demand> paid;
+    for (auto& d : made->demands)
+      if (d.itemtype) paid.push_back(d);
+    std::ranges::stable_partition(paid, [](auto& d) { return !isMoney(d.itemtype); });
+    ui.right.materials.show(std::move(paid));
+    const i64 most = std::max<i64>(made->count, 1);
+    ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::advancedBooks ? 1 : most, 1, most);
+    ui.right.condition->setText(made->condition);
+    ui.right.btnFusion->setEnabled(true);
+    ui.right.btnFusion->flash(made->isReady());
+  }
+  void make() {
+    auto& tips = the<TipController>();
+    const i64 times = ui.right.fusionNum->own<Stepper>().getValue();
+    const Step step = stepOfFormula({myself()}, chosen, times);
+    if (the<BagController>().pakageIsFull()) return tips.showTip("背包空间不足");
+    if (!step.price().met()) return tips.showTip("元宝不足");
+    if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
+    if (!step.isReady()) return tips.showTip("材料不足");
+    ui.right.btnFusion->rest();
+    send<c2s::item_formula>(chosen, materialsOf(step), times, false);
+  }
+  void onSuccess(const Event::OPTION_SUC& e) {
+    if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);
+  }
+  void showHelp() {
+    if (const auto menu = productOf(chosen).first) the<TipController>().showTextTips(lang(int(menu->data->lang)));
+  }
+  const Props::Kind kind;
+  Props now{{myself()}, kind};
+  List shown;  // the products that the menu offers
+  i64 chosen = 0;
+};
+struct BagFusion : FurnacePropFusion {
+  BagFusion() : FurnacePropFusion(Props::Bag) {}
+};
+struct BookFusion : FurnacePropFusion {
+  BookFusion() : FurnacePropFusion(Props::SkillBooks) {}
+};
+const View<BagFusion> bag{{.name = "FurnacePropFusion", .layout = "FurnacePropFusion"}};
+const View<BookFusion> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};
+}  // namespace

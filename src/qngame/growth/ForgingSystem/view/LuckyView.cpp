@@ -1,0 +1,103 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "qngame/growth/ForgingSystem/Blessing.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr i64 oilSources = 121, asksFrom = 6;
+constexpr int help = 5, risenEffect = 79811;
+constexpr double pause = 0.5;
+
+class LuckyView : public GrowthPage<Blessing> {
+  struct {
+    W equipBox, roleNode, bg, luckyValue, hasPropsNum, imgGold, labNum, btnEnter, btnAuto, cbAuto, tips, btnAdd;
+  } ui = bound();
+
+ public:
+  LuckyView() {
+    using Me = LuckyView;
+    onClick<&Me::bless>(ui.btnEnter);
+    onClick<&Me::toggle>(ui.btnAuto);
+    onClick<&Me::showBuying>(ui.cbAuto);
+    ui.tips->clicked = [] { the<TipController>().showTextTips(lang(help)); };
+    ui.btnAdd->clicked = [this] { showSources(ui.btnAdd, oilSources); };
+  }
+  void onShow() override {
+    if (!kind.hero) the<BlessingTip>().setMainEquipLucky(false);
+  }
+  void onHide() override { stop(); }
+
+ private:
+  void show(const Blessing& now, const Step& step) override {
+    const bool some = now.weapon.item_type;
+    addGloabItemToNode(ui.equipBox, now.weapon, {.not_showJob = true});
+    showRole(ui.roleNode, characterOf(kind.hero).playerId);
+    ui.luckyValue->setText(some ? std::to_string(step.level) : "");
+    if (some && step.level > luck.value_or(step.level)) ui.bg->effect(risenEffect);
+    if (some) luck = step.level;
+    ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
+    ui.btnEnter->flash(step.isReady());
+    showBuying();
+  }
+  void showBuying() {
+    const Blessing now({myself(), kind.hero}, kind);
+    ui.imgGold->setVisible(ui.cbAuto->checked);
+    ui.labNum->setText(ui.cbAuto->checked ? setTextColorExp(text("　 %s/%s", now.price, now.diamonds), now.diamonds >= now.price)
+                                          : "材料不足自动购买");
+  }
+
+  void bless() { automatic ? stop() : attempt(); }
+  void toggle() { automatic ? stop() : start(); }
+  void start() {
+    automatic = every(pause, [this] { attempt(); });
+    ui.btnAuto->setText("取消自动");
+  }
+  void stop() {
+    automatic.stop();
+    ui.btnAuto->setText("自动祝福");
+  }
+  void attempt() {
+    const Blessing now({myself(), kind.hero}, kind);
+    const Step& step = now.steps.front();
+    const bool buys = ui.cbAuto->checked && step.cost().need && !step.cost().met() && now.weapon.item_type;
+    if (Can can = buys ? now.diamonds >= now.price ? Can() : Can(Diamond) : step.can(); !can) {
+      stop();
+      return refuse(can);
+    }
+    if (step.level < asksFrom) return request(now.weapon.item_id);
+    confirm(step.level, now.weapon.item_id);
+  }
+  /// A question that is silenced says yes at once; one that shows ends the automatic blessing until the yes.
+  void confirm(i64 level, i64 weapon) {
+    const bool wasAutomatic{automatic};
+    bool silenced = false;
+    the<TipController>().showOnceAgainToday(
+        {.des = text("<font align = 'center'>当前幸运值为%s,<br/><font color = '#b7954d'>是否继续祝福？</font></font>", level),
+         .key = "EquipLucky",
+         .confirmCall = guard([this, wasAutomatic, weapon] {
+           if (!isShow()) return;
+           if (wasAutomatic) start();
+           request(weapon);
+         }),
+         .unShowCall =
+             [this, weapon, &silenced] {
+               silenced = true;
+               request(weapon);
+             },
+         .hideLogin = true});
+    if (!silenced) stop();
+  }
+  void request(i64 weapon) {
+    const List oils = the<BagController>().getItemsById(BAG_ITEM_TYPE_ID_ZFY);
+    send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
+  }
+  void raise(const Step&) override { attempt(); }
+  std::optional<i64> luck;  // shown last
+  Timer automatic;
+};
+const GrowthPages<LuckyView> pages;
+}  // namespace

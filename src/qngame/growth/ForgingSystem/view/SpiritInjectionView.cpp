@@ -1,0 +1,76 @@
+#include "qngame/growth/ForgingSystem/Infusion.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr i64 stoneSources = 10201;
+
+/// Levels 1 to 10 light one light after the other, 11 to 20 do so in the next colour, and so on.
+constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the colours follow
+void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
+  const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
+  for (i64 i = 0; i < 10; ++i) lights[size_t(i)]->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
+}
+
+class SpiritInjectionView : public GrowthPage<Infusion> {
+  struct Part {
+    W self, img_icon, name, select, img_reddot;
+    std::array<W, 10> img_;
+  };
+  struct {
+    W lab_1, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, btn_suit, suitLevel, rb_access;
+    Part enhancedPart;
+    RowList<Part, Infusion::Grid> lv1;
+  } ui = bound();
+
+ public:
+  SpiritInjectionView() {
+    raises(ui.btn_spirte_injection);
+    ui.btn_suit->clicked = [this] { the<ViewManager>().open(kind.suit->view); };
+    ui.enhancedPart.self->clicked = [this] {
+      if (getStep().place) the<TipController>().showItemCommTips(getStep().item, {.hideboth = true});
+    };
+    ui.rb_access->clicked = [this] { showSources(ui.rb_access, stoneSources); };
+    ui.lab_1->setText(std::string(kind.caption));
+    ui.lv1.onClick([this](const Infusion::Grid& grid) { choose(grid.place); });
+    ui.lv1.onDraw([this](Part& part, const Infusion::Grid& grid) { showPart(part, grid); });
+  }
+
+ private:
+  i64 first(const Infusion& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
+  void showPart(Part& part, const Infusion::Grid& grid) {
+    addGloabItemToNode(part.img_icon, grid.item);
+    part.name->setText(getItemNameTxt(grid.item.item_type));
+    part.select->setVisible(grid.place == getStep().place);
+    part.img_reddot->redDot = grid.isReady();
+    showLights(part.img_, grid.level, &part == &ui.enhancedPart ? LV_STYLE_BIG_EFFID : LV_STYLE_EFFID);
+  }
+  void show(const Infusion& now, const Infusion::Grid& grid) override {
+    auto worn = now.steps;
+    std::erase_if(worn, [](auto& g) { return !g.place; });
+    ui.lv1.show(std::move(worn));
+    showPart(ui.enhancedPart, grid);
+    const int job = int(characterOf(kind.hero).job);
+    AttrShow before{.job = job};
+    if (!grid.level) before.noValue = "0";
+    ui.rlab1->setText(text("注灵+%s", grid.level));
+    ui.rlab2->setText(getTheAttrFormatStr(grid.now, before));
+    ui.rlab3->setText(getTheAttrFormatStr(grid.next, {.job = job}));
+    ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text()));
+    ui.rlab_coin->setText(text("消耗%s：%s", Money_Name(kind.money), grid.price().text()));
+    for (W only : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) only->setVisible(grid.next != 0);
+    ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");
+    ui.btn_spirte_injection->setEnabled(!grid.top);
+    ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
+    ui.btn_suit->flash(now.suit.steps.front().isReady());
+    if (grid.place == shown && grid.level > level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_LY, kind.hero ? 2 : 1});
+    shown = grid.place, level = grid.level;
+  }
+  void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
+  i64 shown = 0, level = 0;  // last time, to celebrate what has risen
+};
+const GrowthPages<SpiritInjectionView> pages;
+}  // namespace

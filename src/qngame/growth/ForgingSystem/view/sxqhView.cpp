@@ -1,0 +1,75 @@
+#include "core/ui/stars.h"
+#include "qngame/growth/ForgingSystem/Zodiac.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+constexpr i64 sources = 10507;
+
+/// Five stars a tier; each tier begins with the stars of the one before it.
+void showStars(W row, i64 level) {
+  constexpr std::string_view pictures[] = {"common_xingxing1.png", "common_xingxing2.png", "common_xingxing3.png", "common_xingxing4.png",
+                                           "common_xingxing1.png"};
+  constexpr int effects[] = {0, 79143, 79142, 79141, 79143};
+  auto stars = starsOfTier(level, 5, pictures);
+  const size_t tier = size_t(std::clamp<i64>((level + 4) / 5, 1, 4));
+  stars.litEffect = effects[tier], stars.unlitEffect = effects[tier - 1];
+  updataXingXing(row, stars);
+}
+
+class sxqhParentView : public GrowthPage<Zodiac> {
+  struct PieceRow {
+    W itemicon, itemname, select, bgstar;
+  };
+  struct {
+    W lab_noEquipe, img_equip_icon, reqbg, rlab_zls, rlab_coin_1, rlab2, rlab3, starbg, lab_fightValue, btn_spirte_injection, rb_access;
+    RowList<PieceRow, Zodiac::Piece> lv1;
+  } ui = bound();
+
+ public:
+  sxqhParentView() {
+    raises(ui.btn_spirte_injection);
+    ui.rb_access->clicked = [this] { showSources(ui.rb_access, sources); };
+    ui.lv1.onClick([this](const Zodiac::Piece& piece) { choose(piece.place); });
+    ui.lv1.onDraw([this](PieceRow& row, const Zodiac::Piece& piece) {
+      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true, .not_showJob = true});
+      row.itemicon->redDot = piece.isReady();
+      row.itemname->setText(getItemNameTxt(piece.item.item_type));
+      row.select->setVisible(piece.place == getStep().place);
+      showStars(row.bgstar, piece.level);
+    });
+  }
+
+ private:
+  i64 first(const Zodiac& now) const override { return std::ranges::min_element(now.steps, {}, &Step::level)->place; }
+  void show(const Zodiac& now, const Zodiac::Piece& piece) override {
+    const int job = int(characterOf(kind.hero).job);
+    const bool some = piece.place;
+    ui.lab_noEquipe->setVisible(!some);
+    ui.lv1->setVisible(some);
+    ui.lv1.show(some ? now.steps : std::vector<Zodiac::Piece>());
+    addGloabItemToNode(ui.img_equip_icon, piece.item);
+    ui.reqbg->setVisible(some && !piece.top);
+    ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
+    ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
+    const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
+    AttrShow before = look;  // the first level
+    if (!piece.now) before.noValue = "0";
+    ui.rlab2->setText(getTheAttrFormatStr(piece.now ? piece.now : piece.next, before));
+    ui.rlab3->setText(getTheAttrFormatStr(piece.next, look));
+    showStars(ui.starbg, piece.level);
+    ui.btn_spirte_injection->setVisible(some);
+    ui.btn_spirte_injection->setEnabled(!piece.top);
+    ui.btn_spirte_injection->setText(piece.top ? "已满级" : "强 化");
+    i64 power = 0;
+    for (auto& p : now.steps) power += fightCapacity(p.now, job);
+    ui.lab_fightValue->setText(std::to_string(power));
+  }
+  void raise(const Zodiac::Piece& piece) override {
+    sendFor<c2s::sxzb_addition_up_level, c2s::hero_sxzb_addition_up_level>(kind.hero, piece.place);
+  }
+};
+const GrowthPages<sxqhParentView> pages;
+}  // namespace

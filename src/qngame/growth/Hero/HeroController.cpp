@@ -1,0 +1,96 @@
+#include "qngame/growth/Hero/HeroController.h"
+
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+static const Module<HeroController> module{200};
+
+HeroController::HeroController() {
+  using C = HeroController;
+  receive<&C::s2c_hero_look, &C::s2c_resel_hero_look, &C::s2c_hero_id, &C::s2c_hero_lock_state, &C::active_hero_succ>();
+  listen<&C::onEnter, &C::onPlayer, &C::onHero, &C::onAttributes>();
+}
+void HeroController::reset() {
+  userInfoReset();
+  target = 0, page = NormalPage, type = 1;
+  toldPower = {};
+  toldAttributes = {};
+}
+void HeroController::userInfoReset() {
+  look = {}, id = 0;
+  activation.stop();  // whoever plays next has not chosen this one
+}
+
+// ---- who it is ----
+
+void HeroController::s2c_hero_look(const s2c::s2c_hero_look& m) {
+  the<MainHeroData>().forget();
+  takeLook(m.look);
+  checkChoice();
+}
+void HeroController::s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m) { takeLook(m.look); }
+void HeroController::takeLook(i64 value) {
+  look = value;
+  the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {value / 10, value % 10, value});
+}
+void HeroController::s2c_hero_id(const s2c::s2c_hero_id& m) { the<MainHeroData>().playerId = id = m.hero_id; }
+void HeroController::s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m) {
+  target = m.lock_target_id;
+  dispatch(Event::HudChange{});
+}
+i64 HeroController::getMagicSkillId() const { return getTheLegendSkillId(); }
+
+void HeroController::setEquipPageSelect(EquipPage wanted) {
+  page = wanted, type = 1;
+  dispatch(Event::HeroPageChange{});
+}
+void HeroController::setEquipTypeSelect(int wanted) {
+  type = wanted;
+  dispatch(Event::HeroPageChange{});
+}
+
+// ---- how it comes ----
+
+void HeroController::checkChoice() {
+  if (look == 0 && TransportUtil::is_open_sys({SYS_HERO, 1})) the<ViewManager>().open("HeroSelectView");
+}
+void HeroController::activate(i64 heroLook) {
+  constexpr double comes = 3;
+  activation = after(comes, [heroLook] { send<c2s::active_hero>(heroLook); });
+}
+void HeroController::reselect(i64 heroLook) { send<c2s::resel_hero>(heroLook); }
+
+// ---- what is told of it ----
+
+void HeroController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) checkChoice();
+}
+void HeroController::onHero(const Event::HeroDataUpdate& e) {
+  if (e.key != ROLEATTRIB_COMBAT_POWER) return;
+  power = e.value;
+  if (!toldPower) toldPower = power;
+  powerTip();
+}
+void HeroController::tellPower() {
+  the<TipController>().playerFightChange(power, *toldPower, true);
+  toldPower = power;
+}
+void HeroController::onAttributes(const Event::AttributesChange& e) {
+  if (e.hero) attributeTip();
+}
+void HeroController::tellAttributes() {
+  const auto& hero = the<MainHeroData>();
+  const auto before = std::exchange(toldAttributes, hero.attributes);
+  if (!before) return;
+  Attributes gain = hero.attributes + *before * -1;
+  for (size_t i = 0; i < attrCount; ++i) gain[Attr(i)] = std::max(0., gain[Attr(i)]);
+  std::vector<std::pair<std::string, i64>> gains;
+  for (auto& entry : getTheAttrFormatTable(gain, {.job = int(hero.job)}))
+    gains.emplace_back(removeHtml(entry.name), i64(std::max(entry.low, entry.high)));
+  if (!gains.empty()) the<TipController>().playerAttrChange(std::move(gains), true);
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/attributesChange.h"
+#include "qngame/shared/common/Events.h"
+
+/// The player's companion: whether there is one, how it is chosen, and what is told when it grows stronger. What is known of it stands in
+/// MainHeroData.
+class HeroController : public BaseController {
+ public:
+  HeroController();
+  void reset() override;
+  void userInfoReset() override;
+
+  i64 getHeroLook() const { return look.value_or(0); }  // 0: no hero, or nothing heard of it yet
+  i64 getHeroRoleId() const { return id; }
+  i64 getTargetLockState() const { return target; }
+  i64 getMagicSkillId() const;  // what the hero and the player cast together
+  void activate(i64 heroLook);  // the chosen one comes in a moment
+  void reselect(i64 heroLook);
+
+  enum EquipPage : int { NormalPage = 1, LegendPage };
+  EquipPage getEquipPageSelect() const { return page; }
+  int getEquipTypeSelect() const { return type; }
+  void setEquipPageSelect(EquipPage wanted);
+  void setEquipTypeSelect(int wanted);
+
+ private:
+  void s2c_hero_look(const s2c::s2c_hero_look& m);
+  void s2c_resel_hero_look(const s2c::s2c_resel_hero_look& m);
+  void s2c_hero_id(const s2c::s2c_hero_id& m);
+  void s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m);
+  void active_hero_succ(const s2c::active_hero_succ&) {}  // its look follows
+  void takeLook(i64 value);
+  void checkChoice();
+  void onEnter(const Event::EnterGameEnd&) { checkChoice(); }
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onHero(const Event::HeroDataUpdate& e);
+  void onAttributes(const Event::AttributesChange& e);
+  void tellPower();
+  void tellAttributes();
+
+  std::optional<i64> look;  // nothing until the server has spoken
+  i64 id = 0, target = 0;
+  EquipPage page = NormalPage;
+  int type = 1;
+  Timer activation;
+  std::optional<i64> toldPower;
+  i64 power = 0;
+  std::optional<Attributes> toldAttributes;
+  Debounce powerTip{this, 0.5, [this] { tellPower(); }}, attributeTip{this, 0.5, [this] { tellAttributes(); }};
+};

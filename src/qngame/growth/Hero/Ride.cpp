@@ -1,0 +1,133 @@
+#include "qngame/growth/Hero/Ride.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+
+i64 RideState::levelOf(i64 skin) const {
+  const auto at = std::ranges::find(skins, skin);
+  return at == skins.end() ? 0 : valueAt(skinLevels, size_t(at - skins.begin()));
+}
+
+AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
+  constexpr i64 stages[assistPlaces] = {1, 2, 3, 4, 5};
+  const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
+  return {level > 0 && RideState{level}.stage() >= stage, stage};
+}
+/// Of two pieces the one of the better kind, then the one of the higher level.
+static std::pair<i64, i64> worth(i64 item_type) {
+  return item_type ? std::pair(getItemColor(item_type), getEquipLevelByItemType(item_type)) : std::pair<i64, i64>();
+}
+Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) {
+  const auto worn = who.worn(ride.pieces, slot);
+  Found<Item> best = worn;
+  for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
+    if (packageOf(getNewItemType(item.item_type), ride.hero) == ride.pieces && getEquipPosByItemType(item.item_type) == slot &&
+        CheckCanEquipOn(item, who.data()) && (!best || worth(item.item_type) > worth(best->item_type)))
+      best = Found<Item>(&item);
+  return best && worn && best->item_id == worn->item_id ? Found<Item>() : best;
+}
+
+Ride::Ride(const Grower& who, const Kind& kind) {
+  const auto& ride = kind.ride();
+  const auto rows = table<RideData>(ride.levels);
+  const auto state = ride.state(who.player);
+  const i64 level = state.level;
+  const auto now = rows.find(level), next = rows.find(level + 1), shown = rows.find(std::max<i64>(level, 1));
+  look = shown && shown->skin_id ? shown->skin_id : ride.look;
+  stage = state.stage(), star = state.star();
+
+  const i64 variant = 10000 * who.data().job;
+  Step step{.place = 1, .level = level, .now = now ? now->attribute_id + variant : 0, .next = next ? next->attribute_id + variant : 0};
+  if (next) {
+    step.pays(who, next->level_up_item, next->level_up_nums);
+    step.asks(who, next->req_level, "等级不足");
+  } else
+    step.ends("已满级");
+  steps.push_back(std::move(step));
+
+  for (i64 place = 1; place <= assistPlaces; ++place) {
+    const auto worn = who.worn(ride.pieces, place), offered = getCanPutOnEquip(who, ride, place);
+    places.push_back({place, assistEquip_checkOpen(place, level), worn ? *worn : Item{}, offered ? *offered : Item{}});
+  }
+}
+
+i64 wingsOf(const PlayerFacts& player, bool hero) {
+  const auto& ride = rides[hero ? HeroWings : RoleWings];
+  const auto now = ride.state(player);
+  if (const auto skin = table<RideSkinData>(ride.skins).group(now.shown); !skin.empty()) return skin.front().look;
+  const auto row = table<RideData>(ride.levels).find(now.level);
+  return !row ? 0 : row->skin_id ? row->skin_id : ride.look;
+}
+
+RideSkins::RideSkins(const Grower& who, const Kind& kind) {
+  const auto& ride = kind.ride();
+  const auto state = ride.state(who.player);
+  const auto rows = table<RideSkinData>(ride.skins).all();
+  for (auto& first : rows) {
+    if (first.level != 1) continue;
+    const i64 level = state.levelOf(first.id);
+    const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
+      const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
+      return at == rows.end() ? nullptr : &*at;
+    };
+    const auto* now = rowOf(std::max<i64>(level, 1));
+    const auto* next = rowOf(level + 1);
+    Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
+    skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
+    skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
+    skin.shown = state.shown == first.id;
+    if (next)
+      skin.pays(who, next->req_item, next->req_item_nums);
+    else
+      skin.ends("已满级");
+    steps.push_back(std::move(skin));
+  }
+}
+
+/// Where nothing is worn yet, the first piece of the place is made.
+static void make(AssistPieces::Piece& piece, const Grower& who) {
+  piece.next =
+      getItemData(piece.target) && !getItemData(piece.target)->attribute_id.empty() ? getItemData(piece.target)->attribute_id.front() : 0;
+  const auto row = getItemFormulaData(piece.target);
+  if (!row) return piece.refuses("材料不足，无法合成");
+  piece.pays(who, YuanBao, row->spend_money);
+  for (size_t i = 0; i < std::min(row->req_id.size(), row->req_num.size()); ++i) piece.pays(who, row->req_id[i], row->req_num[i]);
+  piece.asks(who, row->req_level, "等级不足，无法合成");
+}
+AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
+  for (i64 place = 1; place <= (kind.no == none ? 10 : assistPlaces); ++place) {
+    const auto worn = who.worn(kind.package, place);
+    if (kind.no == none && (!worn || !getItemUpgradeData(worn->item_type))) {
+      hasFull |= bool(worn);
+      continue;
+    }
+    Piece piece;
+    if (worn) {
+      static_cast<Step&>(piece) = stepOfPiece(who, *worn);
+      const auto row = getItemUpgradeData(worn->item_type);
+      piece.item_id = worn->item_id, piece.item_type = worn->item_type, piece.target = row ? row->target_itemtype : worn->item_type;
+    } else {
+      piece.place = place;
+      piece.target = getTheLegendEquipIdByRules(kind.sort, place, 1, who.wearer());
+      make(piece, who);
+    }
+    if (kind.no != none) {
+      const auto& ride = rides[kind.no];
+      const auto opening = assistEquip_checkOpen(place, ride.state(who.player).level);
+      piece.opens = text("%s%s%s阶", ride.owner(), ride.name(), opening.stage);
+      piece.isOpen = opening.open;
+      if (!opening.open && !piece.top) piece.refuses("等级不足，无法合成");
+    } else if (const auto& level = piece.levelAsked(); level.need) {
+      piece.opens = text("主角转职%s", level.level);
+      piece.isOpen = level.met();
+    }
+    if (kind.leads) piece.leadsToSources();
+    steps.push_back(std::move(piece));
+  }
+  if (steps.empty()) {
+    steps.push_back({{.place = 1}});
+    steps.back().refuses("尚未穿戴合击装备");
+  }
+}

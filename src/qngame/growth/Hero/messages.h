@@ -1,0 +1,127 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "core/net/message.h"
+
+/// How a hero comes to be, and who it is. A look is job * 10 + sex.
+namespace s2c {
+struct s2c_hero_look {  // all that was known of the hero is void; 0: there is none
+  static constexpr MsgId id{228};
+  i64 look;
+};
+struct s2c_hero_id {
+  static constexpr MsgId id{231};
+  i64 hero_id;
+};
+struct s2c_resel_hero_look {  // the same hero with another job
+  static constexpr MsgId id{275};
+  i64 look;
+};
+struct s2c_hero_lock_state {
+  static constexpr MsgId id{1010};
+  i64 lock_target_id;  // whom it fights; 0: nobody
+};
+struct active_hero_succ {};
+}  // namespace s2c
+namespace c2s {
+struct active_hero {
+  i64 look;
+};
+struct resel_hero {
+  i64 look;
+};
+}  // namespace c2s
+namespace Open {
+struct guide_force_hero {
+  i64 look = 0;  // of the hero that comes
+};
+}  // namespace Open
+namespace Ask {
+struct stopRoute {  // what goes on by itself pauses: a guide speaks
+  using Answer = void;
+};
+}  // namespace Ask
+namespace Event {
+struct HeroPageChange {};  // another page of the hero's equipment is asked for
+}  // namespace Event
+
+/// Mounts and wings of the player and the hero: the four records have the same fields.
+namespace s2c {
+struct hero_horse_info {
+  static constexpr MsgId id{354};
+  i64 level = 0, horse_id = 0;  // horse_id: the skin that it shows
+  bool uplevel = false;         // the record follows an advance
+  List skin_ids, skin_lvs;
+};
+struct hero_wings_info {
+  static constexpr MsgId id{355};
+  i64 level = 0, horse_id = 0;
+  bool uplevel = false;
+  List skin_ids, skin_lvs;
+};
+struct horse_info {
+  i64 level = 0, horse_id = 0;
+  bool uplevel = false;
+  List skin_ids, skin_lvs;
+};
+struct wings_info {
+  i64 level = 0, horse_id = 0;
+  bool uplevel = false;
+  List skin_ids, skin_lvs;
+};
+}  // namespace s2c
+namespace c2s {
+struct hero_horse_advance {
+  static constexpr MsgId id{10427};
+};
+struct hero_up_horse_skin {
+  static constexpr MsgId id{10428};
+  i64 skin_id;
+};
+struct hero_horse_skin_appear {  // 0: none
+  static constexpr MsgId id{10429};
+  i64 skin_id;
+};
+struct hero_wings_advance {
+  static constexpr MsgId id{10430};
+};
+struct hero_up_wings_skin {
+  static constexpr MsgId id{10431};
+  i64 skin_id;
+};
+struct hero_wings_skin_appear {
+  static constexpr MsgId id{10432};
+  i64 skin_id;
+};
+struct horse_advance {};
+struct up_horse_skin {
+  i64 skin_id;
+};
+struct horse_skin_appear {
+  i64 skin_id;
+};
+struct wings_advance {};
+struct up_wings_skin {
+  i64 skin_id;
+};
+struct wings_skin_appear {
+  i64 skin_id;
+};
+}  // namespace c2s
+namespace Open {
+struct HeroAllAttrView {  // what all skins of a ride give together
+  int ride = 0;
+};
+struct HeroJinjiSHView {  // what guards a ride of the hero
+  bool wing = false;
+};
+struct HeroSHActiveView {
+  i64 suitType = 27, level = 1;
+};
+struct ride_huanActive {  // somebody shows itself in a new look
+  i64 look = 0;
+  std::string title = "激活成功", name{};
+};
+struct HeroAttrView {  // all attributes of a character
+  bool hero = true;
+};
+}  // namespace Open

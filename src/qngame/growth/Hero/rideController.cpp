@@ -1,0 +1,48 @@
+#include "qngame/growth/Hero/rideController.h"
+
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/Events.h"
+
+static const Module<rideController> module{119};
+
+namespace {
+template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }
+template <RideNo no> i64 stageOf(const PlayerFacts& who, i64, i64) { return (rides[no].state(who).level + 9) / 10; }  // 0 without a ride
+const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
+                              {TARGET_TASK_4, levelOf<RoleWings>},
+                              {TARGET_TASK_11, stageOf<RoleMount>},
+                              {TARGET_TASK_48, stageOf<RoleWings>},
+                              {TARGET_TASK_58, stageOf<HeroWings>}};
+}  // namespace
+
+rideController::rideController() {
+  using C = rideController;
+  receive<&C::hero_horse_info, &C::hero_wings_info, &C::horse_info, &C::wings_info>();
+  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen, &C::getWingsShow>(this);
+}
+void rideController::init() {
+  for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level
+    the<FactsController>().addBadge(kind.badge, [&kind] {
+      return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
+    });
+}
+bool rideController::isAssistOpen(const Ask::assistEquip_checkOpen& q) {
+  const RideNo no = q.hero ? q.wing ? HeroWings : HeroMount : q.wing ? RoleWings : RoleMount;
+  return assistEquip_checkOpen(q.slot, getRide(no).level).open;
+}
+void rideController::told(RideNo no, bool advanced) {
+  const auto& ride = rides[no];
+  const auto state = getRide(no);
+  if (advanced) {
+    dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
+    const auto rows = table<RideData>(ride.levels);
+    const auto row = rows.find(state.level);
+    if (row && state.star() == 1 && rows.find(state.level + 1))
+      open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
+  }
+  static const std::vector<i64> goals[] = {
+      {TARGET_TASK_57}, {TARGET_TASK_58}, {TARGET_TASK_3, TARGET_TASK_11}, {TARGET_TASK_4, TARGET_TASK_48}};
+  for (i64 goal : goals[no]) ask(Ask::updateTargetTaskInfo{goal});
+}

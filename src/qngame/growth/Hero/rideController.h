@@ -1,0 +1,28 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/Ask.h"
+
+/// Takes in what the server says of the four rides, tells of each advance, and answers who asks how far they are.
+class rideController : public BaseController {
+ public:
+  rideController();
+  void init() override;
+  RideState getRide(RideNo no) const { return rides[no].state(myself()); }
+
+ private:
+  void hero_horse_info(const s2c::hero_horse_info& m) { take(m, HeroMount); }
+  void hero_wings_info(const s2c::hero_wings_info& m) { take(m, HeroWings); }
+  void horse_info(const s2c::horse_info& m) { take(m, RoleMount); }
+  void wings_info(const s2c::wings_info& m) { take(m, RoleWings); }
+  template <class M> void take(const M& m, RideNo no) {
+    the<FactsController>().keep(m);
+    told(no, m.uplevel);
+  }
+  void told(RideNo no, bool advanced);
+  i64 getWingLevel(const Ask::getWingLevel& q) { return getRide(q.hero ? HeroWings : RoleWings).level; }
+  i64 getRideLevel(const Ask::get_ride_level& q) { return getRide(q.hero ? HeroMount : RoleMount).level; }
+  i64 getWingsShow(const Ask::getWingsShow& q) { return wingsOf(myself(), q.hero); }
+  bool isAssistOpen(const Ask::assistEquip_checkOpen& q);
+};

@@ -1,0 +1,77 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/useitem.h"
+#include "qngame/growth/Hero/Ride.h"
+
+/// Mounts and wings on the local server. A ride's number finds its kinds; its messages are its own.
+namespace {
+template <class M, int No> void advance(Session& s) {
+  const ServerPlayer player(s);
+  const auto kind = std::ranges::find(Ride::kinds, No, [](auto& k) { return int(k.no); });
+  if (!takeStep(s, Ride({player, kind->hero}, *kind).steps.front())) return;
+  auto& ride = s.character.part<M>();
+  ++ride.level;
+  ride.uplevel = true;
+  s.send(ride);
+  ride.uplevel = false;
+  tellFight(s);
+}
+template <class M, int No> void raiseSkin(Session& s, i64 id) {
+  const ServerPlayer player(s);
+  const auto kind = std::ranges::find(RideSkins::kinds, No, [](auto& k) { return int(k.no); });
+  const auto skins = RideSkins({player, kind->hero}, *kind).steps;
+  const auto skin = std::ranges::find(skins, id, &RideSkins::Skin::id);
+  if (skin == skins.end() || !takeStep(s, *skin)) return;
+  auto& ride = s.character.part<M>();
+  const auto at = std::ranges::find(ride.skin_ids, id) - ride.skin_ids.begin();
+  if (size_t(at) == ride.skin_ids.size()) ride.skin_ids.push_back(id), ride.skin_lvs.push_back(0);
+  ++ride.skin_lvs[size_t(at)];
+  s.send(ride);
+  tellFight(s);
+}
+template <class M> void showSkin(Session& s, i64 id) {
+  auto& ride = s.character.part<M>();
+  if (id && std::ranges::find(ride.skin_ids, id) == ride.skin_ids.end()) return s.refuse("尚未激活");
+  ride.horse_id = id;
+  s.send(ride);
+}
+template <class M, class Advance, class Raise, class Show, int No> struct RideAnswers {
+  Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
+  Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
+  Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
+  OnEnter record{110, [](Session& s) { s.send(s.character.part<M>()); }};  // badges are judged by the bag that came before
+  Gives attributes{[](Session& s, bool hero) {
+    List ids;
+    const auto& kind = rides[No];
+    if (kind.hero != hero) return ids;
+    const auto& ride = s.character.part<M>();
+    const i64 job = (hero ? heroOf(s) : playerOf(s)).job;
+    if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + 10000 * job);
+    for (auto& row : table<RideSkinData>(kind.skins).all())
+      if (const i64 level = RideState{0, 0, ride.skin_ids, ride.skin_lvs}.levelOf(row.id); level == row.level)
+        ids.insert(ids.end(), size_t(level), row.attribute_id);
+    return ids;
+  }};
+};
+/// The skill of each skin: a hundredth more harm to others by a mount, or less to oneself by wings.
+const Gives skills{[](Session& s, bool hero) {
+  constexpr double hundredth = 100;
+  const ServerPlayer player(s);
+  Attributes gain;
+  for (auto& kind : RideSkins::kinds)
+    if (kind.hero == hero)
+      for (auto& skin : RideSkins({player, hero}, kind).steps)
+        if (skin.level && skin.magic_type) gain[kind.ride().wing ? Attr::damage_derate_percent : Attr::damage_deepen] += hundredth;
+  return gain;
+}};
+const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 1); }};
+const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
+const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};
+const UseItem rareFeathers{60340004, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 3); }};
+const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount;
+const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings;
+const RideAnswers<s2c::horse_info, c2s::horse_advance, c2s::up_horse_skin, c2s::horse_skin_appear, RoleMount> mount;
+const RideAnswers<s2c::wings_info, c2s::wings_advance, c2s::up_wings_skin, c2s::wings_skin_appear, RoleWings> wings;
+}  // namespace

@@ -1,0 +1,116 @@
+#include "core/ask/asks.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "playing.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "seen.h"
+
+namespace {
+struct Hero : Playing {
+  HeroController& hero = the<HeroController>();
+  const MainHeroData& data = the<MainHeroData>();
+  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  bool isInTheWorld() {
+    return std::ranges::any_of(the<SceneController>().getAllHero(), [](auto* actor) { return actor->isMainHero(); });
+  }
+};
+}  // namespace
+
+TEST_F(Hero, isChosenAtItsLevelAndStays) {
+  login(Warrior, 65);
+  EXPECT_FALSE(isOpen("HeroSelectView"));
+  EXPECT_FALSE(data.exists() || isInTheWorld());
+  gainExperience(session(), 100000000);
+  step(0.2);
+  ASSERT_TRUE(isOpen("HeroSelectView"));
+  click("HeroSelectView", "jobBtnList.2");
+  click("HeroSelectView", "btnSex_1");
+  click("HeroSelectView", "btnSure");
+  step(1);
+  the<ViewManager>().close("guide_force_hero");
+  step(2.5);
+  EXPECT_EQ(hero.getHeroLook(), 41);
+  EXPECT_EQ(data.job, Taoist);
+  EXPECT_EQ(data.level, the<MainPlayData>().level);
+  EXPECT_TRUE(isInTheWorld());
+  EXPECT_EQ(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_HERO_ZSZB).size(), 10u);
+  line().cut();
+  step(20);
+  EXPECT_EQ(data.look, 41);
+  EXPECT_FALSE(isOpen("HeroSelectView"));
+}
+TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
+  login(Mage, 65);
+  gainExperience(session(), 100000000);
+  step(28);
+  ASSERT_TRUE(isOpen("HeroSelectView"));
+  step(1.5);
+  EXPECT_TRUE(isOpen("guide_force_hero"));
+  ask(Ask::onBackLogin{});
+  step(5);
+  EXPECT_TRUE(sent<c2s::active_hero>().empty());
+}
+TEST_F(Hero, takesAnotherJobWithItsClothes) {
+  login(Warrior, 300);
+  ASSERT_EQ(data.look, 22);
+  the<ViewManager>().open("HeroReSelectView");
+  click("HeroReSelectView", "jobBtnList.1");
+  click("HeroReSelectView", "btnSex_2");
+  EXPECT_FALSE(widget("HeroReSelectView", "btnSure").visible);
+  click("HeroReSelectView", "jobBtnList.0");
+  click("HeroReSelectView", "btnSure");
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  EXPECT_EQ(data.look, 12);
+  const auto worn = [](i64 position) { return the<BagController>().getHasWearEquipByPos(position, PACKAGE_TYPE_HERO_ZSZB); };
+  EXPECT_EQ(getJobByItemType(worn(POSITION_WEAPON)->item_type), Warrior);
+  EXPECT_EQ(getJobByItemType(worn(POSITION_ARMOR)->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]), Warrior);  // beneath a dragon-slayer piece
+  EXPECT_TRUE(isInTheWorld());
+}
+TEST_F(Hero, aBurstOfPowerIsToldOnce) {
+  login(Warrior, 300);
+  step(1);
+  tipsSeen(*this);
+  const i64 before = data.fight;
+  for (i64 gain : {50, 90, 170}) server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}}), step(0.3);
+  step(0.6);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"<font color = #f0cf7e>英雄战斗力 +170</font>"});
+}
+
+TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {
+  login(Warrior, 300);
+  server(s2c::role_attrib{false, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
+  the<ViewManager>().open("RolePageView");
+  EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
+}
+TEST_F(Hero, itsWindowLeadsBackToTheOneThatLedThere) {
+  login(Warrior, 300);
+  for (const bool looksAround : {false, true}) {
+    the<ViewManager>().open("HeroBaseView");
+    the<TipController>().rememberBackWin("RoleBaseView");
+    if (looksAround) click("HeroBaseView", "fengye.2");
+    click("HeroBaseView", "closeBtn");
+    EXPECT_EQ(isOpen("RoleBaseView"), !looksAround);
+    the<ViewManager>().close("RoleBaseView");
+  }
+}
+TEST_F(Hero, bothBearTheirWingsInTheWorld) {
+  constexpr i64 pill = 60161001, ofHero = 60161002, newSkin = 60430031, skin = 2;
+  login(Warrior, 300);
+  for (i64 item : {pill, ofHero, newSkin}) Belongings(session()).give(item, 50);
+  const auto wings = [&] {
+    const auto& all = the<SceneController>().getAllHero();
+    const auto mine = std::ranges::find_if(all, [](auto* actor) { return actor->isMainHero(); });
+    return std::pair(the<SceneController>().getMainPlayerSo()->getWingModelId(), (*mine)->getWingModelId());
+  };
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(0), i64(0)));
+  send<c2s::wings_advance>(), send<c2s::hero_wings_advance>();
+  send<c2s::up_wings_skin>(skin), send<c2s::wings_skin_appear>(skin);
+  step(1.5);
+  EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
+}

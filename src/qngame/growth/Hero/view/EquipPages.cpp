@@ -1,0 +1,172 @@
+#include "core/ui/view.h"
+#include "qngame/growth/ForgingSystem/ForgingSuit.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/growth/ShengXiao/messages.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// One place of a figure.
+struct Slot {
+  PackageType package{};
+  i64 position = 0;
+  std::string_view name{};
+  bool operator==(const Slot&) const = default;
+};
+struct EquipPage {
+  std::string_view view;
+  bool hero;
+  HeroController::EquipPage page;
+  PackageType package;       // the ten main pieces
+  std::vector<Slot> others;  // beside them
+};
+const std::vector<EquipPage>& pages() {
+  static const std::vector<EquipPage> all{
+      {"RoleNormalEquipPage",
+       false,
+       HeroController::NormalPage,
+       PACKAGE_TYPE_EQUIP_NORMAL,
+       {{PACKAGE_TYPE_LWZB, 1, "龙纹"},
+        {PACKAGE_TYPE_RING, 1, "特戒"},
+        {PACKAGE_TYPE_RING, 2, "特戒"},
+        {PACKAGE_TYPE_RING, 3, "特戒"},
+        {PACKAGE_TYPE_RING, 4, "特戒"},
+        {PACKAGE_TYPE_RING, 5, "特戒"}}},
+      {"RoleLegendEquipPage",
+       false,
+       HeroController::LegendPage,
+       PACKAGE_TYPE_RXSZ,
+       {{PACKAGE_TYPE_RXSZ, 11, "斗笠"},
+        {PACKAGE_TYPE_RXSZ, 12, "龙盾"},
+        {PACKAGE_TYPE_RXSZ, 15, "披风"},
+        {PACKAGE_TYPE_RXSZ, 14, "龙冠"},
+        {PACKAGE_TYPE_RXSZ, 16, "战旗"},
+        {PACKAGE_TYPE_RXSZ, 17, "面具"}}},
+      {"HeroNormalEquipPage",
+       true,
+       HeroController::NormalPage,
+       PACKAGE_TYPE_HERO_ZSZB,
+       {{PACKAGE_TYPE_HERO_LWZB, 1, "龙纹"},
+        {PACKAGE_TYPE_HERO_RING, 1, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 2, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 3, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 4, "特戒"},
+        {PACKAGE_TYPE_HERO_RING, 5, "特戒"}}},
+      {"HeroLegendEquipPage",
+       true,
+       HeroController::LegendPage,
+       PACKAGE_TYPE_HERO_SZ,
+       {{PACKAGE_TYPE_HERO_SZ, 11, "斗笠"},
+        {PACKAGE_TYPE_HERO_SZ, 12, "龙盾"},
+        {PACKAGE_TYPE_HERO_SZ, 15, "披风"},
+        {PACKAGE_TYPE_HERO_SZ, 16, "战旗"}}},
+  };
+  return all;
+}
+
+/// A figure in the middle of what it wears.
+class RoleEquipPage : public BaseView {
+  struct Cell {
+    W self, icon, item_bg, lv;
+  };
+  using Cells = RowList<Cell, Slot>;
+  struct {
+    W playName, level, supreme_btn, btn_ShengXiao, roleImg;
+    Cells left, right, others;
+  } ui = bound();
+  const EquipPage& page = *std::ranges::find(pages(), getName(), &EquipPage::view);
+  const CharacterData& who = characterOf(page.hero);
+  Debounce later{this, 0.5, [this] { showPieces(); }};
+
+ public:
+  RoleEquipPage() {
+    using Me = RoleEquipPage;
+    listen<&Me::onItems, &Me::onPlayer, &Me::onHero>();
+    onClick<&Me::toggle>(ui.supreme_btn);
+    onClick<&Me::showZodiac>(ui.btn_ShengXiao);
+    if (page.hero) ui.roleImg->clicked = [] { the<ViewManager>().open("HeroActTips"); };
+    for (Cells* cells : {&ui.left, &ui.right, &ui.others}) {
+      cells->onDraw([this](Cell& cell, const Slot& slot) { draw(cell, slot); });
+      cells->onClick([this, cells](const Slot& slot) { touch({cells->rowOf(slot)}, slot); });
+    }
+  }
+  void updateView() {
+    ui.supreme_btn->setText(page.page == HeroController::NormalPage ? "神  装" : "装  备");
+    ui.btn_ShengXiao->setVisible(page.page == HeroController::NormalPage);
+    showWho();
+    showPieces();
+  }
+  void onShow() override { ui.supreme_btn->setVisible(bool(TransportUtil::is_open_sys({18, 2, 2, 1}))); }
+
+ private:
+  void showWho() {
+    ui.playName->setText(!page.hero               ? who.playerName
+                         : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName)
+                                                  : who.playerName);
+    ui.level->setText(who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level));
+    showRole(ui.roleImg, who.playerId);
+  }
+  void showPieces() {
+    std::vector<Slot> sides[2];
+    for (size_t i = 0; i < NORMAL_INDEX_TO_POSITION.size(); ++i) {
+      const i64 position = NORMAL_INDEX_TO_POSITION[i];
+      sides[i % 2].push_back({page.package, position, EQUIP_PART_NAME(position)});
+    }
+    ui.left.show(sides[0]);
+    ui.right.show(sides[1]);
+    ui.others.show(page.others);
+  }
+  static Found<Item> wornAt(const Slot& slot) { return the<BagController>().getHasWearEquipByPos(slot.position, slot.package); }
+  void draw(Cell& cell, const Slot& slot) const {
+    const auto worn = wornAt(slot);
+    cell.item_bg->setVisible(!worn);
+    cell.item_bg->setText(std::string(slot.name));
+    addGloabItemToNode(cell.icon, worn ? *worn : Item{}, {.noEnable = true, .not_showJob = true});
+    const bool enhances = slot.package == PACKAGE_TYPE_EQUIP_NORMAL || slot.package == PACKAGE_TYPE_HERO_ZSZB;
+    const i64 level = enhances && worn ? enhancementOf({myself(), page.hero}).at(slot.position) : 0;
+    cell.lv->setText(level ? text("+%s", level) : "");
+  }
+  void touch(W cell, const Slot& slot) {
+    if (const auto worn = wornAt(slot)) return the<TipController>().showItemCommTips(*worn);
+    for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {
+      if (packageOf(ItemSort(sort), page.hero) != slot.package) continue;
+      constexpr i64 supreme = 5;  // the first level of pieces beyond the tenth place
+      const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, slot.position > 10 ? supreme : 1));
+      if (row && row->bottom_id) the<TipController>().showTipJumpView({.parent = cell, .id = row->bottom_id, .offx = 90, .offy = 35});
+      return;
+    }
+  }
+  void toggle() {
+    the<HeroController>().setEquipPageSelect(page.page == HeroController::NormalPage ? HeroController::LegendPage
+                                                                                     : HeroController::NormalPage);
+  }
+  void showZodiac() { open(Open::ShengXiao{.hero = page.hero}); }
+  /// What has just been put on flies to its place.
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (isHeroPackage(e.package_type) != page.hero || e.package_type == PACKAGE_TYPE_NORMAL) return;
+    for (Cells* cells : {&ui.left, &ui.right, &ui.others})
+      for (auto& slot : cells->data())
+        for (auto& item : e.items)
+          if (isShow() && item.type == ITEM_INFO_ADD && slot.package == e.package_type && slot.position == item.grid)
+            if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
+    if (e.package_type == page.package) showPieces(), showWho();
+    later();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) { follow(false, e.key); }
+  void onHero(const Event::HeroDataUpdate& e) { follow(true, e.key); }
+  void follow(bool hero, RoleAttribute key) {
+    if (hero == page.hero && (key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL || key == ROLEATTRIB_LOOK)) showWho();
+  }
+};
+struct Views {
+  std::deque<View<RoleEquipPage>> all;
+  Views() {
+    for (auto& page : pages()) all.emplace_back(ViewRow{.name = page.view, .layout = "RoleEquipPage"});
+  }
+};
+const Views views;
+}  // namespace

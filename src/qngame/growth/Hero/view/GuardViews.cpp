@@ -1,0 +1,146 @@
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Hero/Guards.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr std::array<i64, SHOUHU_MAX> suitShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};  // percent of the ride's own attributes
+i64 shareOf(i64 level) { return level >= 1 ? valueAt(suitShares, size_t(level - 1)) : 0; }
+ItemSort sortOf(bool wing) { return wing ? ITEM_SORT_WARD_WINGS : ITEM_SORT_WARD_HORSE; }
+
+/// What guards the hero's mount or wings. No place of it opens yet; what is there counts.
+class HeroJinjiSHView : public BaseView {
+  struct Place {
+    W icon, img_name, lab2, lock;
+  };
+  struct {
+    W fight_bg, lab_suit, lab_suit2, hfbg, btn_back;
+    AttributeRows curAtrrList;
+    RowList<Place, i64> places;
+  } ui = bound();
+
+ public:
+  HeroJinjiSHView() {
+    listen<&HeroJinjiSHView::onFacts>();
+    onClick<&HeroJinjiSHView::close>(ui.btn_back);
+    ui.places.onDraw([this](Place& row, i64 place) { draw(row, place); });
+    ui.places.onClick([](i64) { the<TipController>().showTip("未开启"); });
+  }
+  void updateView(const Open::HeroJinjiSHView& how) {
+    wing = how.wing;
+    refresh();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { refresh(); }
+  const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing, true)); }
+  void draw(Place& row, i64 place) {
+    constexpr i64 opensAt = 20;  // levels of the ride
+    const auto worn = getWorn().find(place);
+    const i64 type = worn == getWorn().end() ? getTheLegendEquipIdByRules(sortOf(wing), place, 1) : worn->second.item_type;
+    addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
+    row.icon->grey = worn == getWorn().end();
+    row.img_name->setText(getItemName(type));
+    row.lab2->setText(worn == getWorn().end() ? "<font color=#c80000>未开启</font>"
+                                              : text("<font color=#d6a100>守护·%s阶</font>", getEquipLevelByItemType(type)));
+    row.lock->setText(text("%s阶10星开启", place * opensAt / 10));
+  }
+  void refresh() {
+    const auto& hero = the<MainHeroData>();
+    const int job = int(hero.job);
+    const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), true);
+    const auto& ride = rides[wing ? HeroWings : HeroMount];
+    const auto level = table<RideData>(ride.levels).find(ride.state(myself()).level);
+    i64 power = level ? fightCapacity(level->attribute_id, job) * shareOf(suit) / 100 : 0;
+    List ids;
+    for (auto& [place, item] : getWorn())
+      for (i64 id : getItemData(item.item_type)->attribute_id) ids.push_back(id), power += fightCapacity(id, job);
+    const bool worn = !ids.empty();
+    for (i64 place = 1; place <= guardPlaces && !worn; ++place)
+      for (i64 id : getItemData(getTheLegendEquipIdByRules(sortOf(wing), place, 1))->attribute_id) ids.push_back(id);
+    ui.places.show({1, 2, 3, 4});
+    ui.curAtrrList.show(ids, job, worn);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    ui.hfbg->grey = !suit;
+    ui.lab_suit->setText(suitText(std::max<i64>(suit, 1)) + (suit >= SHOUHU_MAX ? "<font color = '#00ff00'>（已满级）</font>" : ""));
+    ui.lab_suit2->setText(suit >= SHOUHU_MAX ? "" : suitText(std::max<i64>(suit + 1, 2)));
+  }
+  std::string suitText(i64 level) const {
+    const i64 piece = getTheLegendEquipIdByRules(sortOf(wing), 1, level);
+    const auto shown = getTheSuitShowInfo({.item_type = piece, .equipData = &getWorn(), .posNum = {1, 2, 3, 4}, .col = 2});
+    const std::string_view grey = "#6C6C6C";
+    const bool on = shown.complete();
+    std::string words = shown.text;
+    if (const auto row = getSuitEquipAttr(getItemData(piece)->suit_idx); row && row->attribute_id)
+      words += getTheAttrFormatStr(
+                   row->attribute_id,
+                   {.job = int(the<MainHeroData>().job), .colorName = on ? "#a78157" : grey, .colorValue = on ? "#b7b78e" : grey})
+                   .text +
+               "<br/>";
+    return words + text("<font color=%s>%s属性：<font color=%s>+%s％</font></font>", on ? "#a7815e" : grey, wing ? "翅膀" : "坐骑",
+                        on ? "#c244d5" : grey, shareOf(level));
+  }
+  bool wing = false;
+};
+const View<HeroJinjiSHView> guards{{.style = Style::Modal}};
+
+class HeroSHActiveView : public BaseView {
+  struct Piece {
+    W icon, name;
+  };
+  struct {
+    W suitName, suitAttr;
+    RowList<Piece, i64> nodeGridView;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::HeroSHActiveView& how) {
+    const bool wing = how.suitType == ITEM_SORT_WARD_WINGS;
+    const auto suit = getSuitEquipAttr(how.suitType * 10000 + how.level);
+    ui.suitName->setText(suit ? std::string(suit->name) : "");
+    ui.suitAttr->setText(text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>",
+                              wing ? "翅膀" : "坐骑", shareOf(how.level)));
+    const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing, true));
+    std::vector<i64> pieces;
+    for (i64 place = 1; place <= guardPlaces; ++place) {
+      const auto there = worn.find(place);
+      pieces.push_back(there == worn.end() ? getTheLegendEquipIdByRules(sortOf(wing), place, how.level) : there->second.item_type);
+    }
+    ui.nodeGridView.onDraw([](Piece& row, i64 type) {
+      addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true});
+      row.name->setText(getItemNameTxt(type));
+    });
+    ui.nodeGridView.show(pieces);
+  }
+};
+const View<HeroSHActiveView> complete{{.style = Style::Prop}};
+
+/// Tells of a suit of the hero's guards once it is complete, or a stage higher.
+class GuardSuits : public Owner {
+ public:
+  GuardSuits() { listen<&GuardSuits::onBag, &GuardSuits::onItems>(); }
+
+ private:
+  static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), true); }
+  void onBag(const Event::BagMoudel_SynchroEnd& e) {
+    for (bool wing : {false, true})
+      if (e.package_type == guardPackage(wing, true)) known[wing] = levelOf(wing);
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    for (bool wing : {false, true}) {
+      if (e.package_type != guardPackage(wing, true)) continue;
+      const i64 level = levelOf(wing);
+      if (level > std::exchange(known[wing], level)) open(Open::HeroSHActiveView{sortOf(wing), level});
+    }
+  }
+  std::array<i64, 2> known{};
+};
+const Service<GuardSuits> suits{Life::Game, 210};
+}  // namespace

@@ -1,0 +1,200 @@
+#include "core/data/language.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/FightStage.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+namespace {
+/// A person as the choice shows it: in the first weapon and armour of its job.
+StageFigure figureOf(i64 look) {
+  if (!look) look = 11;
+  const i64 job = look / 10, first = 1010030 + job * 1000;
+  return {.body = getItemData(first + 10000 + look % 10)->animation, .weapon = getItemData(first)->animation, .scale = 0.6f};
+}
+StageFigure at(StageFigure who, float x, float y, Direction direction) {
+  who.x = x, who.y = y, who.direction = direction;
+  return who;
+}
+
+/// Who the hero is to be. Meanwhile the candidate and the player show what they can do together.
+class HeroChoice : public BaseView {
+  struct Entry {
+    W icon, job, jobFlag;
+  };
+  struct SexButton {
+    W self, select;
+  };
+  struct Skill {
+    W icon;
+  };
+
+ protected:
+  struct {
+    W closeBtn, btnSure, btnHelp, fightContainer, skillName, skillDes, desBG, curSelect, curSelectJob, releaseTime;
+    SexButton btnSex_1, btnSex_2;
+    Skill skillItem;
+    RowList<Entry, i64> jobBtnList;
+  } ui = bound();
+  void onClose() override { ask(Ask::startToDoTask{}); }
+  i64 getLook() const { return job * 10 + sex; }
+  i64 getJob() const { return job; }
+  virtual void chosen() {}
+
+ public:
+  HeroChoice() {
+    ask(Ask::stopRoute{});
+    onClick<&HeroChoice::chooseSex>(ui.btnSex_1.self, i64(Male));
+    onClick<&HeroChoice::chooseSex>(ui.btnSex_2.self, i64(Female));
+    ui.jobBtnList.onDraw([this](Entry& row, i64 its) {
+      addModelInWidget(row.icon, plainBody(its * 10 + sex));
+      row.job->setPictureName(text("hero_flag_%s.png", jobIndex(its)));
+      row.job->setText(std::string(JOB_NAME(its)));
+      row.jobFlag->setVisible(the<MainHeroData>().exists() && the<MainHeroData>().job == its);
+    });
+    ui.jobBtnList.onSelect([this](i64 wanted) {
+      job = wanted;
+      refresh();
+    });
+  }
+
+ protected:
+  void begin(i64 firstJob) {
+    sex = Male + Female - the<MainPlayData>().sex;
+    ui.jobBtnList.show({Warrior, Mage, Taoist});
+    ui.jobBtnList.select(firstJob);
+    replay();
+    again = every(2, [this] { replay(); });
+  }
+
+ private:
+  void chooseSex(i64 wanted) {
+    sex = wanted;
+    ui.jobBtnList.redraw();
+    refresh();
+  }
+  void refresh() {
+    ui.btnSex_1.select->setVisible(sex == Male);
+    ui.btnSex_2.select->setVisible(sex == Female);
+    const auto skill = getMagicByLv(getSkill());
+    ui.skillItem.icon->setPictureName(std::string(skill->icon));
+    ui.skillName->setText(std::string(skill->name));
+    ui.skillDes->setText(text("%s%s", skill->desc, skill->spc_desc));
+    chosen();
+  }
+  i64 getSkill() const { return comboSkillOf(job, the<MainPlayData>().job); }
+  void replay() {
+    auto& stage = ui.fightContainer->own<FightStage>();
+    if (!monster) {
+      monster = stage.add({.body = 3101, .x = 350, .y = 110});
+      player = stage.add(at(figureOf(the<MainPlayData>().look), 130, 20, DIRECTION_RIGHT_UP));
+    }
+    if (std::exchange(shownLook, getLook()) != getLook()) {
+      stage.remove(hero);
+      hero = stage.add(at(figureOf(getLook()), 570, 20, DIRECTION_LEFT_UP));
+    }
+    stage.cast(player, monster, getSkill());
+    stage.cast(hero, monster, getSkill());
+  }
+  i64 job = Warrior, sex = Male, shownLook = 0, player = 0, hero = 0, monster = 0;
+  Timer again;
+};
+i64 oneOf(std::vector<i64> jobs) {
+  static std::minstd_rand dice{std::random_device{}()};
+  return jobs[dice() % jobs.size()];
+}
+
+/// The first one. Who doesn't choose gets what is marked.
+class HeroSelectView : public HeroChoice {
+ public:
+  HeroSelectView() {
+    onClick<&HeroSelectView::confirm>(ui.btnSure);
+    for (W only : {ui.closeBtn, ui.btnHelp, ui.curSelect, ui.curSelectJob}) only->setVisible(false);
+  }
+  void updateView() {
+    begin(oneOf({Warrior, Mage, Taoist}));
+    tick();
+    clock = every(1, [this] { tick(); });
+  }
+
+ private:
+  void chosen() override { left = patience; }
+  void tick() {
+    --left;
+    ui.releaseTime->setText(text("<font color='#33cc33'>%s秒</font> 后自动选择", left));
+    if (left <= 0) confirm();
+  }
+  void confirm() {
+    close();
+    open(Open::guide_force_hero{getLook()});
+  }
+  static constexpr i64 patience = 30;
+  i64 left = patience;
+  Timer clock;
+};
+const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
+
+/// Another job for the hero that there is.
+class HeroReSelectView : public HeroChoice {
+ public:
+  HeroReSelectView() {
+    onClick<&HeroReSelectView::confirm>(ui.btnSure);
+    onClick<&HeroReSelectView::close>(ui.closeBtn);
+    onClick<&HeroReSelectView::explain>(ui.btnHelp);
+    ui.releaseTime->setVisible(false);
+  }
+  void updateView() {
+    std::vector<i64> others{Warrior, Mage, Taoist};
+    std::erase(others, the<MainHeroData>().job);
+    begin(oneOf(others));
+  }
+
+ private:
+  void chosen() override {
+    const bool has = the<MainHeroData>().exists(), same = has && the<MainHeroData>().look == getLook();
+    ui.closeBtn->setVisible(has);
+    ui.btnHelp->setVisible(has);
+    ui.desBG->setVisible(!has);
+    ui.curSelectJob->setVisible(same);
+    ui.btnSure->setVisible(!same);
+    ui.curSelect->setVisible(!same && has);
+    ui.curSelect->setText(text("选择职业:%s", JOB_NAME(getJob())));
+  }
+  void explain() { the<TipController>().showTextTips(lang(518)); }
+  void confirm() {
+    the<TipController>().showConfirm(
+        {.text = text(
+             "<font align=center>当前选择英雄职业为：<font color = '#00ff00'>%s</font><br/>重新选择后英雄保留所有装备以及属性！</font>",
+             JOB_NAME(getJob())),
+         .onFirst = guard([this] {
+           the<HeroController>().reselect(getLook());
+           close();
+         })});
+  }
+};
+const View<HeroReSelectView> again{{.layout = "HeroSelectView", .style = Style::Modal}};
+
+/// It is on its way, and comes even if this is closed.
+class guide_force_hero : public BaseView {
+  struct {
+    W pro;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::guide_force_hero& how) {
+    ask(Ask::stopRoute{});
+    ui.pro->setProgress(100, 100);
+    end = after(3, [this] { close(); });
+    if (how.look) the<HeroController>().activate(how.look);
+  }
+  void onClose() override { ask(Ask::startToDoTask{}); }
+
+ private:
+  Timer end;
+};
+const View<guide_force_hero> coming{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace

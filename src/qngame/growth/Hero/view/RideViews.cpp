@@ -1,0 +1,297 @@
+#include "core/data/language.h"
+#include "core/ui/motion.h"
+#include "core/ui/reddot.h"
+#include "core/ui/sample.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/growth/StripDots.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// A mount or a wing: how far it is, and the pieces that it wears.
+class wingView : public GrowthPage<Ride> {
+  struct Cell {
+    W self, icon, shadow, lock, up, jia;
+  };
+  struct {
+    W btn_uplevel, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
+        s_showImg;
+    AttributeRows curAtrrList, nextAtrrList;
+    RowList<Cell, Ride::Place> subList;
+  } ui = bound();
+
+ public:
+  wingView() {
+    raises(ui.btn_uplevel);
+    ui.btn_add->clicked = [this] { refuse(kind.ride().material); };
+    ui.btn_guard->setVisible(kind.hero);
+    ui.btn_guard->clicked = [this] { showGuards(); };
+    ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
+    ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
+  }
+  void jump(std::span<const i64> path) override {
+    constexpr i64 guards = 99;
+    if (!path.empty() && path.front() == guards && kind.hero) showGuards();
+  }
+
+ private:
+  void showGuards() { open(Open::HeroJinjiSHView{kind.ride().wing}); }
+  void show(const Ride& now, const Step& step) override {
+    const int job = int(characterOf(kind.hero).job);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.curAtrrList.showNow(step, job);
+    ui.nextAtrrList.show(step.next, job);
+    updataXingXing(ui.star_bg,
+                   {.lit = now.star, .litPicture = std::string(kind.litStar), .unlitPicture = std::string(kind.star), .side = 40});
+    ui.s_jjd_num->setText(text("%s：%s", getItemName(step.cost().itemtype), step.cost().text()));
+    ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
+    for (W only : {ui.s_jjd_num, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
+    ui.s_full_level->setVisible(step.top);
+    ui.btn_uplevel->setText(step.level ? "升 级" : "激 活");
+    ui.level_lab->setPictureName(text("common_jie_%s.png", now.stage));
+    ui.level_lab->setText(text("%s阶", now.stage));
+    ui.mode_name->setPictureName(textOf(kind.name, now.stage));
+    ui.mode_name->setText(text("%s%s", kind.ride().owner(), kind.ride().name()));
+    ui.s_showImg->loop(int(showEffectOf(now.look)));
+    ui.subList.show(now.places);
+  }
+  void raise(const Step&) override { kind.ride().advance(); }
+
+  void drawPlace(Cell& cell, const Ride::Place& place) {
+    const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
+    cell.icon->setVisible(worn);
+    if (worn) addGloabItemToNode(cell.icon, place.worn, {.noEnable = true});
+    cell.lock->setVisible(!open);
+    cell.lock->setText(text("%s阶", place.opening.stage));
+    cell.shadow->setVisible(open && !worn && !offered);
+    cell.up->setVisible(offered && worn);
+    cell.jia->setVisible(offered && !worn);
+    cell.self->redDot = offered;
+    if (offered && worn) runArrowAction(cell.up, {.x = 0, .y = 6});
+  }
+  void touch(const Ride::Place& place) {
+    if (!place.opening.open)
+      return the<TipController>().showTip(text("%s%s%s阶开启", kind.ride().owner(), kind.ride().name(), place.opening.stage));
+    if (place.offered.item_type)
+      send<c2s::put_on_equip>(place.offered.item_id, i64(kind.ride().pieces), place.place);
+    else if (place.worn.item_type)
+      the<TipController>().showItemCommTips(place.worn);
+    else
+      showSources({ui.subList.rowOf(place)}, kind.sources);
+  }
+};
+const GrowthPages<wingView> ridePages;
+
+class ride_huan : public GrowthPage<RideSkins> {
+  using Skin = RideSkins::Skin;
+  struct Icon {
+    W self, icon, txt_lv, img_hhz, select;
+  };
+  struct {
+    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, s_showImg, fight_bg, item_num_bg, s_jjd_num, s_full_level,
+        node_skill, skill_des2;
+    AttributeRows curAtrrList, nextAtrrList;
+    RowList<Icon, Skin> pgv_select;
+  } ui = bound();
+
+ public:
+  ride_huan() {
+    using Me = ride_huan;
+    raises(ui.btn_uplevel);
+    onClick<&Me::wear>(ui.btn_skin);
+    onClick<&Me::showMaterial>(ui.btn_add);
+    onClick<&Me::showAll>(ui.AllAttrBtn);
+    onClick<&Me::showWays>(ui.img_access);
+    onClick<&Me::showSkill>(ui.node_skill);
+    if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
+    ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
+    ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
+      row.icon->loop(int(showEffectOf(skin.look)));
+      row.icon->grey = !skin.level;
+      row.txt_lv->setText(skin.level ? Color::getGreenTxt(text("Lv.%s", skin.level)) : Color::getRedTxt("未激活"));
+      row.img_hhz->setVisible(skin.shown);
+      row.select->setVisible(skin.place == getStep().place);
+      row.self->redDot = skin.isReady();
+    });
+    ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
+  }
+  void updateView() {
+    GrowthPage::updateView();
+    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
+  }
+
+ private:
+  void show(const RideSkins& now, const Skin& skin) override {
+    const int job = int(characterOf(kind.hero).job);
+    ui.pgv_select.show(now.steps);
+    showArrowDots(ui.pgv_select);
+    ui.mode_name->setText(std::string(skin.name));
+    showSkinLevel(ui.nameJie, skin.level);
+    ui.s_showImg->loop(int(showEffectOf(skin.look)));
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});
+    ui.curAtrrList.show(skin.now, job, double(skin.level));
+    ui.nextAtrrList.show(skin.each, job);
+    ui.btn_skin->setVisible(skin.level > 0);
+    ui.btn_skin->setText(skin.shown ? "取消幻化" : "幻化");
+    ui.btn_uplevel->setVisible(!skin.top);
+    ui.btn_uplevel->setText(skin.level ? "升级" : "激活");
+    ui.s_full_level->setVisible(skin.top);
+    for (W only : {ui.item_num_bg, ui.s_jjd_num, ui.btn_add}) only->setVisible(!skin.top);
+    addGloabItemToNode(ui.item_num_bg, {.item_type = skin.cost().itemtype});
+    ui.s_jjd_num->setText(skin.cost().text());
+    ui.skill_des2->setVisible(skin.magic_type <= 0);
+    ui.node_skill->setVisible(skin.magic_type > 0);
+    ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
+  }
+  void raise(const Skin& skin) override { kind.ride().raiseSkin(skin.id); }
+  void wear() { kind.ride().showSkin(getStep().shown ? 0 : getStep().id); }
+  void showMaterial() { showSources(ui.btn_add, 10014); }
+  void showWays() { showSources(ui.img_access, kind.sources); }
+  void showAll() { open(Open::HeroAllAttrView{kind.no}); }
+  void showSkill() {
+    if (getStep().magic_type > 0) the<TipController>().showSkillTip(getStep().magic_type, std::max<i64>(getStep().magic_level, 1));
+  }
+};
+const GrowthPages<ride_huan> skinPages;
+
+/// What all skins of a ride give together.
+class HeroAllAttrView : public BaseView {
+  struct {
+    W title, figthBg;
+    AttributeRows nextAtrrList;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::HeroAllAttrView& how) {
+    const auto kind = std::ranges::find(RideSkins::kinds, how.ride, [](auto& k) { return int(k.no); });
+    const auto skins = RideSkins({myself(), kind->hero}, *kind).steps;
+    const int job = int(characterOf(kind->hero).job);
+    List ids;
+    i64 power = 0;
+    for (auto& skin : skins) {
+      ids.insert(ids.end(), size_t(skin.level), skin.now);
+      power += skin.level * fightCapacity(skin.now, job);
+    }
+    ui.title->setText(kind->ride().wing ? "幻羽总属性" : "幻骑总属性");
+    ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    if (ids.empty())
+      ui.nextAtrrList.show(skins.front().now, job, 0);
+    else
+      ui.nextAtrrList.show(ids, job);
+  }
+};
+const View<HeroAllAttrView> allAttributes{{.style = Style::Prop}};
+
+class ride_huanActive : public BaseView {
+  struct {
+    W title, name, s_showImg;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::ride_huanActive& how) {
+    ui.title->setText(how.title);
+    ui.name->setText(how.name);
+    if (how.look) addShowTimeAct(ui.s_showImg, how.look);
+    end = after(4, [this] { close(); });
+  }
+
+ private:
+  Timer end;
+};
+const View<ride_huanActive> active{{.order = UI_ORDER_TIP, .style = Style::None}};
+const Sample newLook{Open::ride_huanActive{.look = 30001, .name = "1阶"}};
+
+class mount_synthesis : public GrowthPage<AssistPieces> {
+  using Piece = AssistPieces::Piece;
+  struct Cell {
+    W self, icon, labname, select;
+  };
+  struct Box {
+    W self, icon, labname;
+  };
+  struct {
+    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip, s_full_level;
+    Box equipBox, equipBox1, equipBox2;
+    RowList<Cell, Piece> lv_list;
+  } ui = bound();
+
+ public:
+  mount_synthesis() {
+    raises(ui.btnFusion);
+    onClick<&mount_synthesis::showHelp>(ui.tips);
+    onClick<&mount_synthesis::showWays>(ui.getAccess);
+    showCombo();
+    ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
+    ui.lv_list.onDraw([this](Cell& cell, const Piece& piece) {
+      addGloabItemToNode(cell.icon, {.item_type = piece.target}, {.noEnable = true});
+      cell.icon->grey = !piece.item_type;
+      cell.labname->setText(getItemNameTxt(piece.target));
+      cell.select->setVisible(piece.place == getStep().place);
+      cell.self->redDot = piece.isReady();
+    });
+  }
+
+ private:
+  /// The way to the whole combo set, where its pieces can be made.
+  void showCombo() {
+    constexpr i64 comboSet = 100051545;
+    ui.btnCombo->setVisible(kind.no == AssistPieces::none);
+    if (kind.no != AssistPieces::none) return;
+    ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
+    the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
+  }
+  static void fill(Box& box, i64 item_type, bool there) {
+    box.self->setVisible(there && item_type);
+    addGloabItemToNode(box.icon, {.item_type = item_type});
+    box.labname->setText(item_type ? getItemNameTxt(item_type) : "");
+  }
+  void show(const AssistPieces& now, const Piece& piece) override {
+    const bool any = piece.target;
+    ui.lab_noEquip->setVisible(!any);
+    ui.lab_noEquip->setText(now.hasFull ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
+    ui.lv_list.show(any ? now.steps : std::vector<Piece>());
+    fill(ui.equipBox, piece.target, true);
+    fill(ui.equipBox1, piece.item_type, !piece.top);
+    fill(ui.equipBox2, piece.cost().itemtype, !piece.top);
+    ui.labnum->setText(piece.top ? "" : piece.cost().text());
+    const auto& level = piece.levelAsked();
+    std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
+    if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
+    if (level.need && kind.no != AssistPieces::none) asks += text("　%s", level.text());
+    ui.rlab1->setText(asks);
+    ui.rlab1->setVisible(any && !piece.top);
+    ui.s_full_level->setVisible(any && piece.top);
+    ui.btnFusion->setVisible(any && !piece.top);
+  }
+  /// Whether the money suffices is the server's to say.
+  void refused(const Piece& piece) override {
+    for (auto& d : piece.demands)
+      if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);
+    raise(piece);
+  }
+  void raise(const Piece& piece) override {
+    const List ids = materialsOf(piece);
+    if (piece.item_id)
+      send<c2s::item_upgrade>(i64(kind.package), piece.item_id, ids, kind.hero);
+    else
+      send<c2s::item_formula>(piece.target, ids, i64(1), kind.hero);
+  }
+  void showHelp() { the<TipController>().showTextTips(lang(kind.help)); }
+  void showWays() {
+    const auto row = getItemData(getStep().cost().itemtype);
+    showSources(ui.getAccess, row && row->bottom_id ? row->bottom_id : kind.sources);
+  }
+};
+const GrowthPages<mount_synthesis> piecePages;
+}  // namespace

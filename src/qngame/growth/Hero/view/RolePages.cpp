@@ -1,0 +1,178 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/reddot.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/Hero/AttributeLines.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+struct AttributeCell {
+  W attrType1, attrValue1, pro;
+};
+void draw(AttributeCell& row, const AttributeShow& line) {
+  row.attrType1->setText(line.label);
+  row.attrValue1->setText(line.text);
+  row.pro->setVisible(line.maximum > 0);
+  row.pro->setProgress(line.value, line.maximum);
+}
+
+/// Who the player or the hero is, and what it wears.
+class RolePageChild : public BaseView {
+  struct {
+    W btn_attr_more, getBtn, btnChangeJob, btnReselect, job, level, guidName, zhandouliLab;
+    RowList<AttributeCell, const AttributeLine*> s_pageView;
+  } ui = bound();
+  const bool hero = getName() == "HeroPageView";
+  const CharacterData& who = characterOf(hero);
+
+ public:
+  RolePageChild() {
+    using Me = RolePageChild;
+    listen<&Me::onPlayer, &Me::onHero, &Me::onPage, &Me::onAttributes>();
+    onClick<&Me::showAll>(ui.btn_attr_more);
+    onClick<&Me::showBag>(ui.getBtn);
+    onClick<&Me::changeJob>(ui.btnChangeJob);
+    onClick<&Me::reselect>(ui.btnReselect);
+    ui.btnReselect->setVisible(hero);
+    the<RedDotManager>().bandRedDot(hero ? 100181100 : 100035000, ui.btnChangeJob);
+    ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(who)); });
+  }
+  void updateView() {
+    std::vector<const AttributeLine*> lines;
+    for (size_t i = 0; i < 6; ++i) lines.push_back(&AttributeLine::all()[i]);
+    for (auto key : {"boss_holy_atk", "suck_rate", "lucky"}) lines.push_back(&AttributeLine::of(key));
+    ui.s_pageView.show(lines);
+    showWho();
+    changeTheViewIndex();
+  }
+  void changPageIndex(i64) override { changeTheViewIndex(); }
+  void onClose() override { the<HeroController>().setEquipPageSelect(HeroController::NormalPage); }
+
+ private:
+  void showWho() {
+    ui.job->setText(std::string(JOB_NAME(who.job)));
+    ui.level->setText(who.metemLevel ? text("[%s转]%s级", who.metemLevel, who.level) : text("%s级", who.level));
+    ui.zhandouliLab->setText(std::to_string(who.fight));
+    const auto me = the<SceneController>().getMainPlayerVo();
+    const std::string guild = me ? me->getGuildName() : "";
+    ui.guidName->setText(guild.empty() ? "无" : guild);
+  }
+  void changeTheViewIndex() {
+    constexpr std::string_view pages[2][2] = {{"RoleNormalEquipPage", "RoleLegendEquipPage"},
+                                              {"HeroNormalEquipPage", "HeroLegendEquipPage"}};
+    const int shown = the<HeroController>().getEquipPageSelect() - 1;
+    the<ViewManager>().hide(pages[hero][1 - shown]);
+    the<ViewManager>().open(pages[hero][shown], this);
+  }
+  void onPage(const Event::HeroPageChange&) { changeTheViewIndex(); }
+  void onPlayer(const Event::PlayerDataUpdate&) { refresh(false); }
+  void onHero(const Event::HeroDataUpdate&) { refresh(true); }
+  void onAttributes(const Event::AttributesChange& e) { refresh(e.hero); }
+  void refresh(bool ofHero) {
+    if (ofHero != hero) return;
+    showWho();
+    ui.s_pageView.redraw();
+  }
+  void showAll() { open(Open::HeroAttrView{hero}); }
+  void leadTo(std::string command) {
+    getWindow().close();
+    TransportUtil::split_event_by_str(command);
+  }
+  void showBag() {
+    if (TransportUtil::is_open_sys(SYS_BAG)) leadTo("@use,3,31,1");
+  }
+  void changeJob() {
+    if (!hero) return leadTo("@use,3,15,2");
+    getWindow().close();
+    the<ViewManager>().open("HeroChangeJobBaseView");
+  }
+  void reselect() { the<ViewManager>().open("HeroReSelectView"); }
+};
+const View<RolePageChild> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}},
+    heroPage{{.name = "HeroPageView", .layout = "RolePageChild"}};
+
+class HeroAttrView : public BaseView {
+  struct {
+    W tipsBtn, btnLast, btnNext;
+    RowList<AttributeCell, const AttributeLine*> s_pageView;
+  } ui = bound();
+  static constexpr size_t perPage = 16;
+  size_t page = 0;
+  bool hero = true;
+
+ public:
+  HeroAttrView() {
+    onClick<&HeroAttrView::turn>(ui.btnLast, -1);
+    onClick<&HeroAttrView::turn>(ui.btnNext, 1);
+    ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(61)); };
+    ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(characterOf(hero))); });
+  }
+  void updateView(const Open::HeroAttrView& how) {
+    hero = how.hero;
+    page = 0;
+    turn(0);
+  }
+
+ private:
+  void turn(int by) {
+    const auto all = AttributeLine::all();
+    const size_t pages = (all.size() + perPage - 1) / perPage;
+    if (page + size_t(by) < pages) page += size_t(by);
+    std::vector<const AttributeLine*> shown;
+    for (size_t i = page * perPage; i < std::min(all.size(), (page + 1) * perPage); ++i) shown.push_back(&all[i]);
+    ui.s_pageView.show(shown);
+    ui.btnLast->setVisible(page > 0);
+    ui.btnNext->setVisible(page + 1 < pages);
+  }
+};
+const View<HeroAttrView> attributes{{.style = Style::Prop}};
+
+/// Whom the player has for a companion.
+class HeroActTips : public BaseView {
+  struct {
+    W job, s_model;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const i64 look = the<HeroController>().getHeroLook();
+    ui.job->setPictureName(text("hero_name_%s.png", look / 10));
+    ui.job->setText(std::string(JOB_NAME(look / 10)));
+    addRoleShowOnView(ui.s_model, {.bodyId = look ? plainBody(look) : 0, .sex = look % 10});
+  }
+};
+const View<HeroActTips> tips{{.style = Style::Prop}};
+
+/// Whoever came by a way out of another window finds it again behind this one, unless he has looked around here.
+class HeroBaseView : public TabView {
+ public:
+  HeroBaseView() {
+    root().child("closeBtn").clicked = [this] {
+      close();
+      the<TipController>().openBackWin();
+    };
+  }
+
+ private:
+  void onChangePage(i64, BaseView&) override { the<TipController>().clearBackWin(); }
+};
+
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "RoleBaseView", .sys_id = {SYS_ROLE}, .red_dot = 101010000}, Frame::Window, "角    色", {
+        {"角色", "RolePageView"},
+        {"外观", ""},
+        {"转生", "RoleMetemView", 101013000}}},
+    {{.name = "HeroBaseView", .sys_id = {SYS_HERO}, .red_dot = 100180000}, Frame::Window, "英    雄", {
+        {"英雄", "HeroPageView", 100181000},
+        {"经脉", "MeridianView", 100184000, {66, 2}},
+        {"转生", "HeroMetemView", 100183000, {66, 3}},
+        {"境界", "HeroRealmView", 100187000},
+        {"幻化", "HerohuanhuoView", 100188000, {66, 5}}}, madeOf<HeroBaseView>},
+};
+// clang-format on
+}  // namespace

@@ -1,0 +1,82 @@
+#include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/world/Skill/SkillController.h"
+
+static const Module<HeroEnlivenerController> module{212};
+using namespace HeroEnlivenerConst;
+
+void showSoul(W node, i64 stage) {
+  node->loop(0);
+  if (stage) addEffect(node, JIE_TO_MODEL[size_t(std::min<i64>(stage, std::ssize(JIE_TO_MODEL)) - 1)]);
+}
+
+HeroEnlivenerController::HeroEnlivenerController() {
+  using C = HeroEnlivenerController;
+  receive<&C::S2C_BONE_INFO, &C::bone_result>();
+  listen<&C::onHero>();
+}
+void HeroEnlivenerController::init() {
+  auto& facts = the<FactsController>();
+  facts.addBadge(100331000, [this] {  // beside the next level
+    return the<MainHeroData>().exists() &&
+           std::ranges::any_of(std::array{1, 2, 3}, [this](i64 i) { return checkCanActHeroEnlivenerSkill(i); });
+  });
+  facts.addBadge(100332100, [this] { return getSoulBoneRefusal().empty() && getUnlockable(1); });
+  facts.addBadge(100332200, [this] { return getSoulBoneRefusal().empty() && getHighestCastable(myself()); });
+}
+void HeroEnlivenerController::reset() {
+  lastStage = 0;
+  roleBoneInfo.clear();
+}
+
+/// Not for the first star that is seen, and once for a leap over several stages.
+void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
+  if (e.key != ROLEATTRIB_NP_LEVEL) return;
+  const i64 stage = getTheJieAndStar().tier, before = std::exchange(lastStage, stage);
+  if (before && before != stage && stage >= 2) the<ViewManager>().open("HeroEnlivenerUpView");
+}
+bool HeroEnlivenerController::isPassivesActive(i64 index) const {
+  return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) &&
+         the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].skill);
+}
+bool HeroEnlivenerController::checkCanActHeroEnlivenerSkill(i64 index) const {
+  return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) && !isPassivesActive(index) &&
+         myself().owned(HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].req_item_type) > 0;
+}
+void HeroEnlivenerController::firstActive() const { ask(Ask::markNovice{NoviceConst::guide_WuHun}); }
+
+std::string HeroEnlivenerController::getSoulBoneRefusal() const {
+  if (getTheJieAndStar().tier < SOUL_BONE_REQ_JIE) return text("武魂达到%s阶开放", SOUL_BONE_REQ_JIE);
+  if (the<GameData>().getServerMergetDay() < SOUL_BONE_OPEN_DAY) return text("合服第%s天开放", SOUL_BONE_OPEN_DAY);
+  return "";
+}
+i64 HeroEnlivenerController::getSoulBoneHaveUnlockStage() const {
+  return std::max(SOUL_BONE_EQUIP_UNLOCK_LIMIT, the<setController>().getValueByKey(SET_TYPE_SOUL_BONE_UNLOCK_STAGE));
+}
+std::optional<i64> HeroEnlivenerController::getUnlockable(i64 from) const {
+  for (i64 stage = std::max(from, getSoulBoneHaveUnlockStage() + 1); stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
+    if (getSoulBoneEquipIsCanUnlockByStage(myself(), stage)) return stage;
+  return {};
+}
+void HeroEnlivenerController::unlock(i64 stage) {
+  the<setController>().setSetValue(SET_TYPE_SOUL_BONE_UNLOCK_STAGE, stage);
+  the<FactsController>().change();
+}
+i64 HeroEnlivenerController::getRoleBoneLevelByRoleIdStagePos(i64 role, i64 stage, i64 part) const {
+  const auto known = roleBoneInfo.find(role);
+  return known == roleBoneInfo.end() ? 0 : known->second.levels[BoneLevels::keyOf(stage, part)];
+}
+void HeroEnlivenerController::S2C_BONE_INFO(const s2c::S2C_BONE_INFO& m) {
+  auto& bones = roleBoneInfo[m.roleid];
+  for (size_t i = 0; i < m.keys.size(); ++i) {
+    const i64 stage = m.keys[i] / 100, part = m.keys[i] % 100;
+    if (stage >= 1 && stage <= SOUL_BONE_EQUIP_MAX_LEVEL && part >= 1 && part <= SOUL_BONE_PARTS)
+      bones.levels.set(m.keys[i], valueAt(m.lvs, i));
+  }
+  if (m.roleid == the<MainPlayData>().playerId) the<FactsController>().keep(bones);
+}

@@ -1,0 +1,40 @@
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/character/Attributes.h"
+
+namespace {
+struct HeroNpData {
+  i64 level, req_money, req_level, attr_id;
+};
+struct MagicTypeData {
+  std::optional<i64> power, power_addition;
+};
+}  // namespace
+
+SoulBonus soulBonusOf(i64 skillLevel) {
+  const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  if (skillLevel < 1 || skillLevel > std::ssize(levels)) return {};
+  const auto& row = levels[size_t(skillLevel - 1)];
+  return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
+}
+SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
+  const i64 id = MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now;
+  const auto given = id ? getAttributeData(id, int(player.who(true).job)) : Found<Attributes>();
+  const auto bonus = soulBonusOf(skillLevel);
+  if (!given) return {};
+  return {(*given)[Attr::max_np] * bonus.factor, (*given)[Attr::np_recover] + double(bonus.recovery)};
+}
+
+MartialSoul::MartialSoul(const Grower& who, const Kind&) {
+  const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
+  const auto now = table<HeroNpData>().find(level), next = table<HeroNpData>().find(level + 1);
+  Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
+  if (next) {
+    step.asks({who.player}, next->req_level, ReqLevel::of(next->req_level).stage ? "转职等级不足" : "主角转生等级不足");
+    step.pays(who, GoldCoin, next->req_money);
+  } else
+    step.ends("已满级");
+  steps.push_back(std::move(step));
+  for (auto& skill : HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX) books.push_back(who.player.owned(skill.req_item_type) > 0);
+}

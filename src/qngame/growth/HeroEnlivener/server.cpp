@@ -1,0 +1,90 @@
+#include "localserver/belongings.h"
+#include "localserver/steps.h"
+#include "localserver/useitem.h"
+#include "localserver/world.h"
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+#include "qngame/growth/HeroEnlivener/SoulBones.h"
+#include "qngame/growth/HeroEnlivener/messages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Skill/trained.h"
+
+namespace {
+using namespace HeroEnlivenerConst;
+
+const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_up_yuanshen_level&) {
+  if (!hasHero(s)) return s.refuse("英雄未激活");
+  const Step step = MartialSoul({ServerPlayer(s), true}, MartialSoul::kinds[0]).steps.front();
+  if (!takeStep(s, step)) return;
+  setAttributes(s, true, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});
+  tellFight(s);
+}};
+void tellSoul(Session& s) {
+  if (hasHero(s)) setAttributes(s, true, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).who(true).npLevel});
+}
+const OnEnter soul{30, tellSoul};
+const OnHero newHero{30, tellSoul};
+const OnUseItem books{60090012, 60090014, [](Session& s, const Item& book) {
+                        if (!hasHero(s)) return s.refuse("英雄未激活");
+                        const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, book.item_type, &SoulSkill::req_item_type);
+                        if (!readForHero(s, skill->skill, SOUL_SKILL_MAX_LEVEL)) return s.refuse("该技能已满级");
+                        Belongings(s).remove(book, 1);
+                      }};
+
+void tell(Session& s) {
+  s2c::S2C_BONE_INFO m{s.character.id, {}, {}};
+  for (auto& [key, level] : s.character.part<BoneLevels>().levels) m.keys.push_back(key), m.lvs.push_back(level);
+  s.send(m);
+}
+const OnEnter enter{99, tell};
+const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m) {
+  if (m.stage < 1 || m.stage > SOUL_BONE_EQUIP_MAX_LEVEL) return s.refuse("没有这一阶的魂骨");
+  auto& levels = s.character.part<BoneLevels>().levels;
+  List raised;
+  for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part) {  // each out of what the one before has left
+    const auto bone = getSoulBones(ServerPlayer(s), m.stage)[size_t(part - 1)];
+    if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
+    levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);
+    raised.push_back(part);
+  }
+  if (raised.empty()) return s.refuse("没有可铸魂的魂骨");
+  tell(s);
+  s.send(s2c::bone_result{raised});
+  tellFight(s);
+}};
+
+/// Bosses whose window shows bones leave one of that stage, each time of the next part.
+struct BonesLeft {
+  i64 count = 0;
+};
+const OnKill bones{[](Session& s, i64 monster) {
+  const auto shown = getDropShowData(monster, playerOf(s));
+  const List things = shown ? shown->drop_show_item : List();
+  const auto bone = std::ranges::find(things, ITEM_SORT_BONE, getNewItemType);
+  Belongings own(s);
+  if (bone == things.end() || !own.freeCell()) return;
+  const i64 part = 1 + s.character.part<BonesLeft>().count++ % SOUL_BONE_PARTS;
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, getEquipLevelByItemType(*bone), playerOf(s)));
+}};
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  constexpr i64 essence = 60205001, stage = 1;
+  own.give(essence, 200);
+  for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part)
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, stage, playerOf(s)),
+             .grid = part,
+             .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
+}};
+/// Bones are worn by the player, and strengthen both.
+const Gives attributes{[](Session& s, bool hero) {
+  List ids;
+  const ServerPlayer player(s);
+  if (hero) ids.push_back(MartialSoul({player, true}, MartialSoul::kinds[0]).steps.front().now);
+  for (i64 stage = 1; stage <= SOUL_BONE_EQUIP_MAX_LEVEL; ++stage)
+    for (auto& bone : getSoulBones(player, stage))
+      if (bone.isWorn()) {
+        if (bone.step.now) ids.push_back(bone.step.now);
+        if (hero) std::ranges::copy(getItemData(bone.worn.item_type)->attribute_id, std::back_inserter(ids));
+      }
+  return ids;
+}};
+}  // namespace

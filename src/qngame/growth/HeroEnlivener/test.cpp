@@ -1,0 +1,133 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Skill/SkillController.h"
+#include "seen.h"
+
+namespace {
+struct MartialSouls : Playing {
+  HeroEnlivenerController& soul = the<HeroEnlivenerController>();
+  MartialSouls() { login(Warrior, 300); }
+  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  void setSoul(i64 level) {
+    setAttributes(session(), true, {ROLEATTRIB_NP_LEVEL}, {level});
+    step(0.2);
+  }
+  void wear(i64 stage, i64 parts) {
+    Belongings own(session());
+    for (i64 part = 1; part <= parts; ++part)
+      own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_BONE, part, stage),
+               .grid = part,
+               .package_type = getSoulBoneEquipPackageByEquipStage(stage)});
+    step(0.2);
+  }
+};
+}  // namespace
+
+TEST_F(MartialSouls, eachNewStageIsShownOnce) {
+  setSoul(35);  // the first star that is seen
+  EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
+  setSoul(40);
+  EXPECT_FALSE(isOpen("HeroEnlivenerUpView"));
+  setSoul(71);
+  EXPECT_TRUE(isOpen("HeroEnlivenerUpView"));
+  EXPECT_EQ(soul.getTheJieAndStar(), (TierStar{8, 1}));
+}
+
+TEST_F(MartialSouls, aBookTeachesTheHeroUpToItsHighestLevel) {
+  constexpr i64 book = 60090014, skill = 140004;
+  EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
+  Belongings(session()).give(book, 4);
+  step(0.2);
+  EXPECT_TRUE(soul.checkCanActHeroEnlivenerSkill(1));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100331000));
+  for (int n = 0; n < 4; ++n) {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+    step(0.2);
+  }
+  EXPECT_EQ(the<SkillController>().getHeroSkillInfo(skill)->level, 3);
+  EXPECT_EQ(the<BagController>().getItemCount(book), 1);
+  EXPECT_FALSE(soul.checkCanActHeroEnlivenerSkill(1));
+}
+
+TEST_F(MartialSouls, aCompleteSetUnlocksTheStageAboveIt) {
+  setSoul(20);
+  EXPECT_EQ(soul.getSoulBoneRefusal(), "武魂达到3阶开放");
+  setSoul(21);
+  the<ViewManager>().close("HeroEnlivenerUpView");
+  EXPECT_EQ(soul.getSoulBoneRefusal(), "");
+  wear(3, 7);
+  the<ViewManager>().open("HeroSoulBoneChildView_1");
+  EXPECT_FALSE(the<RedDotManager>().isRedById(100332100));
+  wear(3, 8);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100332100));
+  the<ViewManager>().close("HeroSoulBoneChildView_1");
+  the<ViewManager>().open("HeroSoulBoneChildView_1");
+  EXPECT_EQ(text("HeroSoulBoneChildView_1", "select_stage_name"), "4阶魂骨");
+  click("HeroSoulBoneChildView_1", "unlockBtn");
+  step(0.2);
+  EXPECT_TRUE(soul.getSoulBoneEquipIsUnlockByStage(4));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(100332100));
+  tipsSeen(*this);
+  click("HeroSoulBoneChildView_1", "rightBtn");
+  click("HeroSoulBoneChildView_1", "unlockBtn");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"需要穿戴整套4阶魂骨装备才可解锁"});
+}
+
+TEST_F(MartialSouls, onePressCastsAllBonesThatCanBePaid) {
+  setSoul(21);
+  Belongings own(session());
+  const auto level = [&](i64 part) { return soul.getRoleBoneLevelByRoleIdStagePos(the<MainPlayData>().playerId, 1, part); };
+  ASSERT_TRUE(own.take(60205001, own.count(60205001) - 3));  // one for each first level
+  step(0.2);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100332200));
+  the<ViewManager>().open("HeroSoulBoneChildView_2");
+  click("HeroSoulBoneChildView_2", "btnDo");
+  step(0.3);
+  EXPECT_EQ(level(1) + level(2) + level(3), 3);
+  EXPECT_EQ(level(4), 0);
+  EXPECT_FALSE(the<RedDotManager>().isRedById(100332200));
+  server(s2c::S2C_BONE_INFO{the<MainPlayData>().playerId, {101, 1203, 109}, {10, 5, 5}});
+  own.give(60205001, 100);
+  step(0.2);
+  EXPECT_FALSE(getSoulBones(myself(), 1)[0].isCastable());  // ten levels a stage
+  EXPECT_TRUE(getSoulBones(myself(), 1)[3].isCastable());
+}
+
+TEST_F(MartialSouls, bossesLeaveBonesPartByPartAndEachStageIsWornApart) {
+  constexpr i64 temple = 2303, boss = 23030200;  // it shows bones of the second stage
+  World world(session());
+  for (int fights = 0; fights < 2; ++fights) {
+    world.fight(temple, std::array{Foes{boss}});
+    step(0.3);
+    world.beatFoes(1'000'000'000'000);
+    step(0.3);
+  }
+  for (auto& bone : getItemsByEquipType(ITEM_SORT_BONE)) the<BagController>().equipPutOn(bone);
+  step(0.3);
+  for (i64 part : {1, 2}) EXPECT_TRUE(the<BagController>().getHasWearEquipByPos(part, PackageType(PACKAGE_TYPE_BONE_1 + 1))) << part;
+}
+
+TEST_F(MartialSouls, theSoulTakesUponItselfWhatWouldHurtTheHero) {
+  constexpr i64 temple = 2303, boss = 23030200;
+  World world(session());
+  const auto leastLife = [&] {
+    world.fight(temple, std::array{Foes{boss, 6}});
+    double least = 1;
+    for (int n = 0; n < 300; ++n) {
+      step(0.1);
+      for (auto* actor : the<SceneController>().getAllHero())
+        if (actor->isMainHero()) least = std::min(least, double(actor->getHp()) / double(actor->getMaxHp()));
+    }
+    return least;
+  };
+  EXPECT_LT(leastLife(), 1);
+  setSoul(50);
+  world.healAll();
+  EXPECT_EQ(leastLife(), 1);
+}

@@ -1,0 +1,87 @@
+#include "core/ui/view.h"
+#include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/FightStage.h"
+#include "qngame/world/Skill/SkillController.h"
+
+namespace {
+using namespace HeroEnlivenerConst;
+constexpr i64 guards = 140002, strikes = 140003;  // the third one absorbs
+
+/// A skill of the soul: what it does, shown on a small stage, and where its book is to be had.
+class HeroEnlivenerTipView : public BaseView {
+  struct {
+    W skill_name, level, desc1, btnGoto, fightContainer;
+  } ui = bound();
+
+ public:
+  HeroEnlivenerTipView() {
+    listen<&HeroEnlivenerTipView::onSkill>();
+    onClick<&HeroEnlivenerTipView::lead>(ui.btnGoto);
+  }
+  void updateView(const Open::HeroEnlivenerTipView& how) {
+    updateSkillID(HEROENLIVENER_GOD_SKILL_INDEX[size_t(std::clamp<i64>(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX)) - 1)]);
+  }
+
+ private:
+  void updateSkillID(const SoulSkill& wanted) {
+    shown = wanted;
+    const auto known = the<SkillController>().getHeroSkillInfo(shown.skill);
+    const i64 level = known ? known->level : 0;
+    const auto row = getSkillData(shown.skill, std::max<i64>(level, 1));
+    ui.skill_name->setText(std::string(row->name));
+    ui.level->setText(level ? text("LV.%s", level) : "");
+    ui.desc1->setText(std::string(row->desc));
+    ui.btnGoto->setText(level >= SOUL_SKILL_MAX_LEVEL ? "已满级" : level ? "升级" : "永久激活");
+    ui.btnGoto->setEnabled(level < SOUL_SKILL_MAX_LEVEL);
+    perform();
+    showcase = every(getBeat(), [this] { perform(); });
+  }
+  double getBeat() const { return shown.skill == strikes ? 0.3 : 1; }
+  void perform() {
+    auto& stage = ui.fightContainer->own<FightStage>();
+    if (!hero) {
+      const bool male = the<MainPlayData>().sex == Male;
+      hero = stage.add({.body = getItemData(male ? 1021691 : 1021692)->animation,
+                        .weapon = getItemData(1011650)->animation,
+                        .x = 110,
+                        .y = 40,
+                        .direction = DIRECTION_RIGHT});
+      monster = stage.add({.body = 3112, .x = 350, .y = 40, .direction = DIRECTION_LEFT});
+    }
+    clock += getBeat();
+    stage.doAttack(shown.skill == strikes ? hero : monster);
+    if (shown.skill == guards)
+      strengthen(stage);
+    else if (shown.skill == strikes)
+      stage.say(monster, "-65000", Color::RED);
+    else
+      stage.say(hero, "武魂吸收伤害", Color::GREEN);
+  }
+  /// Attack and both kinds of defence rise one after the other, and fall again.
+  void strengthen(FightStage& stage) const {
+    constexpr i64 buff = 54;
+    constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};
+    const auto beat = size_t(clock);
+    if (beat == 1) stage.dealBuffEffect(hero, buff, true);
+    if (beat >= 1 && beat <= std::size(gains)) stage.say(hero, std::string(gains[beat - 1]), Color::GREEN);
+    if (beat == 5) stage.dealBuffEffect(hero, buff, false);
+  }
+  void onSkill(const Event::SkillInfoChange& e) {
+    const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
+    if (skill != HEROENLIVENER_GOD_SKILL_INDEX.end()) updateSkillID(*skill);
+  }
+  void lead() {
+    const i64 link = shown.jump;
+    close();
+    TransportUtil::jump(link);
+  }
+  SoulSkill shown{};
+  double clock = 0;
+  i64 hero = 0, monster = 0;
+  Timer showcase;
+};
+const View<HeroEnlivenerTipView> tip{{.style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,166 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/growth/HeroEnlivener/MartialSoul.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Skill/SkillController.h"
+
+namespace {
+using namespace HeroEnlivenerConst;
+constexpr i64 packs = 93000002;  // where the soul's gift packs are sold
+
+SoulBonus getSoulBonus() {
+  const auto known = the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
+  return soulBonusOf(known ? known->level : 0);
+}
+
+/// The martial soul: a figure for each stage, its three skills, and what the next star costs and gives.
+class HeroEnlivenerView : public GrowthPage<MartialSoul> {
+  struct Skill {
+    W self, item_bg, skill_icon, name;
+  };
+  struct {
+    W imgAnim, imgName, titlePic, xxBG, imgJie, reqStr, btnLevelUp, act_btn, guide_layer, ys_des, fightBG, tuisong, icon, iconbg, ggClose;
+    AttributeRows attrText_1;
+    RowList<Skill, i64> skill_act_list;
+  } ui = bound();
+
+ public:
+  HeroEnlivenerView() {
+    using Me = HeroEnlivenerView;
+    listen<&Me::onSkill>();
+    raises(ui.btnLevelUp);
+    raises(ui.act_btn);
+    onClick<&Me::hidePromotion>(ui.ggClose);
+    ui.iconbg->clicked = [] { TransportUtil::jump(packs); };
+    ui.skill_act_list.onDraw([this](Skill& slot, i64 index) { drawSkill(slot, index); });
+    ui.skill_act_list.onClick([](i64 index) { open(Open::HeroEnlivenerTipView{index}); });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) open(Open::HeroEnlivenerTipView{path.front()});
+  }
+  void onShow() override {
+    constexpr i64 turns = 3;
+    hidePromotion();
+    const auto row = TransportUtil::linkOf(packs);
+    if (the<MainPlayData>().metemLevel < turns || ask(Ask::isGetAllWHLB{}) || !row || !TransportUtil::checkCanShowGetWay(row->jump_id))
+      return;
+    ui.icon->setPictureName(std::string(row->icon));
+    promotion = after(3, [this] {
+      constexpr double time = 0.6;
+      ui.tuisong->setVisible(true);
+      ui.tuisong->opacity = 0;
+      ui.tuisong->runAction(Action::fadeIn(time));
+    });
+  }
+  void onClose() override {
+    if (!guide.hasBegun()) return;
+    the<HeroEnlivenerController>().firstActive();
+    if (the<MainHeroData>().npLevel) the<TipController>().showEffect(JIE_TO_MODEL.front());
+  }
+
+ private:
+  void show(const MartialSoul&, const Step& step) override {
+    const auto [stage, star] = getLvstr(step.level);
+    guide.show(NoviceConst::guide_WuHun, step.level, ui.guide_layer);
+    ui.skill_act_list.show({1, 2, 3});
+    ui.imgName->setPictureName(text("hys_level_%s.png", stage));
+    ui.imgName->setText(stage ? "武魂" : "武魂未激活");
+    ui.titlePic->setPictureName(HeroEnlivenerController::getHeroYuanShenTitleImgByLevel(step.level));
+    ui.titlePic->setText(stage ? text("%s阶", stage) : "");
+    showSoul(ui.imgAnim, stage);
+    showTier(ui.imgJie, stage);
+    updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
+    ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
+    if (step.top) ui.btnLevelUp->setEnabled(false);
+    const bool asksStage = step.levelAsked().refusal.why == "转职等级不足";
+    ui.reqStr->setText(
+        step.top ? ""
+                 : text("消耗金币：%s<br/>%s：%s", step.price().text(), asksStage ? "转职等级" : "主角等级", step.levelAsked().text()));
+    showGains(step);
+  }
+  /// What the soul gives, and before its first star what that would give.
+  void showGains(const Step& step) {
+    const int job = int(the<MainHeroData>().job);
+    const i64 id = step.level ? step.now : step.next;
+    const auto bonus = getSoulBonus();
+    auto entries = getTheAttrFormatTable(id, {.job = job});
+    for (auto& entry : entries)
+      if (entry.key == Attr::np_recover) entry.low = std::floor(entry.low / getAttributeShowValue2(entry.key, 1)) + double(bonus.recovery);
+    ui.attrText_1.show(entries, {.job = job});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    const auto gains = getAttributeData(id, job);
+    ui.ys_des->setText(text("激活武魂后，英雄可吸收<font color='#00ff00'>%s点</font>怪物造成的伤害，武魂等级越高恢复速度越快！",
+                            gains ? std::floor((*gains)[Attr::max_np] * bonus.factor) : 0.0));
+  }
+  void raise(const Step&) override { send<c2s::hero_up_yuanshen_level>(); }
+
+  void drawSkill(Skill& slot, i64 index) const {
+    const auto& soul = the<HeroEnlivenerController>();
+    const i64 skill = HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].skill;
+    const auto known = the<SkillController>().getHeroSkillInfo(skill);
+    const i64 level = known ? known->level : 1;
+    const auto row = getSkillData(skill, level);
+    if (!row) return;
+    const bool lit = soul.isPassivesActive(index) && skill != pending;
+    slot.item_bg->setPictureName(level == SOUL_SKILL_MAX_LEVEL ? "common_circle_bg_2.png" : "common_circle_bg_1.png");
+    slot.skill_icon->setPictureName(std::string(row->icon));
+    slot.skill_icon->grey = !lit;
+    slot.skill_icon->flash(soul.checkCanActHeroEnlivenerSkill(index));
+    slot.name->setText(lit ? text("%s Lv.%s", row->name, level) : std::string(row->name));
+    slot.name->grey = !lit;
+  }
+  void onSkill(const Event::SkillInfoChange& e) {
+    const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, e.magic_type, &SoulSkill::skill);
+    if (skill == HEROENLIVENER_GOD_SKILL_INDEX.end()) return;
+    const auto known = the<SkillController>().getHeroSkillInfo(e.magic_type);
+    if (known && known->level == 1) UpdateActivityFlyIcon(*skill);
+    ui.skill_act_list.redraw();
+    showGains(getStep());
+  }
+  /// The book flies to its skill, which wakes when it arrives.
+  void UpdateActivityFlyIcon(const SoulSkill& skill) {
+    constexpr double time = 2;
+    constexpr int burst = 79488;
+    const i64 index = &skill - HEROENLIVENER_GOD_SKILL_INDEX.data() + 1;
+    Widget* slot = ui.skill_act_list.rowOf(index);
+    if (!slot) return;
+    pending = skill.skill;
+    the<TipController>().showItemScaleAndFly(skill.req_item_type, {slot});
+    flight = after(time, [this, index] {
+      pending = 0;
+      ui.skill_act_list.redraw();
+      if (Widget* reached = ui.skill_act_list.rowOf(index)) reached->effect(burst);
+    });
+  }
+  void hidePromotion() { ui.tuisong->setVisible(false); }
+  FirstLevelGuide guide;
+  Timer promotion, flight;
+  i64 pending = 0;  // the skill to which a book flies
+};
+const GrowthPages<HeroEnlivenerView> page;
+
+class HeroEnlivenerUpView : public BaseView {
+  struct {
+    W s_model, s_name;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const i64 stage = std::max<i64>(1, the<HeroEnlivenerController>().getTheJieAndStar().tier);
+    ui.s_name->setPictureName(text("hys_level_h_%s.png", stage));
+    ui.s_name->setText(text("%s阶武魂", stage));
+    showSoul(ui.s_model, stage);
+  }
+};
+const View<HeroEnlivenerUpView> risen{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,187 @@
+#include "core/data/language.h"
+#include "core/ui/view.h"
+#include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+using namespace HeroEnlivenerConst;
+struct BoneCell {
+  W self, icon, name, hg_level, selectImg;
+};
+void drawBone(BoneCell& cell, const SoulBone& bone) {
+  addGloabItemToNode(cell.icon, bone.worn, {.noEnable = true});
+  cell.name->setText(std::string(SOUL_BONE_EQUIP_POS_NAME[size_t(bone.part - 1)]));
+  cell.hg_level->setText(bone.isWorn() && bone.step.level ? text("+%s", bone.step.level) : "");
+}
+void showWays(W beside, i64 id) { the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35}); }
+
+/// The bones of a stage around its soul, and what those of all stages give to both characters.
+class HeroSoulBoneChildView_1 : public BaseView {
+  struct {
+    W select_stage_name, leftBtn, rightBtn, unlockBtn, equipNode, fightBG, effectNode, getAccess;
+    RowList<BoneCell, SoulBone> left, right;
+    AttributeRows attrList_1, attrList_2;
+  } ui = bound();
+
+ public:
+  HeroSoulBoneChildView_1() {
+    using Me = HeroSoulBoneChildView_1;
+    listen<&Me::onFacts>();
+    onClick<&Me::turn>(ui.leftBtn, -1);
+    onClick<&Me::turn>(ui.rightBtn, 1);
+    onClick<&Me::unlock>(ui.unlockBtn);
+    ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10567); };
+    for (auto* side : {&ui.left, &ui.right}) {
+      side->onDraw(drawBone);
+      side->onClick([this](const SoulBone& bone) {
+        bone.isWorn() ? the<TipController>().showItemCommTips(bone.worn) : showWays(ui.getAccess, 10567);
+      });
+    }
+  }
+  void updateView() {
+    const i64 next = std::min(SOUL_BONE_EQUIP_MAX_LEVEL, soul.getSoulBoneHaveUnlockStage() + 1);
+    stage =
+        getSoulBoneEquipIsCanUnlockByStage(myself(), next) ? next : getUnPutOnSuitLowestStage(myself()).value_or(SOUL_BONE_EQUIP_MAX_LEVEL);
+    refresh();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { refresh(); }
+  void turn(int by) {
+    stage = std::clamp<i64>(stage + by, 1, SOUL_BONE_EQUIP_MAX_LEVEL);
+    if (by > 0) stage = soul.getUnlockable(stage).value_or(stage);
+    refresh();
+  }
+  void unlock() {
+    if (!getSoulBoneEquipIsCanUnlockByStage(myself(), stage))
+      return the<TipController>().showTip(text("需要穿戴整套%s阶魂骨装备才可解锁", stage - 1));
+    soul.unlock(stage);
+    refresh();
+  }
+  void refresh() {
+    const bool open = soul.getSoulBoneEquipIsUnlockByStage(stage);
+    ui.select_stage_name->setText(text("%s阶魂骨", stage));
+    ui.leftBtn->setVisible(stage > 1);
+    ui.rightBtn->setVisible(stage < SOUL_BONE_EQUIP_MAX_LEVEL);
+    ui.rightBtn->redDot = soul.getUnlockable(stage + 1).has_value();
+    ui.unlockBtn->setVisible(!open);
+    ui.unlockBtn->flash(!open && getSoulBoneEquipIsCanUnlockByStage(myself(), stage));
+    ui.equipNode->setVisible(open);
+    const auto bones = getSoulBones(myself(), stage);
+    ui.left.show({bones.begin(), bones.begin() + 4});
+    ui.right.show({bones.begin() + 4, bones.end()});
+    showSoul(ui.effectNode, stage);
+    ui.effectNode->grey = !open;
+    showGains();
+  }
+  void showGains() {
+    List ids;
+    for (i64 any = 1; any <= SOUL_BONE_EQUIP_MAX_LEVEL; ++any)
+      for (auto& [part, bone] : myself().package(getSoulBoneEquipPackageByEquipStage(any)))
+        std::ranges::copy(getItemData(bone.item_type)->attribute_id, std::back_inserter(ids));
+    ui.attrList_1.show(ids, int(the<MainPlayData>().job));
+    ui.attrList_2.show(ids, int(the<MainHeroData>().job));
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = ids, .hideBg = true});
+  }
+  HeroEnlivenerController& soul = the<HeroEnlivenerController>();
+  i64 stage = 1;
+};
+const View<HeroSoulBoneChildView_1> worn;
+
+/// Casting: one press raises each bone of a stage that can be paid for.
+class HeroSoulBoneChildView_2 : public BaseView {
+  struct Stage {
+    W self, level;
+  };
+  struct {
+    W middleEquip, level, reqConst, btnDo, imgArrow, getAccess;
+    RowList<Stage, i64> stage_list;
+    RowList<BoneCell, SoulBone> bones;
+    AttributeRows curAttr, nextAttr;
+  } ui = bound();
+
+ public:
+  HeroSoulBoneChildView_2() {
+    using Me = HeroSoulBoneChildView_2;
+    listen<&Me::onFacts, &Me::onCast>();
+    onClick<&Me::cast>(ui.btnDo);
+    ui.getAccess->clicked = [this] { showWays(ui.getAccess, 10568); };
+    ui.stage_list.onDraw([](Stage& row, i64 any) {
+      row.level->setText(text("%s阶", any));
+      row.self->redDot = hasCastable(myself(), any);
+    });
+    ui.stage_list.onSelect([this](i64 chosen) {
+      stage = chosen;
+      refresh();
+    });
+    ui.bones.onDraw([this](BoneCell& cell, const SoulBone& bone) {
+      drawBone(cell, bone);
+      cell.self->redDot = bone.isCastable();
+      cell.selectImg->setVisible(bone.part == part);
+    });
+    ui.bones.onClick([this](const SoulBone& bone) {
+      if (!bone.isWorn()) return the<TipController>().showTip("穿戴魂骨装备后才可铸魂");
+      part = bone.part;
+      ui.bones.redraw();
+      showChosen();
+    });
+  }
+  void updateView() {
+    ui.stage_list.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
+    ui.stage_list.select(getHighestCastable(myself()).value_or(1));
+    ui.stage_list.scrollInto(ui.stage_list.indexOf(stage));
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) {
+    ui.stage_list.redraw();
+    refresh();
+  }
+  void onCast(const Event::BonesCast& e) {
+    constexpr int burst = 79488;
+    for (auto& bone : ui.bones.data())
+      if (Widget* cell = ui.bones.rowOf(bone); cell && std::ranges::count(e.parts, bone.part)) cell->effect(burst);
+  }
+  void refresh() {
+    const auto bones = getSoulBones(myself(), stage);
+    part = 1;  // or the least cast one that can be raised
+    i64 least = X_STAGE_2_MAX_LEVEL(stage);
+    for (auto& bone : bones)
+      if (bone.isCastable() && bone.step.level < least) least = bone.step.level, part = bone.part;
+    ui.bones.show(bones);
+    showChosen();
+  }
+  const SoulBone& getChosen() const { return ui.bones.data()[size_t(part - 1)]; }
+  void showChosen() {
+    const auto& bone = getChosen();
+    const Step& step = bone.step;
+    const int job = int(the<MainPlayData>().job);
+    const bool worn = bone.isWorn();
+    addGloabItemToNode(ui.middleEquip, bone.worn);
+    ui.level->setText(worn ? text("+%s", step.level) : "");
+    ui.btnDo->setVisible(worn);
+    ui.btnDo->setText(step.top ? "已满级" : "一键铸魂");
+    ui.btnDo->setEnabled(!step.top);
+    ui.btnDo->flash(step.isReady());
+    ui.imgArrow->setVisible(worn && !step.top);
+    ui.curAttr.show(!worn ? 0 : step.level ? step.now : step.next, job, step.level ? 1 : 0);
+    ui.nextAttr.show(worn ? step.next : 0, job);
+    std::string asks;
+    if (step.cost().need) asks = text("%s：%s", getItemName(step.cost().itemtype), step.cost().text());
+    if (step.price().need) asks += text("<br/>消耗元宝：%s", step.price().text());
+    ui.reqConst->setText(worn ? asks : "");
+  }
+  void cast() {
+    const Step& step = getChosen().step;
+    if (!step.isReady()) return refuse(step.can());
+    ui.btnDo->rest();
+    send<c2s::up_bone_equip>(stage);
+  }
+  i64 stage = 1, part = 1;
+};
+const View<HeroSoulBoneChildView_2> casting;
+}  // namespace

@@ -1,0 +1,44 @@
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+
+#include "core/data/config.h"
+
+i64 ShownSkin::model() const {
+  const auto levels = table<HeroSkinData>().group(skin);
+  return levels.empty() || look < 1 ? 0 : valueAt(levels.back().look, size_t(look - 1));
+}
+ShownSkin shownOf(const List& ids, i64 type) {
+  ShownSkin shown;
+  for (const i64 id : ids) {
+    const auto levels = table<HeroSkinData>().group(ShownSkin::of(id).skin);
+    if (id > 0 && !levels.empty() && levels.front().type == type) shown = ShownSkin::of(id);
+  }
+  return shown;
+}
+i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
+  const auto at = std::ranges::find(known.ids, skin);
+  return at == known.ids.end() ? 0 : valueAt(known.level, size_t(at - known.ids.begin()), 1);
+}
+
+HeroSkins::HeroSkins(const Grower& who, const Kind&) {
+  const auto& known = who.player.record<s2c::S2C_HERO_SKIN_INFO>();
+  const ShownSkin shown = shownOf(who.player.record<s2c::S2C_HERO_SKIN_SHOW>().ids, clothes);
+  for (auto& first : table<HeroSkinData>().all()) {
+    if (first.level != 1 || first.type != clothes) continue;
+    const i64 level = skinLevelOf(known, first.id);
+    if (first.is_hide && !level && !who.player.owned(first.req_itemtype)) continue;
+    const auto levels = table<HeroSkinData>().group(first.id);
+    const auto* row = &levels[size_t(std::clamp<i64>(level, 1, std::ssize(levels)) - 1)];
+    const auto* next = level < std::ssize(levels) ? &levels[size_t(level)] : nullptr;
+    Skin skin{{.place = first.id, .level = level, .now = level ? row->attribute_id : 0, .next = next ? next->attribute_id : 0}, row};
+    if (next)
+      skin.pays(who, next->req_itemtype, next->req_num, "材料不足");
+    else
+      skin.ends("已满级");
+    if (shown.skin == first.id) skin.look = shown.look;
+    steps.push_back(std::move(skin));
+  }
+  std::ranges::stable_sort(steps, std::greater(), [](auto& skin) { return std::pair(skin.isReady(), skin.level > 0); });
+  if (!steps.empty()) return;
+  steps.emplace_back();
+  steps.back().refuses("没有可幻化的外观");
+}

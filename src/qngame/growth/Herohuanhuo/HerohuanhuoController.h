@@ -1,0 +1,17 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/RoleController.h"
+
+/// Knows which skins heroes show.
+class HerohuanhuoController : public BaseController {
+ public:
+  HerohuanhuoController();
+  void reset() override { skinShow.clear(); }
+  i64 getSkinShow(const Ask::getSkinShow& q);
+
+ private:
+  void S2C_HERO_SKIN_INFO(const s2c::S2C_HERO_SKIN_INFO& m) { the<FactsController>().keep(m); }
+  void S2C_HERO_SKIN_SHOW(const s2c::S2C_HERO_SKIN_SHOW& m);
+  std::map<i64, List> skinShow;  // by the player's id
+};

@@ -1,0 +1,39 @@
+#include "localserver/belongings.h"
+#include "localserver/steps.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+
+namespace {
+void tellShown(Session& s) {
+  auto& shown = s.character.part<s2c::S2C_HERO_SKIN_SHOW>();
+  shown.roleid = s.character.id;
+  s.send(shown);
+}
+const OnEnter enter{99, [](Session& s) {
+                      s.send(s.character.part<s2c::S2C_HERO_SKIN_INFO>());
+                      tellShown(s);
+                    }};
+const Answer<c2s::up_hero_skin> up{[](Session& s, const c2s::up_hero_skin& m) {
+  if (!takeStep(s, HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps, m.skin)) return;
+  auto& known = s.character.part<s2c::S2C_HERO_SKIN_INFO>();
+  const auto at = size_t(std::ranges::find(known.ids, m.skin) - known.ids.begin());
+  if (at == known.ids.size()) known.ids.push_back(m.skin), known.level.push_back(0);
+  ++known.level[at];
+  s.send(known);
+  tellFight(s);
+}};
+const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero_skin& m) {
+  const ShownSkin wanted{m.skin, m.look};
+  if (!skinLevelOf(s.character.part<s2c::S2C_HERO_SKIN_INFO>(), m.skin) || !wanted.model()) return s.refuse("该幻化尚未激活");
+  auto& ids = s.character.part<s2c::S2C_HERO_SKIN_SHOW>().ids;
+  std::erase(ids, shownOf(ids, HeroSkins::clothes).code());
+  if (m.on) ids.push_back(wanted.code());
+  tellShown(s);
+}};
+const Gives attributes{[](Session& s, bool hero) {
+  List ids;
+  if (hero)
+    for (auto& skin : HeroSkins({ServerPlayer(s), true}, HeroSkins::kinds[0]).steps) ids.push_back(skin.now);
+  return ids;
+}};
+const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};
+}  // namespace

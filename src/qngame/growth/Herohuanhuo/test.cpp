@@ -1,0 +1,28 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/RoleController.h"
+
+namespace {
+struct HeroLooks : Playing {};
+}  // namespace
+
+TEST_F(HeroLooks, showWhatHasBeenActivated) {
+  login(Warrior, 300);
+  const auto body = [] { return the<RoleController>().dealTheNeedViewData(the<MainHeroData>().playerId)->bodyId; };
+  const i64 clothes = body(), wanted = ShownSkin{101, 2}.model();
+  ASSERT_NE(clothes, wanted);
+  send<c2s::set_cur_hero_skin>(i64(101), i64(2), true);
+  step(0.5);
+  EXPECT_EQ(body(), clothes);  // not activated yet
+  the<ViewManager>().open("HerohuanhuoView");
+  click("HerohuanhuoView", "btnPutOn");
+  step(0.5);
+  click("HerohuanhuoView", "cb_check2");
+  step(0.5);
+  EXPECT_EQ(body(), wanted);
+  EXPECT_TRUE(widget("HerohuanhuoView", "cb_check2").checked);
+  click("HerohuanhuoView", "cb_check2");
+  step(0.5);
+  EXPECT_EQ(body(), clothes);
+}

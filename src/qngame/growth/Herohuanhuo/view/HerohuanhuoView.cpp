@@ -1,0 +1,72 @@
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// The hero in what it could wear, what each level gives, and which look it shows.
+class HerohuanhuoView : public GrowthPage<HeroSkins> {
+  using Skin = HeroSkins::Skin;
+  struct Entry {
+    W self, icon, name, state, select;
+  };
+  struct {
+    W HeroNode, suit_pic_name, labSkinJie, fightBG, btnPutOn, cost_num, getPic, cb_check, cb_check2, skillNode, uplevelTxt, des2;
+    RowList<Entry, Skin> lv1;
+    AttributeRows lv2, lv3;
+  } ui = bound();
+
+ public:
+  HerohuanhuoView() {
+    raises(ui.btnPutOn);
+    onClick<&HerohuanhuoView::wear>(ui.cb_check, 1);
+    onClick<&HerohuanhuoView::wear>(ui.cb_check2, 2);
+    ui.getPic->clicked = [this] { showSources(ui.getPic, 10558); };
+    ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
+    ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
+      addRoleShowOnView(row.icon, {.bodyId = ShownSkin{skin.place, 1}.model(), .sex = the<MainHeroData>().sex});
+      row.name->setText(std::string(skin.row->name));
+      row.icon->grey = !skin.level;
+      row.state->setText(skin.look ? "幻化中" : skin.level ? text("%s级", skin.level) : "未激活");
+      row.select->setVisible(skin.place == getStep().place);
+      row.self->redDot = skin.isReady();
+    });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty() && path[0] >= 1 && path[0] <= std::ssize(shown().steps)) choose(shown().steps[size_t(path[0] - 1)].place);
+  }
+
+ private:
+  void show(const HeroSkins& now, const Skin& skin) override {
+    if (!skin.row) return ui.lv1.show({});
+    const int job = int(the<MainHeroData>().job);
+    ui.lv1.show(now.steps);
+    ui.suit_pic_name->setText(std::string(skin.row->name));
+    showSkinLevel(ui.labSkinJie, skin.level);
+    addRoleShowOnView(ui.HeroNode, {.bodyId = ShownSkin{skin.place, std::max<i64>(1, skin.look)}.model(), .sex = the<MainHeroData>().sex});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job), .hideBg = true});
+    ui.lv2.show(skin.level ? skin.now : skin.next, job, skin.level ? 1 : 0);
+    ui.lv3.show(skin.next, job);
+    ui.des2->setVisible(skin.top);
+    ui.cost_num->setText(
+        skin.top ? "" : text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(skin.cost().itemtype), skin.cost().text()));
+    ui.btnPutOn->setText(skin.top ? "已满级" : skin.level ? "升  级" : "激  活");
+    if (skin.top) ui.btnPutOn->setEnabled(false);
+    for (const auto& [box, look] : {std::pair(ui.cb_check, 1), std::pair(ui.cb_check2, 2)}) {
+      box->setVisible(skin.level && std::ssize(skin.row->look) >= look);
+      box->checked = skin.look == look;
+    }
+    const i64 magic = skin.row->magic_type.value_or(0);
+    ui.skillNode->setVisible(magic);
+    ui.skillNode->own<widgetSkill>().updateSkill(magic, std::max<i64>(1, skin.level), skin.level > 0);
+    ui.uplevelTxt->setVisible(!magic && !skin.top);
+  }
+  void raise(const Skin& skin) override { send<c2s::up_hero_skin>(skin.place); }
+  void wear(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().look != look); }
+};
+const GrowthPages<HerohuanhuoView> pages;
+}  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/growth/Step.h"
+
+struct JingjieData {
+  i64 level, req_user_combat, req_hero_combat, req_item_type, req_item_num, attribute_id, look;
+};
+/// The realm of the role or of the hero: one level, raised with an item and gated by combat power.
+struct Breakthrough {
+  struct Kind : GrowthKind {
+    i64 JingjieData::*required;
+    std::string_view power;
+    i64 guide;
+    int preview;
+  };
+  static constexpr Kind kinds[] = {
+      {{"JingJieView", 100161000}, &JingjieData::req_user_combat, "角色战力", NoviceConst::guide_role_jingjie, 1},
+      {{"HeroJingJieView", 100187000, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
+      {{"HeroRealmView", 0, true}, &JingjieData::req_hero_combat, "英雄战力", NoviceConst::guide_hero_jingjie, 2},
+  };
+  std::vector<Step> steps;  // one: an item, then the power
+
+  Breakthrough(const Grower& who, const Kind& kind);
+  bool operator==(const Breakthrough&) const = default;
+};

@@ -1,0 +1,37 @@
+#include "qngame/growth/JingJie/JingJieController.h"
+
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/growth/JingJie/Breakthrough.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<JingJieController> module{210};
+
+constexpr int riseEffect = 79249;
+
+void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
+  if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
+  const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
+  const CharacterData& who = characterOf(hero);
+  if (who.jingJieLevel % 3 == 1) {
+    titleIsNew = !hero;
+    const auto row = table<JingjieData>().find(who.jingJieLevel);
+    the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
+                                            .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
+                                            .btnText = hero ? "英雄穿戴" : "角色穿戴",
+                                            .words = text("境界%s重", (who.jingJieLevel + 2) / 3),
+                                            .attr_id = row ? row->attribute_id + who.job * 10000 : 0,
+                                            .job = who.job});
+  }
+  the<TipController>().showEffect(riseEffect, -140, 56);
+}
+void JingJieController::wearNewTitle() {
+  if (std::exchange(titleIsNew, false)) the<ViewManager>().open("TitleFlyView");
+}
+
+std::string JingJieController::getJingJieTitleImgByType(i64 level) { return level > 0 ? text("scene_jingjie_%s.png", level) : ""; }
+i64 JingJieController::getJingJieTitleEffectByType(i64 level) {
+  const auto row = table<JingjieData>().find(level);
+  return row ? row->look : 0;
+}

@@ -1,0 +1,112 @@
+#include "give.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/JingJie/JingJieController.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/common/Ask.h"
+#include "seen.h"
+
+struct Realm : Playing {
+  void be(i64 level, i64 power, i64 items) {
+    the<MainPlayData>().jingJieLevel = level;
+    the<MainPlayData>().fight = power;
+    give(*this, {.item_type = 60035001, .item_num = items, .grid = 1});
+  }
+};
+
+TEST_F(Realm, pressShowsWhatIsLackingOrRises) {
+  struct Case {
+    i64 level, power, items;
+    std::string seen;
+    size_t requests;
+  };
+  for (auto& c : {Case{3, 4000, 8, "", 1}, Case{3, 3999, 8, "不满足破境条件", 0}, Case{3, 4000, 7, "境界丹不足", 0},
+                  Case{3, 0, 0, "境界丹不足", 0}}) {
+    be(c.level, c.power, c.items);
+    the<ViewManager>().open("JingJieView");
+    click("JingJieView", "btnUp");
+    EXPECT_EQ(tipsSeen(*this), c.seen.empty() ? std::vector<std::string>() : std::vector{c.seen});
+    EXPECT_EQ(sent<c2s::up_jing_jie_level>().size(), c.requests);
+    the<ViewManager>().close("JingJieView");
+  }
+}
+TEST_F(Realm, whoFollowsASourceLeavesTheWindow) {
+  login(Warrior, 300);
+  the<ViewManager>().open("JingJieBaseView");
+  click("JingJieView", "getPic");
+  click("GetWayView", "ways.0");
+  EXPECT_FALSE(the<ViewManager>().isOpened("JingJieBaseView"));
+}
+TEST_F(Realm, lastLevel) {
+  be(90, 1, 1);
+  the<ViewManager>().open("JingJieView");
+  EXPECT_EQ(text("JingJieView", "btnUp"), "已满级");
+  EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
+  EXPECT_EQ(widget("JingJieView", "leftBG").x, 270);
+  EXPECT_EQ(text("JingJieView", "leftBG.stage"), "30");
+  EXPECT_EQ(text("JingJieView", "req_value"), "");
+}
+TEST_F(Realm, titleOnlyWithANewStage) {
+  for (i64 level : {1, 2, 3, 4}) {
+    be(level, 0, 0);
+    the<ViewManager>().close("GetTitleView");
+    dispatch(Event::OPTION_SUC{OP_JINGJIE_SUC});
+    ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % 3 == 1) << level;
+  }
+  EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
+  EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);
+}
+TEST_F(Realm, previewShowsSixStagesAroundTheCurrent) {
+  for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
+    be(level, 0, 0);
+    the<ViewManager>().open("JingJieView");
+    click("JingJieView", "btnYL");
+    EXPECT_NE(text("JingJiePreview", "stageList.0.stage").find("境界" + first + ":"), std::string::npos) << level;
+    EXPECT_EQ(text("JingJiePreview", "stageList.0.stage").find("(当前)") != std::string::npos, level == 19);
+    click("JingJiePreview", "closeBtn");
+  }
+}
+TEST_F(Realm, guideEndsWithTheFirstLevel) {
+  login();
+  the<ViewManager>().open("JingJieView");
+  EXPECT_FALSE(widget("JingJieView", "btnUp").enabled);
+  EXPECT_TRUE(the<ViewManager>().isOpened("guide_arrow_view"));
+  EXPECT_TRUE(the<NoviceController>().isGuidingNovice());
+  click("JingJieView", "act_btn");
+  step(0.2);
+  the<ViewManager>().close("JingJieView");
+  EXPECT_TRUE(the<NoviceController>().hasGuide(NoviceConst::guide_role_jingjie));
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_arrow_view"));
+  EXPECT_FALSE(the<NoviceController>().isGuidingNovice());
+}
+TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
+  login(1, 300);
+  the<MainPlayData>().fight = 0;  // the hero's power is what counts on its page
+  the<ViewManager>().open("HeroJingJieView");
+  click("HeroJingJieView", "act_btn");
+  step(0.5);
+  EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+  EXPECT_EQ(the<MainPlayData>().jingJieLevel, 0);
+  EXPECT_EQ(text("HeroJingJieView", "leftBG.stage"), "1");
+  EXPECT_TRUE(the<ViewManager>().isOpened("GetTitleView"));
+  the<ViewManager>().close("GetTitleView");
+  the<MainPlayData>().fight = 1000;
+  the<ViewManager>().open("JingJieView");
+  click("JingJieView", "act_btn");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().jingJieLevel, 1);
+  EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
+}
+/// What it adds to the player's life is there to be lost, too.
+TEST_F(Realm, itsLifeFillsTheBar) {
+  login(1, 60);
+  const i64 before = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
+  Belongings(session()).give(60035001, 2);
+  send<c2s::up_jing_jie_level>();
+  step(1.5);
+  ASSERT_EQ(the<MainPlayData>().jingJieLevel, 1);
+  const i64 now = the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP);
+  EXPECT_GT(now, before + 100'000);
+  EXPECT_EQ(now, i64(the<MainPlayData>().attributes[Attr::max_hp]));
+  EXPECT_EQ(the<MainPlayData>().getAttr(ROLEATTRIB_HP), now);
+}

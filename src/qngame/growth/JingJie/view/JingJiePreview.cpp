@@ -1,0 +1,31 @@
+#include "base/texts.h"
+#include "core/ui/view.h"
+#include "qngame/growth/JingJie/JingJieController.h"
+#include "qngame/shared/character/CharacterData.h"
+
+namespace {
+/// The stages around the current one, six at a time.
+class JingJiePreview : public BaseView {
+  struct StageRow {
+    W stage, effectNode, title;
+  };
+  struct {
+    RowList<StageRow, i64> stageList;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::JingJiePreview& how) {
+    const i64 level = characterOf(how.showType == 2).jingJieLevel;
+    const i64 current = (level + 2) / 3, first = current ? (current - 1) / 6 * 6 + 1 : 1;
+    ui.stageList.onDraw([current](StageRow& row, i64 stage) {
+      const std::string title = text("境界%s:", toChineseNumber(stage));
+      row.stage->setText(stage == current ? text("<font color = #9f9b7e>%s<br/>(当前)</font>", title)
+                                          : text("<font color = #f59a23>%s</font>", title));
+      row.title->setText(text("%s 重", stage));
+      row.effectNode->loop(int(JingJieController::getJingJieTitleEffectByType((stage - 1) * 3 + 1)));
+    });
+    ui.stageList.show({first, first + 1, first + 2, first + 3, first + 4, first + 5});
+  }
+};
+const View<JingJiePreview> view;
+}  // namespace

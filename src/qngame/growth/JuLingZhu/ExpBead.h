@@ -1,0 +1,24 @@
+#pragma once
+#include "qngame/growth/JuLingZhu/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+
+/// The worn bead gathers experience every second, as much as it has room for.
+struct ExpBead {
+  static constexpr i64 EXP_CAN_GET = 100000;  // less can't be taken
+  i64 level = 0;                              // 0: none is worn
+  i64 held = 0, most = 0;
+  explicit ExpBead(const PlayerFacts& who);
+  bool canTake() const { return held >= EXP_CAN_GET; }
+};
+i64 getUseUpperLimit(i64 vipLevel);  // times that a member may empty it
+
+/// Pills that raise the player or the hero by ten levels, while the level is between these.
+struct LevelPill {
+  i64 item_type;
+  bool hero;
+  i64 lowest, highest;
+  static constexpr i64 levels = 10;
+  static const LevelPill* of(i64 item_type);
+};
+bool isCanUseJingyanZsItem(const PlayerFacts& who, i64 item_type, bool hero);
+Found<Item> getCanUSeJingyanZsItem(const PlayerFacts& who, bool hero);  // the first in the bag

@@ -1,0 +1,33 @@
+#include "qngame/growth/JuLingZhu/JuLingZhuController.h"
+
+#include "qngame/shared/Hud/HudController.h"
+
+static const Module<JuLingZhuController> module{172};
+static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuView"};
+static const HudNotice pill{ChatViewTips::JingyanZs1, "主角直升", "JingyanZsView"};
+static const HudNotice heroPill{ChatViewTips::JingyanZs2, "英雄直升", "HeroJingyanZsView"};
+
+JuLingZhuController::JuLingZhuController() {
+  receive<&JuLingZhuController::exp_bead_trigger>();
+  listen<&JuLingZhuController::onFacts>();
+}
+void JuLingZhuController::reset() {
+  clock.stop();
+  beadRests = 0;
+}
+void JuLingZhuController::resetJlzDelayRefreshTimer() {
+  constexpr double hour = 3600, minute = 60;
+  beadRests = myself().now() + hour;
+  clock = every(minute, [this] { offerAll(); });
+  offerAll();
+}
+void JuLingZhuController::offerAll() {
+  const auto show = [](HudIcon icon, bool on) {
+    on ? the<HudController>().addMainTipIcon(icon) : the<HudController>().removeMainTipIcon(icon);
+  };
+  const bool rested = myself().now() >= beadRests;
+  if (rested) clock.stop();
+  show(ChatViewTips::JuLingZhu, rested && ExpBead(myself()).level);
+  show(ChatViewTips::JingyanZs1, bool(getCanUSeJingyanZsItem(myself(), false)));
+  show(ChatViewTips::JingyanZs2, the<MainHeroData>().exists() && getCanUSeJingyanZsItem(myself(), true));
+}

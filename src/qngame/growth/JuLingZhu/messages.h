@@ -1,0 +1,23 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Item.h"
+
+constexpr ItemSort ITEM_SORT_EXP_BEAD{35};
+
+/// Keys of MODULE_TYPE_EXP_BEAD: since when the worn bead gathers, what it held then, how often it was emptied.
+enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES };
+
+namespace ChatViewTips {
+constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; pills for the player and for the hero
+}  // namespace ChatViewTips
+
+namespace s2c {
+struct exp_bead_trigger {  // a bead has burst, and will so many times more
+  static constexpr MsgId id{10006};
+  i64 add_exp, times;
+};
+}  // namespace s2c
+namespace c2s {
+struct take_item_exp {};  // what the bead holds
+}  // namespace c2s

@@ -1,0 +1,36 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/onwear.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "qngame/growth/JuLingZhu/ExpBead.h"
+
+namespace {
+const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_EXP_BEAD]; }};
+
+void gatherFromNow(Session& s, i64 held) {
+  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_HELD, held);
+  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_SINCE, i64(s.server.calendar.now()));
+}
+/// A better one goes on with what the one before it holds.
+const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBead(ServerPlayer(s)).held); }};
+
+const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {
+  const ExpBead bead{ServerPlayer(s)};
+  const i64 uses = moduleValue(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_USES);
+  if (!bead.canTake()) return s.refuse("当前经验不足, 请稍后再来");
+  gatherFromNow(s, 0);
+  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_USES, uses + 1);
+  gainExperience(s, bead.held);
+}};
+
+void swallow(Session& s, const Item& pill) {
+  const auto* row = LevelPill::of(pill.item_type);
+  if (row->hero && !hasHero(s)) return s.refuse("英雄未激活");
+  if (!isCanUseJingyanZsItem(ServerPlayer(s), pill.item_type, row->hero)) return s.refuse(row->hero ? "英雄等级不符" : "角色等级不符");
+  if (!raiseLevels(s, row->hero, LevelPill::levels)) return s.refuse("已达最高等级");
+  Belongings(s).remove(pill, 1);
+}
+const OnUseItem pills[] = {{60014201, 60014204, swallow}, {60014301, 60014304, swallow}};
+}  // namespace

@@ -1,0 +1,89 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "playing.h"
+#include "qngame/growth/JuLingZhu/JuLingZhuController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+struct ExpBeads : Playing {
+  static constexpr i64 firstBead = 35010010;
+  void pass(double seconds) {
+    getServer().calendar.ahead += seconds;
+    getServer().sendCalendar();
+    step(0.3);
+  }
+  void own(i64 item) {
+    Belongings(session()).give(item);
+    step(0.3);
+  }
+  void wear(i64 bead) {
+    own(bead);
+    the<BagController>().equipPutOn(the<BagController>().getItemDataByTypeId(bead).front());
+    step(0.3);
+  }
+  static bool offers(HudIcon icon) { return std::ranges::count(the<HudController>().tipIcons(), icon); }
+  static ExpBead now() { return ExpBead(myself()); }
+};
+}  // namespace
+
+TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
+  login(Warrior, 300);
+  EXPECT_EQ(now().held, 0);
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
+  wear(firstBead);
+  EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
+  the<ViewManager>().open("JuLingZhuView");
+  click("JuLingZhuView", "btnGet");
+  EXPECT_TRUE(sent<c2s::take_item_exp>().empty());
+  pass(72);
+  EXPECT_NEAR(double(now().held), 72 * 1389, 2 * 1389);
+  pass(2 * 86400);
+  EXPECT_EQ(now().held, 120000000);
+  wear(firstBead + 10);  // keeps what was gathered, and has more room
+  EXPECT_EQ(now().most, 126096000);
+  EXPECT_GE(now().held, 120000000);
+  const i64 exp = the<MainPlayData>().exp, level = the<MainPlayData>().level;
+  the<ViewManager>().open("JuLingZhuView");
+  click("JuLingZhuView", "btnGet");
+  step(0.3);
+  EXPECT_TRUE(the<MainPlayData>().exp != exp || the<MainPlayData>().level > level);
+  EXPECT_LT(now().held, ExpBead::EXP_CAN_GET);
+  EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));  // for an hour
+  getServer().calendar.ahead += 3601;
+  getServer().sendCalendar();
+  step(61);
+  EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
+}
+TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {
+  struct Case {
+    i64 level, pill;
+    bool hero, fits;
+  };
+  login(Warrior, 120);
+  const auto fits = [](i64 pill, bool hero) { return isCanUseJingyanZsItem(myself(), pill, hero); };
+  for (auto& c : {Case{119, 60014201, false, false}, Case{120, 60014201, false, true}, Case{200, 60014204, false, false},
+                  Case{201, 60014204, false, true}, Case{140, 60014301, true, true}, Case{141, 60014301, true, false},
+                  Case{141, 60014302, true, true}, Case{141, 60014302, false, false}}) {
+    server(s2c::role_attrib{c.hero, {ROLEATTRIB_LEVEL}, {c.level}});
+    EXPECT_EQ(fits(c.pill, c.hero), c.fits) << c.level << " " << c.pill;
+  }
+}
+TEST_F(ExpBeads, aPillRaisesByTenLevels) {
+  login(Warrior, 130);
+  own(60014301);
+  EXPECT_TRUE(offers(ChatViewTips::JingyanZs2));
+  the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs2);
+  click("HeroJingyanZsView", "btnSure");
+  step(0.3);
+  EXPECT_EQ(the<MainHeroData>().level, 140);
+  EXPECT_EQ(the<MainPlayData>().level, 130);
+  own(60014201);
+  the<HudController>().OnTipIconClicked(ChatViewTips::JingyanZs1);
+  click("JingyanZsView", "btnSure");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().level, 140);
+  EXPECT_EQ(Belongings(session()).count(60014201), 0);
+  EXPECT_FALSE(offers(ChatViewTips::JingyanZs1));
+}

@@ -1,0 +1,76 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "platform/widget/brush.h"
+#include "qngame/growth/JuLingZhu/JuLingZhuController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// What the bead holds.
+class JuLingZhuView : public BaseView {
+  struct {
+    W wt4, exp, btnGet;
+  } ui = bound();
+  static constexpr i64 firstBead = 35010010;
+  const float full = ui.wt4->height, bottom = ui.wt4->y + ui.wt4->height;
+
+ public:
+  JuLingZhuView() {
+    onClick<&JuLingZhuView::take>(ui.btnGet);
+    ui.wt4->paint = [this](Brush& brush) { brush.fill({0, 0, ui.wt4->width, ui.wt4->height}, Skin::gold.with(0.7)); };
+    on<Event::ModuleInfoChange, MODULE_TYPE_EXP_BEAD, &JuLingZhuView::updateView>();
+  }
+  void updateView() {
+    const ExpBead now(myself());
+    ui.exp->setText(now.level ? text("<font align = center>%s/%s</font>", getFormatNum(now.held), getFormatNum(now.most))
+                              : "<font align = center>尚未佩戴经验灵珠</font>");
+    const float high = now.most ? full * float(now.held) / float(now.most) : 0;
+    ui.wt4->setSize(ui.wt4->width, high);
+    ui.wt4->setPosition(ui.wt4->x, bottom - high);
+    ui.btnGet->redDot = now.canTake();
+    ui.btnGet->setText(now.level ? "领  取" : "购买灵珠");
+  }
+  void onClose() override { the<JuLingZhuController>().resetJlzDelayRefreshTimer(); }
+
+ private:
+  void take() {
+    const ExpBead now(myself());
+    if (!now.level) return the<TipController>().showQuickBuyTips(firstBead, 1);
+    if (!now.canTake()) return the<TipController>().showTip("当前经验不足, 请稍后再来");
+    send<c2s::take_item_exp>();
+    close();
+  }
+};
+const View<JuLingZhuView> bead{{.style = Style::Prop, .sys_id = {29, 7}}};
+
+/// Offers the pill that fits.
+class JingyanZsView : public BaseView {
+  struct {
+    W itembase, myInput, btnSure;
+  } ui = bound();
+  const bool hero = getName() == "HeroJingyanZsView";
+  Item pill;
+
+ public:
+  JingyanZsView() { onClick<&JingyanZsView::use>(ui.btnSure); }
+  void updateView() {
+    const auto found = getCanUSeJingyanZsItem(myself(), hero);
+    if (!found) return ui.myInput->setText("<font align='center'>背包中没有可用的直升丹</font>");
+    pill = *found;
+    addGloabItemToNode(ui.itembase, pill);
+    ui.myInput->setText(
+        text("<font align='center'>背包拥有<font color='#00ff00'>%s</font>，使用后%s<font color='#00ff00'>直升10级</font></font>",
+             getItemName(pill.item_type), hero ? "英雄" : "主角"));
+  }
+
+ private:
+  void use() {
+    if (pill.item_type) the<BagController>().useItem(pill);
+    close();
+  }
+};
+const View<JingyanZsView> ofPlayer{{.style = Style::Prop}},
+    ofHero{{.name = "HeroJingyanZsView", .layout = "JingyanZsView", .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,30 @@
+#include "qngame/growth/JueXue/JueXue.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/TargetTask/Targets.h"
+
+static Found<GodWeaponData> rowOf(i64 line, i64 level) {
+  const auto rows = table<GodWeaponData>().group(line);
+  return level >= 1 && level <= i64(rows.size()) ? &rows[size_t(level - 1)] : nullptr;
+}
+Step stepOfArts(const Grower& who, i64 line) {
+  const auto& lines = who.player.record<ArtsLines>();
+  const i64 level = lines.levels[line];
+  const auto now = rowOf(line, level), next = rowOf(line, level + 1);
+  Step step{.place = line, .level = level, .now = now ? now->attribute_id : 0, .next = next ? next->attribute_id : 0};
+  if (!next) {
+    step.ends("已达最高等级");
+    return step;
+  }
+  step.demands.push_back({.have = lines.essence[line], .need = next->req_data, .refusal = Can(JueXueConst::JH_GET_ID(line))});
+  step.asks(who, next->req_user_level, "等级不足");
+  return step;
+}
+JueXue::JueXue(const Grower& who, const Kind& kind) {
+  for (i64 line = kind.first; line <= kind.last; ++line) steps.push_back(stepOfArts(who, line));
+}
+
+static const TargetRule targets[] = {
+    {TARGET_TASK_7, [](const PlayerFacts& who, i64 line, i64) { return who.record<ArtsLines>().levels[line]; }},
+    {TARGET_TASK_9, [](const PlayerFacts& who, i64 line, i64) { return getLvstr(who.record<ArtsLines>().levels[line]).tier; }},
+};

@@ -1,0 +1,60 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "localserver/tasks.h"
+#include "localserver/useitem.h"
+#include "localserver/world.h"
+#include "qngame/growth/JueXue/JueXue.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+void tell(Session& s, i64 line) {
+  const auto& lines = s.character.part<ArtsLines>();
+  s.send(s2c::shenbing_level_info{line, lines.levels[line], lines.essence[line]});
+}
+void raise(Numbers& numbers, i64 line, i64 by) { numbers.set(line, numbers[line] + by); }
+
+constexpr i64 taskOfArts = 110;
+const Answer<c2s::up_god_weapon_level> up{[](Session& s, const c2s::up_god_weapon_level& m) {
+  if (m.type < 1 || m.type > JueXueConst::JUEXUE_NUM) return s.refuse("没有这门绝学");
+  const ServerPlayer player(s);
+  const Step step = stepOfArts({player}, m.type);
+  if (!takeStep(s, step)) return;
+  auto& lines = s.character.part<ArtsLines>();
+  raise(lines.levels, m.type, 1), raise(lines.essence, m.type, -step.demands.front().need);
+  tell(s, m.type);
+  tellFight(s);
+  taskProgress(s, taskOfArts, 0);
+}};
+/// To the player and the hero alike. The skill of a line strengthens all that it gives.
+const Gives attributes{[](Session& s, bool hero) {
+  constexpr double more = 0.2;
+  const ServerPlayer player(s);
+  Attributes all;
+  for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line)
+    if (const auto row = getAttributeData(stepOfArts({player}, line).now, int(player.who(hero).job)))
+      all = all + *row * (JueXueConst::JXSKILL_REQ_ITEM(line) && moduleValue(s, MODULE_TYPE_GOD_WEAPON, line) ? 1 + more : 1);
+  return all;
+}};
+const UseItem essence{JueXueConst::JH_GET_ID(1), JueXueConst::JH_GET_ID(JueXueConst::JUEXUE_NUM), [](Session& s, i64 line) {
+                        constexpr i64 inOne = 1000;
+                        raise(s.character.part<ArtsLines>().essence, line, inOne);
+                        tell(s, line);
+                      }};
+const OnUseItem skill{JueXueConst::JXSKILL_REQ_ITEM(1), JueXueConst::JXSKILL_REQ_ITEM(3), [](Session& s, const Item& book) {
+                        const i64 line = 1 + book.item_type - JueXueConst::JXSKILL_REQ_ITEM(1);
+                        if (moduleValue(s, MODULE_TYPE_GOD_WEAPON, line)) return s.refuse("该绝技已激活");
+                        Belongings(s).remove(book, 1);
+                        setModule(s, MODULE_TYPE_GOD_WEAPON, line, 1);
+                        tellFight(s);
+                      }};
+/// Bosses have essence with them, each of another line.
+const OnKill boss{[](Session& s, i64 monster) {
+  const auto row = getMonster(monster);
+  if (row && row->type) Belongings(s).give(JueXueConst::JH_GET_ID(1 + monster % JueXueConst::JUEXUE_NUM), 2);
+}};
+const OnEnter enter{110, [](Session& s) {
+                      for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) tell(s, line);
+                    }};
+}  // namespace

@@ -1,0 +1,57 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/JueXue/JueXueController.h"
+#include "qngame/shared/item/BagController.h"
+
+TEST(ArtsRules, tenLevelsAreATier) {
+  EXPECT_EQ(getLvstr(0), (TierStar{0, 0}));
+  EXPECT_EQ(getLvstr(10), (TierStar{1, 10}));
+  EXPECT_EQ(getLvstr(11), (TierStar{2, 1}));
+  EXPECT_EQ(getLvstr(20), (TierStar{2, 10}));
+}
+
+namespace {
+struct Arts : Playing {
+  Arts() { login(Warrior, 300); }
+  JueXueController& arts = the<JueXueController>();
+};
+}  // namespace
+TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
+  EXPECT_TRUE(arts.checkJueXueRed(2));  // the first level takes none
+  the<ViewManager>().open("JueXueView");
+  EXPECT_EQ(text("JueXueView", "curAtrrList.0.attrvalue"), "0");  // what it will give
+  const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
+  send<c2s::up_god_weapon_level>(2);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueLevel(2), 1);
+  EXPECT_GT(the<MainPlayData>().fight, strength);
+  EXPECT_GT(the<MainHeroData>().fight, ofHero);
+  EXPECT_FALSE(arts.checkJueXueRed(2));
+  EXPECT_EQ(stepOfArts({myself()}, 2).can(), Can(JueXueConst::JH_GET_ID(2)));  // more essence is needed before anything else
+
+  Belongings(session(), Belongings::Silent).give(JueXueConst::JH_GET_ID(2), 15);
+  Belongings(session()).tellAll();
+  step(0.5);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(2)).front(), 15);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueJingHua(2), 15000);
+  send<c2s::up_god_weapon_level>(2);
+  step(0.5);
+  EXPECT_EQ(arts.getJueXueLevel(2), 2);
+  EXPECT_EQ(arts.getJueXueJingHua(2), 1000);
+  EXPECT_EQ(arts.getJueXueAllLevel(), 2);
+}
+TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
+  send<c2s::up_god_weapon_level>(1);
+  const i64 book = JueXueConst::JXSKILL_REQ_ITEM(1);
+  Belongings(session()).give(book, 2);
+  step(0.5);
+  const i64 strength = the<MainPlayData>().fight;
+  for (int times = 0; times < 2; ++times) {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+    step(0.5);
+  }
+  EXPECT_GT(the<MainPlayData>().fight, strength);
+  EXPECT_EQ(the<BagController>().getItemCount(book), 1);
+}

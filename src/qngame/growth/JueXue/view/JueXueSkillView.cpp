@@ -1,0 +1,51 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/growth/JueXue/JueXueController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// Activates the skill of a line for good.
+class JueXueSkillView : public BaseView {
+  struct {
+    W title, need, btn;
+  } ui = bound();
+
+ public:
+  JueXueSkillView() {
+    listen<&JueXueSkillView::onModule, &JueXueSkillView::onItems>();
+    onClick<&JueXueSkillView::activate>(ui.btn);
+  }
+  void updateView(const Open::JueXueSkillView& how) {
+    line = std::clamp<i64>(how.line, 1, 3);
+    refresh();
+  }
+
+ private:
+  i64 item() const { return JueXueConst::JXSKILL_REQ_ITEM(line); }
+  void refresh() {
+    const auto& arts = the<JueXueController>();
+    const bool active = arts.isActiveJueXueSkill(line);
+    ui.title->setText(text("%s绝技", JueXueConst::JUEXUENAME[line - 1]));
+    ui.need->setText(
+        text("需要道具: %s", setTextColorExp(text("%s*1", getItemName(item())), the<BagController>().getItemCount(item()) > 0)));
+    ui.need->setVisible(!active);
+    ui.btn->setText(active ? "已激活" : "永久激活");
+    ui.btn->setEnabled(!active);
+    ui.btn->flash(arts.checkJueXueSkillRed(line));
+  }
+  void activate() {
+    const auto items = the<BagController>().getItemDataByTypeId(item());
+    const i64 wanted = item();
+    close();
+    items.empty() ? refuse(wanted) : the<BagController>().useItem(items.front());
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_GOD_WEAPON) refresh();
+  }
+  void onItems(const Event::UpdateItemEnd&) { refresh(); }
+  i64 line = 1;
+};
+const View<JueXueSkillView> view{{.style = Style::Prop}};
+}  // namespace

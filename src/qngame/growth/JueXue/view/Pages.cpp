@@ -1,0 +1,90 @@
+#include "core/data/gamedata.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/JueXue/JueXueController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+// clang-format off
+const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "角    色", {
+        {"血牛", "JueXueView", 100031000, {SYS_JUEXUE, 1}},
+        {"金刚", "JueXueView", 100032000, {SYS_JUEXUE, 2}},
+        {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},
+        {"圣体", "JueXueView4", 100034000, {SYS_JUEXUE, 4}}}};
+// clang-format on
+
+/// Lines 1 to 3 share a page, the fourth has one of its own. It shows the level as tier and stars, what the next one takes, and what both
+/// levels give to the role and to the hero. A line not yet begun has a guide.
+class JueXueView : public GrowthPage<JueXue> {
+  struct {
+    W btn_up, act_btn, btn_add, guide_layer, title, tier, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
+    AttributeRows curAtrrList, curNext, nextAtrrList, heroNext;
+  } ui = bound();
+
+ public:
+  JueXueView() {
+    raises(ui.btn_up);
+    raises(ui.act_btn);
+    ui.btn_add->clicked = [this] { ::refuse(JueXueConst::JH_GET_ID(getStep().place)); };
+  }
+  void changPageIndex(i64 index) override {
+    ui.chatBg->setVisible(false);
+    choose(std::clamp(index, kind.first, kind.last));
+  }
+  void onClose() override {
+    guide.end();
+    if (guide.hasBegun()) ask(Ask::startToDoTask{});
+  }
+
+ private:
+  void show(const JueXue&, const Step& step) override {
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    const auto [tier, star] = getLvstr(step.level);
+    ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
+    ui.tier->setText(text("%s阶%s星", tier, star));
+    updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
+    ui.reqbg->setVisible(!step.top);
+    ui.btn_up->setVisible(!step.top);
+    ui.btn_up->setText(step.level ? "升  级" : "激  活");
+    ui.lab_max->setVisible(step.top);
+    if (step.top) ui.chatBg->setVisible(false);
+    if (!step.top) showDemands(step);
+    showGains(step);
+  }
+  void showDemands(const Step& step) {
+    const Demand& essence = step.demands.front();
+    const auto held = text("%s/%s", getFormatNum(essence.have), getFormatNum(essence.need));
+    ui.lab_essence->setText(text("%s精华：%s", ui.title->text, setTextColorExp(held, essence.met())));
+    ui.lab_level->setText("需求等级：" + step.levelAsked().text());
+  }
+  void showGains(const Step& step) {
+    const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
+    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.curAtrrList.showNow(step, job), ui.nextAtrrList.showNow(step, hero);
+    ui.curNext.show(step.next, job), ui.heroNext.show(step.next, hero);
+  }
+
+  /// Who presses fast reads that a held button goes on by itself.
+  void raise(const Step& step) override {
+    const double now = the<GameData>().getCurServerTime();
+    ui.chatBg->setVisible(now - beforeLast < 1);
+    beforeLast = std::exchange(last, now);
+    send<c2s::up_god_weapon_level>(step.place);
+  }
+  void refused(const Step& step) override {
+    ui.chatBg->setVisible(false);
+    GrowthPage::refused(step);
+  }
+  FirstLevelGuide guide;
+  double last = 0, beforeLast = 0;
+};
+const GrowthPages<JueXueView> pages;
+}  // namespace

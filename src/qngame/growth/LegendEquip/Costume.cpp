@@ -1,0 +1,27 @@
+#include "qngame/growth/LegendEquip/Costume.h"
+
+#include "core/data/config.h"
+
+static const DragonCosTumeUpStarData* starOf(i64 place, i64 star) {
+  const auto rows = table<DragonCosTumeUpStarData>().group(star);
+  const auto row = std::ranges::find(rows, place, &DragonCosTumeUpStarData::pos);
+  return row == rows.end() ? nullptr : &*row;
+}
+bool iscanOpenZZView(const Grower& who, i64 place) {
+  const auto worn = who.worn(PACKAGE_TYPE_RXSZ, place);
+  return worn && !getEquipLevelByItemType(worn->item_type);
+}
+bool iscanUpstar(const Grower& who, i64 place) {
+  const auto* first = starOf(place, 1);
+  return first && iscanOpenZZView(who, place) && who.player.owned(first->req_item_type) >= first->req_nums;
+}
+Demand getUpLZSZStarCostMetarilNum(i64 item_type, i64 lzsz_starLv) {
+  Demand cost;
+  if (getEquipLevelByItemType(item_type)) return cost;
+  for (i64 star = 1; star <= lzsz_starLv; ++star) {
+    const auto* row = starOf(getEquipPosByItemType(item_type), star);
+    if (!row) break;
+    cost.itemtype = row->req_item_type, cost.need += row->req_nums;
+  }
+  return cost;
+}

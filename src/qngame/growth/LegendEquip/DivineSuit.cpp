@@ -1,0 +1,21 @@
+#include "qngame/growth/LegendEquip/DivineSuit.h"
+
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const HudOffer offer{MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"};
+
+DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
+  for (i64 place : kind.places) {
+    if (!place) break;
+    const auto worn = who.worn(kind.package, place);
+    const Wearer wearer = kind.guards ? Wearer() : who.wearer();
+    const Item item = worn ? *worn : Item{.item_type = getTheLegendEquipIdByRules(kind.sort, place, 1, wearer), .grid = place};
+    const auto row = getItemUpgradeData(item.item_type);
+    Piece piece{stepOfPiece(who, item), item, worn && row ? row->target_itemtype : item.item_type};
+    piece.payable = piece.isReady();
+    if (!worn) piece.refuses("尚未获得");
+    steps.push_back(std::move(piece));
+  }
+}

@@ -1,0 +1,49 @@
+#include "qngame/growth/LegendEquip/HotBloodSuit.h"
+
+#include "base/color.h"
+#include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+RoleShow dressedInGodPieces(bool hero) {
+  const CharacterData& who = characterOf(hero);
+  const ItemSort sort = hero ? ITEM_SORT_HERO_SZ : ITEM_SORT_RXSZ;
+  const auto lookOf = [&](i64 place) {
+    const auto worn = the<BagController>().getHasWearEquipByPos(place, *packageOf(sort, hero));
+    const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(sort, place, 1, {who.job, who.sex}));
+    return row ? row->animation : 0;
+  };
+  return {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = who.sex};
+}
+
+HotBloodSuit::HotBloodSuit(const HotBloodPieces& of, i64 suit_type)
+    : places(LegendEquipConst::TYPE_TO_PART(suit_type)),
+      wearer(of.wearer.job ? of.wearer : mainPlayer()),
+      worn(of.pieces ? *of.pieces : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_RXSZ)) {
+  for (i64 place : places) {
+    const auto piece = worn.find(place);
+    const i64 reached = piece == worn.end() ? 0 : getEquipLevelByItemType(piece->second.item_type);
+    level = place == places.front() ? reached : std::min(level, reached);
+  }
+}
+std::vector<HotBloodSuit::Piece> HotBloodSuit::piecesFrom(i64 least) const {
+  std::vector<Piece> pieces;
+  for (i64 place : places) {
+    const auto piece = worn.find(place);
+    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= least;
+    pieces.push_back({counts ? piece->second.item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, least, wearer), counts});
+  }
+  return pieces;
+}
+i64 HotBloodSuit::pieceOf(i64 wanted) const { return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, places.front(), wanted, wearer); }
+Found<SuitTypeData> HotBloodSuit::rowOf(i64 wanted) const {
+  const auto piece = getItemData(pieceOf(wanted));
+  return piece && piece->suit_idx ? getSuitEquipAttr(piece->suit_idx, wearer.job) : nullptr;
+}
+std::string HotBloodSuit::namesOf(const std::vector<Piece>& pieces) {
+  std::string lines;
+  for (auto& piece : pieces)
+    lines +=
+        text("%s%s", lines.empty() ? "" : "<br/>", Color::getColorTxt(piece.counts ? "#46b038" : "#6C6C6C", getItemName(piece.item_type)));
+  return lines;
+}

@@ -1,0 +1,35 @@
+#include "qngame/growth/LegendEquip/LegendEquipController.h"
+
+#include "core/ui/view.h"
+#include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<LegendEquipController> module{120};
+
+LegendEquipController::LegendEquipController() {
+  using Me = LegendEquipController;
+  listen<&Me::updateSuc, &Me::onSynchroEnd, &Me::updateItem>();
+}
+/// A success of its pages is celebrated where they stand.
+void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
+  const auto& views = the<ViewManager>();
+  const auto isOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
+  if ((e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) || !isOpen("LegendEquipBaseView")) return;
+  auto& tips = the<TipController>();
+  tips.showEffect(79249, -120, 56);
+  if (isOpen("SXSynthesis", "SXSynthesis2")) return;
+  ScreenPlace at{190, -116};
+  if (isOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) at = {10, -136};
+  if (isOpen("FabaoEquipeView")) at = {20, -100};
+  tips.showEffect(79498, at.x, at.y);
+}
+/// Whoever has once worn a god weapon or god armour is known for it.
+void LegendEquipController::updateReXueWearTag(PackageType package) {
+  if (package != PACKAGE_TYPE_RXSZ && package != PACKAGE_TYPE_HERO_SZ) return;
+  const SetKey key = package == PACKAGE_TYPE_RXSZ ? SET_TYPE_REXUE_WEAR_SET : SET_TYPE_HERO_REXUE_WEAR_SET;
+  auto& settings = the<setController>();
+  const auto worn = [package](i64 place) { return bool(the<BagController>().getHasWearEquipByPos(place, package)); };
+  if (!settings.getValueByKey(key) && std::ranges::any_of(LegendEquipConst::godPieces, worn)) settings.setSetValue(key, 1);
+}

@@ -1,0 +1,36 @@
+#include "qngame/growth/LegendEquip/PieceChains.h"
+
+#include "qngame/growth/LegendEquip/LegendEquipConst.h"
+
+static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
+  const auto worn = who.worn(package, place);
+  return worn ? getEquipLevelByItemType(worn->item_type) : 0;
+}
+/// The first ring of the place, and the next one.
+static std::vector<i64> ringLevels(i64 worn) {
+  return worn && worn < LegendEquipConst::TJ_MAX_LEVEL ? std::vector<i64>{1, worn + 1} : std::vector<i64>{1};
+}
+/// The first artifact can't be made. Some are listed in any case, then all up to the next one.
+static std::vector<i64> artifactLevels(i64 worn) {
+  constexpr i64 least = 5;
+  std::vector<i64> levels;
+  for (i64 level = 2; level <= std::min(LegendEquipConst::XY_MAX_LEVEL, std::max(least, worn >= least ? worn + 1 : least)); ++level)
+    levels.push_back(level);
+  return levels;
+}
+PieceChains::PieceChains(const Grower& who, const Kind& kind) {
+  const bool artifacts = risesInBag(getTheLegendEquipIdByRules(kind.sort, 1, 1));
+  const i64 shown = who.player.calendar().mergeCount ? i64(kind.places.size()) : kind.beforeMerge;
+  for (i64 place : std::span(kind.places).first(size_t(shown))) {
+    if (!place) break;
+    const i64 worn = wornLevel(who, kind.package, place);
+    i64 number = 0;
+    for (i64 level : artifacts ? artifactLevels(worn) : ringLevels(worn)) {
+      auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
+      step.place = place * 100 + ++number;
+      step.leadsToSources();
+      if (!artifacts && worn && level == 1) step.refuses("已拥有该特戒");
+      steps.push_back(std::move(step));
+    }
+  }
+}

@@ -1,0 +1,27 @@
+#include "qngame/growth/LegendEquip/ZodiacLevels.h"
+
+#include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/item/WornSuit.h"
+
+static const Badges badges{[] {
+  for (auto [badge, hero] : {std::pair{100051510, false}, {100052410, true}})
+    the<FactsController>().addBadge(badge, [hero] {
+      return (!hero || the<MainHeroData>().exists()) && ZodiacLevels({myself(), hero}).isRed();
+    });
+}};
+
+ZodiacLevels::ZodiacLevels(const Grower& who) {
+  const i64 signs = suitSize(ITEM_SORT_SXZB);
+  const WornSuit worn(who.player.package(*packageOf(ITEM_SORT_SXZB, who.hero)), signs);
+  for (i64 number = first; number <= LegendEquipConst::SX_MAX_HC_LEVEL; ++number) {
+    Level level{number, worn.count(number - 1)};
+    for (i64 sign = 1; sign <= signs; ++sign) {
+      const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, number, who.wearer());
+      Piece piece{stepOfFormula(who, type), type, worn.levelAt(sign) < number};
+      piece.place = sign;
+      level.pieces.push_back(std::move(piece));
+    }
+    levels.push_back(std::move(level));
+    if (!levels.back().isOpen()) return;
+  }
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Item.h"
+
+constexpr HudButton MOUDLE_SHENZHUANG{6};
+namespace c2s {
+struct up_god_equip_star {  // of a worn god weapon or armour; the fifth is followed by the next tier
+  i64 package_type, item_id;
+};
+}  // namespace c2s
+
+/// The hot-blood pieces of somebody: the player's own unless others are given.
+struct HotBloodPieces {
+  std::optional<Package> pieces{};
+  Wearer wearer{};  // 0: the player's
+  i64 playerId = 0;
+};
+namespace Open {
+struct ReXueEquipSuit {  // what the suits of a kind are and give, or those of military ranks
+  struct RankSuit {
+    i64 suit = 0;
+    std::string attributes{};
+  };
+  i64 suit_type = 1;
+  HotBloodPieces of{};
+  std::vector<RankSuit> ranks{};
+};
+struct LZLegendSkillView {  // the skill of god weapon and god armour
+  HotBloodPieces of{};
+};
+struct LZSkillEffectView {
+  i64 effect = 99860;
+  int x = 0, y = 0;
+  std::function<void()> onEnd{};
+};
+struct ShowLZSZRoleView {  // in the new piece
+  i64 item_type = 0;
+  bool hero = false;
+};
+}  // namespace Open

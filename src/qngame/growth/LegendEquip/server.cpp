@@ -1,0 +1,76 @@
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/world.h"
+#include "qngame/growth/LegendEquip/GodWeapon.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/shared/character/globalMessages.h"
+
+namespace {
+const Answer<c2s::up_god_equip_star> raiseStar{[](Session& s, const c2s::up_god_equip_star& m) {
+  const ServerPlayer player(s);
+  for (auto& kind : GodWeapon::kinds) {
+    const auto piece = GodWeapon({player, kind.hero}, kind).steps.front();
+    if (kind.package != m.package_type || piece.item.item_id != m.item_id || !m.item_id) continue;
+    if (!takeStep(s, piece)) return;
+    Item raised = piece.item;
+    raised.item_type = piece.made;
+    raised.exdata.set(ITEM_FIELD_DATA_GOD_STAR_LEVEL, piece.star < GodWeapon::stars ? piece.star + 1 : 0);
+    Belongings(s).put(raised);
+    s.send(s2c::option_suc{OP_UP_SUC});
+    return tellFight(s);
+  }
+  s.refuse("物品不存在");
+}};
+
+constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 60032006, 60036006, 60060011};
+
+/// Bosses leave in turn what legend equipment takes, and an artifact, of which there is no other way to get the first: two of each, as one
+/// of them eats the other, for the player and then for the hero.
+struct LegendSpoils {
+  i64 next = 0;
+};
+const OnKill spoils{[](Session& s, i64 monster) {
+  constexpr i64 each = 10, places = 10;
+  Belongings own(s);
+  if (!isBoss(monster) || !own.freeCell()) return;
+  const i64 turn = s.character.part<LegendSpoils>().next++;
+  own.give(materials[size_t(turn) % materials.size()], each);
+  const i64 pair = turn / 2;
+  const Wearer wearer = hasHero(s) && pair % 2 ? heroOf(s) : playerOf(s);
+  if (own.freeCell()) own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, pair / 2 % places + 1, 1, wearer));
+}};
+
+/// What a tier and its stars give.
+const Gives stars{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  List ids;
+  for (auto& kind : GodWeapon::kinds)
+    if (const auto piece = GodWeapon({player, hero}, kind).steps.front(); kind.hero == hero && piece.isWorn()) ids.push_back(piece.now);
+  return ids;
+}};
+
+/// Of each family something worn and something to raise it with.
+const ReadyWith pieces{[](Session& s, Belongings& own) {
+  const auto wear = [&](ItemSort sort, i64 from, i64 to, i64 level, bool hero) {
+    for (i64 place = from; place <= to; ++place)
+      own.put({.item_type = getTheLegendEquipIdByRules(sort, place, level, hero ? heroOf(s) : playerOf(s)),
+               .grid = place,
+               .package_type = *packageOf(sort, hero)});
+  };
+  wear(ITEM_SORT_RXSZ, 1, 1, 1, false);
+  own.put({.item_type = 11110050, .grid = 11, .package_type = PACKAGE_TYPE_RXSZ});
+  wear(ITEM_SORT_SPECIAL_RING, 1, 3, 1, false);
+  wear(ITEM_SORT_ZZZB, 1, 2, 1, false);
+  wear(ITEM_SORT_WARD_WINGS, 1, 2, 1, false);
+  wear(ITEM_SORT_WARD_HORSE, 1, 1, 1, false);
+  if (hasHero(s)) {
+    wear(ITEM_SORT_HERO_SZ, 2, 2, 1, true);
+    wear(ITEM_SORT_SPECIAL_RING, 1, 1, 1, true);
+    wear(ITEM_SORT_ZZZB, 1, 1, 1, true);
+  }
+  own.give(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, playerOf(s)), 3);
+  for (i64 material : materials) own.give(material, 60);
+}};
+}  // namespace

@@ -1,0 +1,153 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/growth/LegendEquip/Costume.h"
+#include "qngame/growth/LegendEquip/GodWeapon.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "seen.h"
+
+namespace {
+struct LegendEquip : Playing {
+  LegendEquip() { login(Warrior, 300); }
+  Belongings own() { return Belongings(session()); }
+  static GodWeapon::Piece weapon() { return GodWeapon({myself()}, GodWeapon::kinds[0]).steps.front(); }
+  static i64 worn(PackageType package, i64 place) {
+    const auto item = the<BagController>().getHasWearEquipByPos(place, package);
+    return item ? item->item_type : 0;
+  }
+  void wear(i64 type, PackageType package, i64 place) {
+    own().put({.item_type = type, .grid = place, .package_type = package});
+    step(0.5);
+  }
+  static i64 count(i64 type) { return the<BagController>().getItemCount(type); }
+};
+}  // namespace
+
+TEST_F(LegendEquip, aWeaponIsForgedThenRisesStarByStarToTheNextTier) {
+  wear(11011000, PACKAGE_TYPE_RXSZ, 1);  // of the first recharge: counts as nothing worn
+  auto piece = weapon();
+  EXPECT_EQ(piece.made, 11011010);
+  EXPECT_FALSE(piece.isWorn());
+  own().give(60032002, 100);
+  own().give(60032004, 500);
+  step(0.5);
+  sendPieceStep(weapon(), false);
+  step(0.5);
+  ASSERT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), 11011010);
+  for (i64 star = 1; star <= 6; ++star) {
+    piece = weapon();
+    const i64 stones = count(60032004);
+    send<c2s::up_god_equip_star>(i64(PACKAGE_TYPE_RXSZ), piece.item.item_id);
+    step(0.5);
+    EXPECT_EQ(count(60032004), stones - piece.cost().need);
+    EXPECT_EQ(weapon().star, star % 6);
+    EXPECT_EQ(weapon().level, star + 1);
+  }
+  EXPECT_EQ(worn(PACKAGE_TYPE_RXSZ, 1), 11011020);
+  EXPECT_EQ(getSBSJRecycling(11011020, 0).need, 0);
+  const auto rows = getStarRows(11011020);
+  EXPECT_EQ(getSBSJRecycling(11011020, 2).need, rows[7].req_item_num + rows[8].req_item_num);
+}
+
+TEST_F(LegendEquip, firstRechargePiecesHaveStarsOfTheirOwn) {
+  wear(11011000, PACKAGE_TYPE_RXSZ, 1);
+  ASSERT_TRUE(own().take(60032001, count(60032001) - 19));
+  step(0.5);
+  EXPECT_FALSE(iscanUpstar({myself()}, 1));
+  own().give(60032001);
+  step(0.5);
+  EXPECT_TRUE(iscanUpstar({myself()}, 1));
+  EXPECT_FALSE(iscanUpstar({myself()}, 2));
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 3).need, 60);
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011000, 7).need, 100);  // there are five
+  EXPECT_EQ(getUpLZSZStarCostMetarilNum(11011010, 3).need, 0);
+  wear(11011010, PACKAGE_TYPE_RXSZ, 1);
+  EXPECT_FALSE(iscanUpstar({myself()}, 1));
+}
+
+TEST_F(LegendEquip, artifactsEatTheirLikesWornOrNot) {
+  constexpr i64 first = 7031010;
+  const auto rise = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, first + 10); };
+  setAttributes(session(), false, {ROLEATTRIB_TURNPOST_LEVEL}, {1});
+  wear(first, PACKAGE_TYPE_ZZZB, 3);
+  EXPECT_EQ(rise().cost().have, 1);  // the worn one
+  EXPECT_EQ(rise().cost().need, 2);
+  own().give(first);
+  step(0.5);
+  ASSERT_TRUE(rise().isReady());
+  sendPieceStep(rise(), false);
+  step(0.5);
+  EXPECT_EQ(worn(PACKAGE_TYPE_ZZZB, 3), first + 10);
+  EXPECT_EQ(count(first), 0);
+
+  own().give(first);
+  step(0.5);
+  EXPECT_FALSE(rise().isReady());
+  const Item single = rise().item;
+  send<c2s::item_upgrade>(i64(PACKAGE_TYPE_NORMAL), single.item_id, List{single.item_id}, false);  // it would eat itself
+  step(0.5);
+  EXPECT_EQ(count(first), 1);
+  own().give(first);
+  step(0.5);
+  sendPieceStep(rise(), false);
+  step(0.5);
+  EXPECT_EQ(count(first), 0);
+  EXPECT_EQ(count(first + 10), 1);
+}
+
+TEST_F(LegendEquip, bossesLeaveArtifactsForBoth) {
+  constexpr i64 boss = 7210200;
+  const auto artifact = [](const CharacterData& who) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, 1, 1, {who.job, who.sex}); };
+  const i64 mine = artifact(the<MainPlayData>()), heroes = artifact(the<MainHeroData>());
+  ASSERT_NE(mine, heroes);
+  const i64 before = count(mine);
+  for (int n = 0; n < 4; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss);
+  step(0.5);
+  EXPECT_EQ(count(mine), before + 2);
+  EXPECT_EQ(count(heroes), 2);
+}
+
+TEST_F(LegendEquip, aSuitHoldsWhileItIsWornWhole) {
+  const auto wards = [] { return the<MainPlayData>().attributes[Attr::sp_reduce]; };  // only their suit gives it
+  const double bare = wards();
+  i64 item = 0;
+  const auto putOn = [&](i64 place) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_WARD_WINGS, place, 1, {});
+    own().give(piece);
+    step(0.5);
+    item = the<BagController>().getItemsById(piece).front();
+    send<c2s::put_on_equip>(item, i64(PACKAGE_TYPE_WARD_WINGS), place);
+    step(0.5);
+  };
+  putOn(3);
+  EXPECT_EQ(wards(), bare);
+  putOn(4);
+  EXPECT_GT(wards(), bare);
+  send<c2s::take_off_equip>(item);
+  step(0.5);
+  EXPECT_EQ(wards(), bare);
+}
+
+/// Pieces that are made go where they are worn, and what is worse makes room.
+TEST_F(LegendEquip, aMadePieceReplacesALesserOne) {
+  const auto make = [&](i64 type) {
+    for (auto& [material, num] : std::map<i64, i64>{{60036101, 200}, {YuanBao, 5000}}) own().give(material, num);
+    step(0.5);
+    sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, type), false);
+    step(0.5);
+  };
+  const auto zodiac = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, level); };
+  for (i64 place = 1; place <= 11; ++place) wear(zodiac(place, 5), PACKAGE_TYPE_SXZB, place);
+  make(zodiac(2, 6));
+  EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 5));  // one of the fifth level is missing
+  wear(zodiac(12, 5), PACKAGE_TYPE_SXZB, 12);
+  make(zodiac(2, 6));
+  EXPECT_EQ(worn(PACKAGE_TYPE_SXZB, 2), zodiac(2, 6));
+  EXPECT_EQ(count(zodiac(2, 5)), 1);
+  make(zodiac(2, 6));  // no better
+  EXPECT_EQ(count(zodiac(2, 6)), 1);
+}

@@ -1,0 +1,91 @@
+#include "localserver/belongings.h"
+#include "localserver/serverplayer.h"
+#include "playing.h"
+#include "qngame/growth/LegendEquip/PieceChains.h"
+#include "qngame/growth/LegendEquip/SuitExchange.h"
+#include "qngame/growth/LegendEquip/Supreme.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+struct LegendPages : Playing {
+  LegendPages() { login(Warrior, 300); }
+  void wear(i64 type, PackageType package) {
+    Belongings(session()).put({.item_type = type, .grid = getEquipPosByItemType(type), .package_type = package});
+    step(0.5);
+  }
+  /// Levels that a page offers at a place.
+  static std::string offered(const char* view, i64 place) {
+    const auto& kind = *std::ranges::find(PieceChains::kinds, std::string_view(view), &PieceChains::Kind::view);
+    std::string levels;
+    for (auto& step : PieceChains({myself(), kind.hero}, kind).steps)
+      if (PieceChains::chainOf(step.place) == place) levels += std::to_string(getEquipLevelByItemType(step.made)) + " ";
+    return levels;
+  }
+};
+}  // namespace
+
+TEST_F(LegendPages, chainsEndOneAboveWhatIsWorn) {
+  const struct {
+    i64 worn;
+    PackageType package;
+    const char *view, *offered;
+  } cases[] = {
+      {7051040, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 "},
+      {7051070, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 "},
+      {7051150, PACKAGE_TYPE_ZZZB, "xiyouXY", "2 3 4 5 6 7 8 9 10 11 12 13 14 15 "},
+      {4070010, PACKAGE_TYPE_RING, "xiyouTJ", "1 2 "},
+      {4070140, PACKAGE_TYPE_RING, "xiyouTJ", "1 15 "},
+  };
+  EXPECT_EQ(offered("xiyouXY", 5), "2 3 4 5 ");
+  EXPECT_EQ(offered("xiyouTJ", 7), "1 ");
+  for (auto& c : cases) {
+    wear(c.worn, c.package);
+    EXPECT_EQ(offered(c.view, getEquipPosByItemType(c.worn)), c.offered) << c.worn;
+  }
+}
+
+TEST_F(LegendPages, theServersAgeOpensMore) {
+  const ServerPlayer player(session());
+  auto& calendar = session().server.calendar;
+  const auto exchange = [&](bool hero) { return SuitExchange({player, hero}, SuitExchange::kinds[hero]).steps.size(); };
+  const auto supreme = [&] { return Supreme({player}, Supreme::kinds[0]).steps.size(); };
+  const struct {
+    i64 day;
+    size_t role, hero, supreme;
+  } cases[] = {{2, 6, 6, 2}, {3, 10, 6, 2}, {4, 10, 10, 2}, {5, 16, 10, 2}, {8, 16, 16, 2}, {9, 16, 16, 2}, {10, 16, 16, 6}};
+  for (auto& c : cases) {
+    calendar.openDay = c.day;
+    EXPECT_EQ(exchange(false), c.role) << c.day;
+    EXPECT_EQ(exchange(true), c.hero) << c.day;
+    EXPECT_EQ(supreme(), c.supreme) << c.day;
+  }
+  const auto godRings = [&] { return PieceChains({player}, PieceChains::kinds[2]).steps.back().place; };
+  EXPECT_EQ(PieceChains::chainOf(godRings()), 4);
+  calendar.mergeCount = 1, calendar.mergeDay = 1;
+  EXPECT_EQ(PieceChains::chainOf(godRings()), 6);
+}
+
+/// A worn ring is raised, not made once more; when it has risen, the page offers the next step.
+TEST_F(LegendPages, aPressRaisesTheWornRing) {
+  Belongings(session()).give(60032003, 200);
+  step(0.5);
+  the<ViewManager>().open("xiyouTJ");
+  for (i64 level = 2; level <= 4; ++level) {
+    click("xiyouTJ", "btnFusion");
+    step(0.5);
+    EXPECT_EQ(getEquipLevelByItemType(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_RING)->item_type), level);
+    the<ViewManager>().close("GainedView");
+  }
+  EXPECT_EQ(the<BagController>().getItemCount(4010010), 0);
+}
+
+TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {
+  auto& bubbles = the<VipActiveController>();
+  the<ViewManager>().open("LegendEquipBaseView");
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_ssz_view"));
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  EXPECT_FALSE(bubbles.resultShowADLogic(MOUDLE_SHENZHUANG));
+}

@@ -1,0 +1,39 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/LegendEquip/ZodiacLevels.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct ZodiacLevelsPage : Playing {
+  ZodiacLevelsPage() { login(Warrior, 300); }
+  void wearAll(i64 level) {
+    for (i64 sign = 1; sign <= 12; ++sign)
+      Belongings(session()).put(
+          {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, level), .grid = sign, .package_type = PACKAGE_TYPE_SXZB});
+    Belongings(session()).give(60036101, 900);
+    step(1);
+    for (auto view : {"ShengXiaoActive", "ShengXiao"}) the<ViewManager>().close(view);
+  }
+};
+}  // namespace
+
+TEST_F(ZodiacLevelsPage, aLevelOpensWithTheWholeSetBelowIt) {
+  EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 1u);
+  the<ViewManager>().open("SXSynthesis");
+  EXPECT_TRUE(widget("SXSynthesis", "btnGo").visible);
+  tipsSeen(*this);
+  click("SXSynthesis", "itemlist.0.btn");
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"穿戴整套5阶生肖后解锁"});
+
+  wearAll(6);
+  EXPECT_EQ(ZodiacLevels({myself()}).levels.size(), 3u);  // 6, 7 and the closed 8
+  EXPECT_FALSE(widget("SXSynthesis", "btnGo").visible);
+  click("SXSynthesis", "equipList.1");
+  click("SXSynthesis", "itemlist.0.btn");
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getHasWearEquipByPos(1, PACKAGE_TYPE_SXZB)->item_type, 8011070);
+  click("SXSynthesis", "itemlist.0.btn");  // no better than what is worn now
+  EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
+}

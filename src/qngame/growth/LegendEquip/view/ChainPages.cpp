@@ -1,0 +1,128 @@
+#include "core/ui/menu.h"
+#include "qngame/growth/LegendEquip/PieceChains.h"
+#include "qngame/growth/LegendEquip/view/NextPiece.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/changeTipController.h"
+
+namespace {
+/// Menus of what can be had at each place, and at the right what the chosen piece takes.
+class xiyouLegend : public GrowthPage<PieceChains> {
+  struct GroupRow {
+    W self, desc;
+  };
+  struct EntryRow {
+    W self, name;
+  };
+  struct {
+    W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
+    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // chains, and places of steps
+  } ui = bound();
+
+ public:
+  xiyouLegend() {
+    raises(ui.btnFusion);
+    ui.tips->setIntParam("help", kind.help);
+    ui.getAccess->clicked = [this] { showPieceSources(); };
+    ui.listNode.onDrawFirst([this](GroupRow& row, i64 chain) {
+      const std::string piece = getItemName(stepsOf(chain).front()->made);
+      row.desc->setText(piece.substr(0, piece.find("·")));
+      row.self->redDot = std::ranges::any_of(stepsOf(chain), [](auto* step) { return step->isReady(); });
+    });
+    ui.listNode.onDrawSecond([this](EntryRow& row, i64 place) {
+      const auto& step = *std::ranges::find(shown().steps, place, &PieceStep::place);
+      row.name->setText(getItemNameTxt(step.made));
+      row.self->redDot = step.isReady();
+    });
+    ui.listNode.onOpen([this](i64 chain) {
+      if (chain != PieceChains::chainOf(getStep().place)) ui.listNode.select(bestOf(chain));
+    });
+    ui.listNode.onSelect([this](i64 place) {
+      if (place != getStep().place) choose(place);
+    });
+  }
+  void updateView() {
+    offered.clear();
+    GrowthPage::updateView();
+  }
+  void jump(std::span<const i64> path) override {
+    if (path.empty() || path[0] < 1 || size_t(path[0]) > ui.listNode.data().size()) return;
+    const i64 chain = ui.listNode.data()[size_t(path[0] - 1)].first;
+    ui.listNode.select(path.size() > 1 ? chain * 100 + path[1] : bestOf(chain));
+  }
+
+ private:
+  std::vector<const PieceStep*> stepsOf(i64 chain) const {
+    std::vector<const PieceStep*> all;
+    for (auto& step : shown().steps)
+      if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
+    return all;
+  }
+  /// What can be had now: of artifacts the highest, of rings the first.
+  i64 bestOf(i64 chain) const {
+    auto steps = stepsOf(chain);
+    const i64 first = steps.front()->place;
+    if (kind.sort == ITEM_SORT_ZZZB) std::ranges::reverse(steps);
+    const auto ready = std::ranges::find_if(steps, [](auto* step) { return step->isReady(); });
+    return ready == steps.end() ? first : (*ready)->place;
+  }
+  i64 first(const PieceChains& now) const override { return bestOf(PieceChains::chainOf(GrowthPage::first(now))); }
+  void show(const PieceChains&, const PieceStep& step) override {
+    const i64 chain = PieceChains::chainOf(step.place);
+    const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);
+    if (rising && worn && worn->item_type == rising) {  // it is there: on to what can be had next
+      rising = 0;
+      tellRisen(*worn);
+      if (const i64 next = bestOf(chain); next != step.place) return choose(next);
+    }
+    showMenu(step.place);
+    showStep(step);
+  }
+  /// Built anew only when it offers something else.
+  void showMenu(i64 place) {
+    List offers;
+    std::vector<decltype(ui.listNode)::Group> groups;
+    for (auto& step : shown().steps) {
+      const i64 chain = PieceChains::chainOf(step.place);
+      if (groups.empty() || groups.back().first != chain) groups.push_back({chain, {}});
+      groups.back().seconds.push_back(step.place);
+      offers.push_back(step.made);
+    }
+    if (offers != offered) {
+      offered = offers;
+      ui.listNode.show(std::move(groups));
+    }
+    const i64* selected = ui.listNode.getSelected();
+    if (!selected || *selected != place) ui.listNode.select(place);
+    ui.listNode.redraw();
+  }
+  void showStep(const PieceStep& step) {
+    ui.rlab_name->setText(getItemNameTxt(step.made));
+    addGloabItemToNode(ui.imgeff, {.item_type = step.made}, {.noEnable = true});
+    ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
+    ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
+    ui.btnFusion->setVisible(!step.top);
+  }
+  void raise(const PieceStep& step) override {
+    rising = step.package == kind.package ? step.made : 0;  // what rises in the bag is seen there
+    sendPieceStep(step, kind.hero);
+  }
+  static void tellRisen(const Item& worn) {
+    if (!risesInBag(worn.item_type)) return the<TipController>().showBagAddItem(worn);
+    const auto celebrate = [worn] { the<TipController>().showBagAddItem(worn); };
+    the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
+  }
+  void showPieceSources() {
+    constexpr i64 usual = 10233;
+    const auto material = getItemData(getStep().cost().itemtype);
+    showSources(ui.getAccess, material && material->bottom_id ? material->bottom_id : usual);
+  }
+  List offered;    // by the menu
+  i64 rising = 0;  // the piece that the server was asked for
+};
+const GrowthPages<xiyouLegend> pages;
+}  // namespace

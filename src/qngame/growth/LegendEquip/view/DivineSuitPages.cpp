@@ -1,0 +1,74 @@
+#include "core/data/language.h"
+#include "qngame/growth/LegendEquip/DivineSuit.h"
+#include "qngame/growth/LegendEquip/view/NextPiece.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class shenzhuanBase : public GrowthPage<DivineSuit> {
+  struct Cell {
+    W self, icon, select;
+  };
+  struct {
+    W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, nextPiece;
+    RowList<Cell, DivineSuit::Piece> equipList;
+  } ui = bound();
+
+ public:
+  shenzhuanBase() {
+    raises(ui.btnFusion);
+    ui.tips->setIntParam("help", kind.help);
+    onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
+    ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
+    ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
+      addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
+      cell.icon->grey = !piece.item.item_id;
+      cell.icon->redDot = piece.isReady();
+      cell.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  i64 first(const DivineSuit& now) const override {
+    const auto payable = std::ranges::find_if(now.steps, &DivineSuit::Piece::payable);
+    return (payable == now.steps.end() ? now.steps.front() : *payable).place;
+  }
+  void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
+    const bool worn = piece.item.item_id;
+    ui.equipList.show(now.steps);
+    ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
+    const i64 effect = getItemData(piece.item.item_type)->animation;
+    const bool dresses = kind.sort == ITEM_SORT_PG_SZ && effect;  // a weapon or clothes, by their look
+    ui.imgeff->loop(dresses ? 0 : int(effect));
+    if (dresses) addEffect(ui.imgeff, showEffectOf(effect));
+    addGloabItemToNode(ui.imgeff, effect ? Item{} : piece.item, {.noEnable = true});
+    ui.nextPiece->own<NextPiece>().show(piece.raised, piece, worn && !piece.top);
+    ui.img_fight_right->own<widgetFightValue>().updateFight(
+        {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
+    ui.btnFusion->setVisible(!piece.top);
+    ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
+    if (!worn) ui.btnFusion->flash(piece.payable);  // its next step could follow at once
+  }
+  void raise(const DivineSuit::Piece& piece) override {
+    send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
+    the<TipController>().addBagAddItemCach(piece.raised);
+  }
+  void refused(const DivineSuit::Piece& piece) override {
+    if (piece.item.item_id) return refuse(piece.can());
+    TransportUtil::split_event_by_str(kind.exchange);
+  }
+  void showPieceSources() {
+    constexpr i64 usual = 10233;
+    const i64 sources = getItemData(getStep().item.item_type)->bottom_id;
+    showSources(ui.getAccess, sources ? sources : usual);
+  }
+};
+const GrowthPages<shenzhuanBase> pages;
+}  // namespace

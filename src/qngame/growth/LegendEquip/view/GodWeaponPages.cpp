@@ -1,0 +1,133 @@
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/LegendEquip/GodWeapon.h"
+#include "qngame/growth/LegendEquip/HotBloodSuit.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/SkillRows.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/GiftPacks/messages.h"
+
+namespace {
+constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // where young players find what they need
+
+bool isShowIcon(i64 link, i64 page) {
+  const auto row = TransportUtil::linkOf(link);
+  return row && isPackOfLinkLeft(link, page) && TransportUtil::checkCanShowGetWay(row->jump_id);
+}
+
+class LegendSBView : public GrowthPage<GodWeapon> {
+  struct Source {
+    W self, icon, name;
+  };
+  struct {
+    W btn_forging, getAccess, btnHelp, middleBtn, img_eff, s_itembg, itemName, startbg, fightBG, reqConst1, reqConst2, tuisong, ggClose,
+        btnSuit;
+    AttributeRows attrList;
+    SkillRows skillList;
+    RowList<Source, i64> tuisongIcons;
+  } ui = bound();
+
+ public:
+  LegendSBView() {
+    raises(ui.btn_forging);
+    ui.btnHelp->setIntParam("help", kind.help);
+    ui.getAccess->clicked = [this] { showPieceSources(); };
+    ui.middleBtn->clicked = [this] { the<TipController>().showItemCommTips(getStep().item, {.hideboth = true}); };
+    ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
+    ui.tuisongIcons.onClick([](i64 link) { TransportUtil::jump(link); });
+    ui.tuisongIcons.onDraw([](Source& source, i64 link) {
+      source.icon->setPictureName(std::string(TransportUtil::linkOf(link)->icon));
+      source.name->setText(std::string(TransportUtil::linkOf(link)->name));
+      addEffect(source.icon, 79144);
+    });
+    ui.tuisong->setVisible(false);
+    ui.skillList.onClick([this](const SkillWords&) {
+      if (!kind.hero) open(Open::LZLegendSkillView{});
+    });
+    ui.btnSuit->setVisible(!kind.hero);
+    ui.btnSuit->clicked = [] { open(Open::ReXueEquipSuit{}); };
+  }
+  void updateView() {
+    star.reset();
+    GrowthPage::updateView();
+    recommend();
+  }
+
+ private:
+  void show(const GodWeapon&, const GodWeapon::Piece& piece) override {
+    const CharacterData& who = characterOf(kind.hero);
+    showStars(piece);
+    if (piece.isWorn() && std::exchange(forged, false)) open(Open::ShowLZSZRoleView{.item_type = piece.item.item_type, .hero = kind.hero});
+    ui.itemName->setText(getItemNameTxt(piece.item.item_type));
+    addRoleShowOnView(ui.img_eff, dressedInGodPieces(kind.hero));
+    addGloabItemToNode(ui.s_itembg, piece.item, {.noEnable = true});
+    ui.attrList.show(piece.now, int(who.job));
+    ui.skillList.show(piece.item.item_type, myself().package(kind.package));
+    const i64 power = getFightFromItemType(piece.item.item_type, kind.hero, std::span(&piece.now, 1));
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    const Demand &material = piece.cost(), &price = piece.price();
+    ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
+    ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
+    ui.btn_forging->setText(piece.top ? "已满级" : !piece.isWorn() ? "铸 造" : piece.star == GodWeapon::stars ? "升 阶" : "升 星");
+    if (piece.top) ui.btn_forging->setEnabled(false);
+  }
+  /// Those that it had when the page opened show without a burst.
+  void showStars(const GodWeapon::Piece& piece) {
+    ui.startbg->setVisible(piece.isWorn());
+    const bool changed = star && *star != piece.star;
+    updataXingXing(ui.startbg, {.lit = piece.star,
+                                .count = GodWeapon::stars,
+                                .litPicture = "tl_start1.png",
+                                .unlitPicture = "tl_start2.png",
+                                .raisedEffect = changed ? 79459 : 0,
+                                .side = 34});
+    if (changed) the<TipController>().showEffect(79249, -140, 56);
+    star = piece.star;
+  }
+  void raise(const GodWeapon::Piece& piece) override {
+    forged = !piece.isWorn();
+    if (forged) return sendPieceStep(piece, kind.hero);
+    send<c2s::up_god_equip_star>(i64(kind.package), piece.item.item_id);
+    if (piece.star == GodWeapon::stars) the<TipController>().addBagAddItemCach(piece.made);
+  }
+  void refused(const GodWeapon::Piece& piece) override {
+    const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
+    if (lacking->itemtype || !lacking->level.empty() || piece.isWorn()) return GrowthPage::refused(piece);
+    const auto leave = guard([this] {
+      getWindow().close();
+      TransportUtil::split_event_by_str("@use,3,12,2");
+    });
+    the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
+                                      .onFirst = leave,
+                                      .firstText = "前往升级",
+                                      .secondText = "取 消"});
+  }
+  void showPieceSources() {
+    constexpr i64 usual = 117;
+    const auto material = getItemData(getStep().cost().itemtype);
+    showSources(ui.getAccess, material && material->bottom_id ? material->bottom_id : usual);
+  }
+  /// Whoever is new and can do nothing here is told where to find what it takes.
+  void recommend() {
+    constexpr i64 lastDay = 10;
+    List links;
+    if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
+      for (i64 link : RXTuisongJumpId)
+        if (isShowIcon(link, kind.position)) links.push_back(link);
+    ui.tuisongIcons.show(links);
+    if (!links.empty()) appears = after(1, [this] { ui.tuisong->setVisible(true); });
+  }
+  std::optional<i64> star;  // as shown last
+  bool forged = false;      // the server was asked to
+  Timer appears;
+};
+const GrowthPages<LegendSBView> pages;
+}  // namespace

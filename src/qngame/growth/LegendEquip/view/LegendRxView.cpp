@@ -1,0 +1,86 @@
+#include "qngame/growth/LegendEquip/HotBloodSuit.h"
+#include "qngame/growth/LegendEquip/Supreme.h"
+#include "qngame/growth/LegendEquip/view/NextPiece.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/item/SuitTip.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The player amid its supreme pieces, and at the right what raises the chosen one.
+class LegendRxView : public GrowthPage<Supreme> {
+  struct Slot {
+    W icon, select;
+  };
+  struct {
+    W btnHC, btnHelp, btnSuit, img_fight_right, effectBg, effectNode, nextPiece;
+    RowList<Slot, PieceStep> equip_items;
+  } ui = bound();
+
+ public:
+  LegendRxView() {
+    raises(ui.btnHC);
+    ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
+    ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });
+    ui.equip_items.onDraw([this](Slot& slot, const PieceStep& piece) {
+      addGloabItemToNode(slot.icon, piece.item, {.noEnable = true});
+      slot.icon->grey = !piece.isWorn();
+      slot.icon->redDot = piece.isReady();
+      slot.select->setVisible(piece.place == getStep().place);
+    });
+  }
+  void updateView() {
+    addEffect(ui.effectBg, 79426);
+    showFigure();
+    GrowthPage::updateView();
+  }
+
+ private:
+  void show(const Supreme& now, const PieceStep& piece) override {
+    ui.equip_items.show(now.steps);
+    ui.nextPiece->own<NextPiece>().show(piece.made, piece, piece.isWorn() && !piece.top);
+    ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.item.item_type), .hideBg = true});
+    ui.btnHC->setVisible(!piece.top);
+    ui.btnHC->setText(piece.isWorn() ? "合 成" : "前往获取");
+  }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, false); }
+  void refused(const PieceStep& piece) override {
+    constexpr i64 whereTheyAreDrawn = 35000027;
+    piece.isWorn() ? GrowthPage::refused(piece) : void(TransportUtil::jump(whereTheyAreDrawn));
+  }
+  /// Dressed as it is, with a first piece wherever nothing is worn.
+  void showFigure() {
+    const auto lookOf = [](i64 place) {
+      const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
+      const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
+      return row ? row->animation : 0;
+    };
+    constexpr i64 bannersFrom = 9;  // days
+    RoleShow figure = dressedInGodPieces(false);
+    figure.dp = lookOf(11), figure.mj = lookOf(12);
+    if (myself().openDay() >= bannersFrom) figure.rexueMJ = lookOf(14), figure.rexueZQ = lookOf(15);
+    addRoleShowOnView(ui.effectNode, figure);
+  }
+};
+const GrowthPages<LegendRxView> pages;
+
+/// The suit of the six.
+class RxSuitTipView : public BaseView {
+  struct {
+    W suits;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, LegendEquipConst::RX_EQUIP_POS.front());
+    const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, LegendEquipConst::RX_EQUIP_POS.front(), Supreme::firstLevel, {});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = worn ? worn->item_type : first, .isDress = true});
+  }
+};
+const View<RxSuitTipView> suit{{.style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,16 @@
+#include "qngame/growth/LegendEquip/view/NextPiece.h"
+
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+void NextPiece::show(i64 item_type, const Step& step, bool rises) {
+  const Demand &material = step.cost(), &price = step.price(), &level = step.levelAsked();
+  addGloabItemToNode(ui.equipBox, {.item_type = item_type});
+  ui.labname->setText(getItemNameTxt(item_type));
+  ui.equipBox2->setVisible(rises);
+  ui.condition->setVisible(rises);
+  if (!rises) return;
+  addGloabItemToNode(ui.equipBox2, {.item_type = material.itemtype});
+  ui.labnum->setText(material.text());
+  ui.condition->setText(price.need ? text("消耗元宝：%s", price.text()) : level.need ? text("等级需求：%s", level.text()) : "");
+}

@@ -1,0 +1,110 @@
+#include "core/ui/format.h"
+#include "qngame/growth/LegendEquip/ZodiacLevels.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Levels of zodiac pieces at the left, the twelve pieces of the chosen one at the right.
+class SXSynthesisBase : public FactsView<ZodiacLevels> {
+  using Level = ZodiacLevels::Level;
+  using Piece = ZodiacLevels::Piece;
+  struct LevelRow {
+    W labname, select;
+  };
+  struct PieceRow {
+    W itemnode, lab_name, req1, req2, btn, up;
+  };
+  struct {
+    W btnGo, lab_open, nextItembg, lab_ybnum;
+    RowList<LevelRow, Level> equipList;
+    RowList<PieceRow, Piece> itemlist;
+  } ui = bound();
+  const bool hero;
+  i64 chosen = ZodiacLevels::first;
+
+ protected:
+  explicit SXSynthesisBase(bool hero) : hero(hero) {
+    constexpr std::string_view toBosses = "@use,3,39,3,2";
+    ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
+    ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
+      row.labname->setText(text("%s阶生肖", level.level));
+      row.labname->redDot = level.isOpen() && level.isCalling();
+      row.select->setVisible(level.level == chosen);
+    });
+    ui.equipList.onClick([this](const Level& level) {
+      if (level.level != std::exchange(chosen, level.level)) showAnew();
+    });
+    ui.itemlist.onDraw([this](PieceRow& row, const Piece& piece) { draw(row, piece); });
+  }
+
+ public:
+  void updateView() {
+    const auto levels = workOut().levels;
+    const auto calls = std::ranges::find_if(levels, &Level::isCalling);
+    chosen = (calls == levels.end() ? levels.front() : *calls).level;
+    refresh(true);
+    scrollToCalling();
+  }
+
+ private:
+  ZodiacLevels workOut() const override { return ZodiacLevels({myself(), hero}); }
+  const Level& getLevel() const {
+    const auto at = std::ranges::find(shown().levels, chosen, &Level::level);
+    return at == shown().levels.end() ? shown().levels.front() : *at;
+  }
+  void showAnew() {
+    refresh(true);
+    scrollToCalling();
+  }
+  void scrollToCalling() {
+    const auto& pieces = getLevel().pieces;
+    const auto calls = std::ranges::find_if(pieces, &Piece::isCalling);
+    if (calls != pieces.end()) ui.itemlist.scrollInto(size_t(calls - pieces.begin()));
+  }
+  void show(const ZodiacLevels& now) override {
+    const Level& level = getLevel();
+    ui.equipList.show(now.levels);
+    ui.itemlist.show(level.pieces);
+    ui.lab_open->setText(level.isOpen() ? ""
+                                        : text("穿戴整套%s阶生肖后解锁<br/>%s", level.level - 1,
+                                               setTextColorExp(text("%s/%s", level.below, std::ssize(level.pieces)), false)));
+    ui.nextItembg->setVisible(!level.isOpen());
+    ui.btnGo->setVisible(!level.isOpen() && level.level <= ZodiacLevels::first);
+    ui.lab_ybnum->setText(text("拥有元宝：%s", getFormatNum(myself().owned(YuanBao))));
+  }
+  void draw(PieceRow& row, const Piece& piece) {
+    addGloabItemToNode(row.itemnode, {.item_type = piece.item_type});
+    row.lab_name->setText(getItemNameTxt(piece.item_type));
+    row.req1->setText(piece.top ? "" : text("%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
+    row.req2->setText(piece.price().need ? text("元宝%s", setTextColorExp(getFormatNum(piece.price().need), piece.price().met())) : "");
+    row.up->setVisible(piece.isBetter);
+    row.up->setPictureName(hero ? "common_up_hero.png" : "common_up.png");
+    row.btn->setEnabled(!piece.top);
+    row.btn->flash(piece.isCalling() && getLevel().isOpen());
+    row.btn->clicked = [this, button = row.btn, piece] { make(button, piece); };
+  }
+  void make(W button, const Piece& piece) {
+    if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
+    if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
+    if (!piece.isReady()) return;
+    const auto send =
+        guard([this, button, piece] { request<c2s::item_formula>(button, piece.item_type, materialsOf(piece), i64(1), hero); });
+    if (piece.isBetter) return send();
+    the<TipController>().showConfirm(
+        {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = send});
+  }
+};
+struct SXSynthesis : SXSynthesisBase {
+  SXSynthesis() : SXSynthesisBase(false) {}
+};
+struct SXSynthesis2 : SXSynthesisBase {
+  SXSynthesis2() : SXSynthesisBase(true) {}
+};
+const View<SXSynthesis> player{{.layout = "SxHcView"}};
+const View<SXSynthesis2> heroPage{{.layout = "SxHcView"}};
+}  // namespace

@@ -1,0 +1,150 @@
+#include <numeric>
+
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/growth/LegendEquip/HotBloodSuit.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Scene/SkillShow.h"
+
+namespace {
+/// What suits are and give, below each other.
+class ReXueEquipSuit : public BaseView {
+  struct Block {
+    W suitName, pieces, attributes, suitSkill, skill_icon, skill_des;
+  };
+  struct {
+    RowList<Block, i64> lvPanel;  // kinds of suits, or places among the ranks
+  } ui = bound();
+  Open::ReXueEquipSuit how;
+
+ public:
+  ReXueEquipSuit() {
+    ui.lvPanel.onDraw([this](Block& block, i64 which) {
+      how.ranks.empty() ? draw(block, HotBloodSuit(how.of, which)) : draw(block, how.ranks[size_t(which)]);
+    });
+  }
+  void updateView(const Open::ReXueEquipSuit& told) {
+    how = told;
+    List shown = kindsOf(how.suit_type);
+    std::erase_if(shown, [this](i64 kind) { return HotBloodSuit(how.of, kind).places.empty(); });
+    if (!how.ranks.empty()) {
+      shown.resize(how.ranks.size());
+      std::iota(shown.begin(), shown.end(), 0);
+    }
+    ui.lvPanel.show(shown);
+  }
+
+ private:
+  /// Some numbers stand for several suits.
+  static List kindsOf(i64 suit_type) {
+    switch (suit_type) {
+      case 0: return {2, 3};
+      case 101:
+      case 102:
+      case 103: return {1, 2, 3};
+      case 104: return {4, 5};
+      default: return {suit_type};
+    }
+  }
+  static void draw(Block& block, const Open::ReXueEquipSuit::RankSuit& rank) {
+    const auto row = getSuitEquipAttr(rank.suit);
+    block.suitName->setText(row ? std::string(row->name) : "");
+    block.pieces->setText("");
+    block.attributes->setText(text("套装属性<br/>%s", rank.attributes));
+    block.suitSkill->setVisible(false);
+  }
+  /// The level is always that of the player's own suit.
+  void draw(Block& block, const HotBloodSuit& suit) const {
+    constexpr std::string_view grey = "#6C6C6C";
+    const i64 level = std::max<i64>(1, HotBloodSuit({}).level);
+    const auto row = suit.rowOf(level);
+    if (!row) return;
+    const auto pieces = suit.piecesFrom(level);
+    const i64 have = std::ranges::count(pieces, true, &HotBloodSuit::Piece::counts);
+    const bool complete = have == i64(pieces.size());
+    const int job = int(suit.wearer.job);
+    const AttrShow normal{.job = job, .colorName = complete ? "#46b038" : grey, .colorValue = complete ? "#d4b75e" : grey};
+    const AttrShow special{.job = job, .colorName = complete ? "#dd68ff" : grey, .colorValue = complete ? "#8ac624" : grey};
+    block.suitName->setText(Color::getColorTxt(getItemTextColor(suit.pieceOf(level)), row->name));
+    block.pieces->setText(text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, pieces.size(),
+                               HotBloodSuit::namesOf(pieces)));
+    block.attributes->setText(
+        text("套装属性<br/>%s<br/>%s", getAttributeDest(row->attribute_id, normal), getSpeciallAttributeDest(row->attribute_id, special)));
+    const auto skill = row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+    block.suitSkill->setVisible(bool(skill));
+    if (!skill) return;
+    block.skill_icon->setPictureName(getSquareSkillIcon(skill->icon));
+    block.skill_des->setText(text("<font color='#dd68ff'>[%s]<br/>%s</font>", skill->name, skill->desc));
+  }
+};
+const View<ReXueEquipSuit> suitTip{{.style = Style::Prop}};
+
+/// The skill of the suit now and a level higher, and how somebody casts it.
+class LZLegendSkillView : public BaseView {
+  struct {
+    W skillname, effectNode1, current, next, leftBG;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::LZLegendSkillView& how) {
+    constexpr i64 highest = 10;
+    const HotBloodSuit suit(how.of);
+    const i64 level = std::max<i64>(1, suit.level);
+    const auto row = suit.rowOf(level);
+    const auto skill = row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+    ui.skillname->setText(skill ? std::string(skill->name) : "");
+    if (skill) addEffect(ui.effectNode1, 79597);
+    ui.current->setText(suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
+                                   : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s",
+                                          HotBloodSuit::namesOf(suit.piecesFrom(1)), descriptionOf(suit, 1)));
+    const bool rises = suit.level && suit.level < highest;
+    ui.next->setText(
+        rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesFrom(level + 1)), descriptionOf(suit, level + 1)) : "");
+    if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(11)});
+  }
+
+ private:
+  static std::string descriptionOf(const HotBloodSuit& suit, i64 level) {
+    const auto row = suit.rowOf(level);
+    const auto skill = row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
+    return skill ? text("<font color='#dd68ff'>%s</font>", skill->desc) : "";
+  }
+};
+const View<LZLegendSkillView> skillTip{{.style = Style::Modal}};
+
+/// One effect over all else, which goes by itself.
+class LZSkillEffectView : public BaseView {
+  struct {
+    W effectNode;
+  } ui = bound();
+  Timer closes;
+
+ public:
+  void updateView(const Open::LZSkillEffectView& how) {
+    constexpr double longest = 10;
+    addEffect(ui.effectNode, how.effect, {.x = float(how.x), .y = float(how.y), .once = true, .callback = how.onEnd});
+    closes = after(longest, [this] { close(); });
+  }
+};
+const View<LZSkillEffectView> skillEffect{{.order = UI_ORDER_TIP, .style = Style::None}};
+
+/// Somebody in the piece that has just been gained.
+class ShowLZSZRoleView : public BaseView {
+  struct {
+    W roleNode, tiplab;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::ShowLZSZRoleView& how) {
+    addRoleShowOnView(ui.roleNode, dressedInGodPieces(how.hero));
+    ui.tiplab->setText(text("获得：%s", getItemNameTxt(how.item_type)));
+  }
+};
+const View<ShowLZSZRoleView> gainShow{{.style = Style::Prop}};
+const Sample sample{Open::ShowLZSZRoleView{.item_type = 11011010}};
+}  // namespace

@@ -1,0 +1,37 @@
+#include "core/ui/tabs.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// Whoever has found the way here needs no bubble that points to it.
+class LegendEquipBaseView : public TabView {
+ public:
+  LegendEquipBaseView() {
+    auto& bubbles = the<VipActiveController>();
+    bubbles.closeADView(MOUDLE_SHENZHUANG);
+    bubbles.setIsHaveShowedOnce(MOUDLE_SHENZHUANG);
+  }
+};
+
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "LegendEquipBaseView", .sys_id = {SYS_LEGEND_EQUIP}, .red_dot = 100050000}, Frame::Window, "龙族神装", {
+        {"主角", "LegendEquipRoleView", 100051000},
+        {"英雄", "LegendEquipHeroView", 100052000, {SYS_HERO}}}, madeOf<LegendEquipBaseView>},
+    {{.name = "LegendEquipRoleView"}, Frame::Menu, "", {
+        {"热血", "LEChildRoleRx", 100051001, {18, 1, 1, 1}},
+        {"神装", "MainPlayerMenuView", 100051300, {18, 1, 2}},
+        {"特戒", "MainPlayerMenuView2", 100051301, {18, 1, 3}},
+        {"神器", "MainJinjieEquipPage2", 100051400, {18, 1, 4}},
+        {"副装", "MainJinjieEquipPage", 100051500, {18, 1, 5}},
+        {"法宝", "FabaoBaseView", 100051600, {18, 1, 6}}}},
+    {{.name = "LegendEquipHeroView"}, Frame::Menu, "", {
+        {"热血", "LEChildHeroRx", 100052001, {18, 2, 1, 1}},
+        {"神装", "HeroMenuView3", 100052500, {18, 2, 2, 1}},
+        {"特戒", "HeroMenuView", 100052320, {18, 2, 3, 1}},
+        {"神器", "HeroMenuView2", 100052310, {18, 2, 4, 1}},
+        {"副装", "HeroJinjieEquipPage", 100052400, {18, 2, 5, 1}}}},
+};
+// clang-format on
+}  // namespace

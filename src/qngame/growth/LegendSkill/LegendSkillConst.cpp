@@ -1,0 +1,64 @@
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+
+namespace LegendSkillConst {
+List getSkillIDs(i64 job) {
+  switch (job) {
+    case Mage: return {20001, 20002, 20004, 20006, 20005};
+    case Taoist: return {30001, 30002, 30003, 30004, 30005};
+    default: return {10001, 10002, 10005, 10003, 10006};
+  }
+}
+List getGODSkillIDs(i64 job) {
+  switch (job) {
+    case Mage: return {60001, 21001, 21003};
+    case Taoist: return {60001, 31001, 31002};
+    default: return {60001, 11002, 11003};
+  }
+}
+List HeroskillIdTab(i64 job) {
+  List skills;
+  for (i64 n = 1; n <= 5; ++n) skills.push_back(jobIndex(job) * 10000 + 2000 + n);
+  return skills;
+}
+std::string_view SKIll_FRONT_ATTR(i64 advance) {
+  constexpr std::string_view names[] = {"", "精妙", "绝顶", "通神"};
+  return names[std::clamp<i64>(advance, 0, std::ssize(names) - 1)];
+}
+std::string SKILL_ADVENCE_TAG(i64 advance) { return advance > 0 ? text("skill_jie_%s.png", advance) : ""; }
+ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
+  constexpr std::string_view gifts[] = {"近身重创单个敌人", "远处灼烧成片敌人", "伤敌之余护住队友"};  // of the hero's job
+  return {text("%s·%s合击", JOB_NAME(job), JOB_NAME(heroJob)), gifts[size_t(jobIndex(heroJob) - 1)]};
+}
+}  // namespace LegendSkillConst
+
+std::string SkillState::name(i64 atLevel) const {
+  const auto row = getMagicByLv(id, std::max<i64>(atLevel, 1));
+  const std::string plain(row ? row->name : "");
+  const auto front = LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(id));
+  return front.empty() ? plain : text("%s之%s", front, plain);
+}
+SkillState getSkillState(i64 skill, bool hero) {
+  const auto& service = the<SkillController>();
+  const auto known = hero ? service.getHeroSkillInfo(skill) : service.getSkillInfo(skill);
+  SkillState state{.id = skill};
+  if (known) state.level = known->level, state.exp = known->exp;
+  const CharacterData& who = characterOf(hero);
+  if (hero) {
+    const auto rows = getHeroSkillData(skill);
+    state.highest = state.limit = i64(rows.size());
+    if (const auto next = rows[std::min(state.level + 1, state.highest)])
+      state.needExp = next->req_exp, state.need = check_level(next->req_level, who);
+    return state;
+  }
+  const auto rows = getUserSkillData(skill);
+  state.highest = i64(rows.size());
+  const auto advance = the<LegendSkillController>().getAdvanceRow(skill);
+  state.limit = advance ? advance->level_limit : 0;
+  if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
+    state.needExp = next->exp, state.need = check_level(next->level, who);
+    state.book = next->req_itemtype, state.books = next->req_item_num;
+  }
+  return state;
+}

@@ -1,0 +1,70 @@
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+
+#include "core/data/config.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/world/Skill/trained.h"
+
+static const Module<LegendSkillController> module{122};
+
+LegendSkillController::LegendSkillController() {
+  using C = LegendSkillController;
+  receive<&C::magic_advance_info, &C::magic_advance_result>();
+  listen<&C::onFacts, &C::onSkill>();
+  redDots<&C::check_skill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
+}
+
+i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().record<Advances>().levelOf(skill); }
+std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
+const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
+  const auto rows = getMagicAdvenceConf(skill);
+  return rows.empty() ? nullptr : &rows[size_t(std::min(std::ssize(rows) - 1, getAdvenceLevel(skill) + ahead))];
+}
+
+bool LegendSkillController::checkSkillCanUp(i64 skill) const {
+  const auto state = getSkillState(skill, false);
+  if (state.isTop() || !state.need || the<BagController>().getItemCount(state.book) < state.books) return false;
+  const List fromBooks = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
+  return std::ranges::count(fromBooks, skill) || (state.level < state.limit && (!state.level || state.exp >= state.needExp));
+}
+bool LegendSkillController::IsCanAdcenceOne(i64 skill) const {
+  if (getAdvenceLevel(skill) + 1 >= std::ssize(getMagicAdvenceConf(skill))) return false;
+  const auto* next = getAdvanceRow(skill, 1);
+  return the<BagController>().getItemCount(next->req_item_type) >= next->req_num;
+}
+bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
+  const auto state = getSkillState(skill, true);
+  return skill && !state.isTop() && state.need && state.exp >= state.needExp;
+}
+void LegendSkillController::send_advance_magic(i64 skill) { send<c2s::advance_magic>(skill); }
+
+void LegendSkillController::judgeAll() {
+  const i64 job = the<MainPlayData>().job;
+  const List base = LegendSkillConst::getSkillIDs(job);
+  red.skill = std::ranges::any_of(base, [this](i64 skill) { return checkSkillCanUp(skill); });
+  red.advance = std::ranges::any_of(base, [this](i64 skill) { return IsCanAdcenceOne(skill); });
+  setHeroSkillRed();
+}
+void LegendSkillController::setHeroSkillRed() {
+  const auto& hero = the<MainHeroData>();
+  red.hero = hero.exists() &&
+             std::ranges::any_of(LegendSkillConst::HeroskillIdTab(hero.job), [this](i64 skill) { return checkIsCanUpHeroSkill(skill); });
+}
+
+void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
+  Advances all = myself().record<Advances>();
+  for (size_t i = 0; i < m.magic_types.size(); ++i) all.levels[m.magic_types[i]] = valueAt(m.levels, i);
+  the<FactsController>().keep(all);
+  dispatch(Event::AdvanceLevels{});
+  judge();
+}
+void LegendSkillController::magic_advance_result(const s2c::magic_advance_result& m) {
+  if (table<MagicTypeData>().group(m.magic_type).empty()) return;
+  the<ViewManager>().close("LegendSkillBaseView");
+  the<changeTipController>().showTipView({.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] {}, .skill_id = m.magic_type});
+  open(Open::skillAdvSucView{.skill = m.magic_type, .advance = m.level});
+  dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
+  if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
+    dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});
+}

@@ -1,0 +1,48 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/tasks.h"
+#include "localserver/useitem.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/growth/LegendSkill/messages.h"
+#include "qngame/world/Skill/trained.h"
+
+namespace {
+void tell(Session& s) {
+  s2c::magic_advance_info m;
+  for (auto& [skill, level] : s.character.part<Advances>().levels) m.magic_types.push_back(skill), m.levels.push_back(level);
+  s.send(m);
+}
+const OnEnter enter{111, tell};
+const Answer<c2s::advance_magic> advance{[](Session& s, const c2s::advance_magic& m) {
+  const SkillAdvances now({ServerPlayer(s)}, SkillAdvances::kinds[0]);
+  if (!takeStep(s, now.steps, m.magic_type)) return;
+  const i64 level = ++s.character.part<Advances>().levels[m.magic_type];
+  tell(s);
+  s.send(s2c::magic_advance_result{m.magic_type, level});
+  taskProgress(s, TASK_SKILL, 0);
+}};
+const Answer<c2s::learn_magic> learn{[](Session& s, const c2s::learn_magic& m) {
+  const auto steps = GodSkills({ServerPlayer(s)}, GodSkills::kinds[0]).steps;
+  const auto step = std::ranges::find(steps, m.magic_type, &Step::place);
+  if (step == steps.end() || step->level + 1 != m.level) return s.refuse("无法学习该技能");
+  if (takeStep(s, *step)) teach(s, m.magic_type, m.level);
+}};
+/// Each god skill has a book of its own.
+const OnUseItem books{60090021, 60090027, [](Session& s, const Item& book) {
+                        for (auto& step : GodSkills({ServerPlayer(s)}, GodSkills::kinds[0]).steps) {
+                          if (getUserSkillData(step.place)[1]->req_itemtype != book.item_type) continue;
+                          if (step.level) return s.refuse("已学习该技能");
+                          if (takeStep(s, step)) teach(s, step.place, 1);
+                          return;
+                        }
+                        s.refuse("职业不符");
+                      }};
+const Answer<c2s::C2S_HERO_SETTING> heroSetting{[](Session& s, const c2s::C2S_HERO_SETTING& m) {
+  if (m.flag < 1 || m.flag > HeroSettings::skills) return s.refuse("没有这个技能");
+  s.character.part<HeroSettings>().off.set(m.flag, !m.enable);
+  tellHeroGrowth(s);
+}};
+}  // namespace

@@ -1,0 +1,128 @@
+#include "localserver/belongings.h"
+#include "localserver/turns.h"
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Skill/trained.h"
+#include "seen.h"
+
+namespace {
+struct SkillPages : Playing {
+  SkillPages() { login(Warrior, 300); }
+  SkillController& skills = the<SkillController>();
+  void own(i64 item, i64 num) {
+    Belongings(session()).give(item, num);
+    step(0.1);
+  }
+  static bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  i64 levelOf(i64 skill) const {
+    const auto known = skills.getSkillInfo(skill);
+    return known ? known->level : 0;
+  }
+  /// A finger from the middle of one widget to that of another, or off to the side.
+  void drag(std::string_view from, std::string_view to) {
+    const auto middle = [&](std::string_view path) {
+      const Rect at = widget("LegendSkillSetView", path).getWorldRect();
+      return std::pair(at.x + at.width / 2, at.y + at.height / 2);
+    };
+    const auto [x, y] = middle(from);
+    const auto [toX, toY] = to.empty() ? std::pair(x, y + 300) : middle(to);
+    auto& screen = the<Screen>();
+    screen.touchBegan(x, y);
+    screen.touchMoved((x + toX) / 2, (y + toY) / 2);
+    screen.touchMoved(toX, toY);
+    screen.touchEnded(toX, toY);
+    step(0.1);
+  }
+  std::map<i64, i64> bar() const {
+    std::map<i64, i64> all;
+    for (auto& [slot, thing] : skills.getShrotCutList()) all[slot] = thing.id;
+    return all;
+  }
+};
+}  // namespace
+
+TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
+  constexpr i64 axe = 11002, bookOfAxe = 60090022, bookOfMages = 60090024, power = 60036801;
+  setTurns(session(), false, 20);
+  own(bookOfAxe, 2), own(bookOfMages, 1), own(power, 20);
+  const auto read = [&](i64 book) {
+    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+    step(0.1);
+    return tipsSeen(*this).size();
+  };
+  EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
+  read(bookOfAxe);
+  EXPECT_EQ(levelOf(axe), 1);
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TASK_37), 1);
+  EXPECT_EQ(read(bookOfAxe), 1u);    // known already
+  EXPECT_EQ(read(bookOfMages), 1u);  // another's
+  EXPECT_EQ(Belongings(session()).count(bookOfAxe), 1);
+  the<ViewManager>().close("MapOpenView");  // which the turns have brought
+  the<ViewManager>().open("GodskillView");
+  click("GodskillView", "uplevelBtn");
+  step(0.1);
+  EXPECT_EQ(levelOf(axe), 2);
+  EXPECT_EQ(Belongings(session()).count(power), 0);
+}
+TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
+  const i64 levels = getTargetTaskPro(myself(), TARGET_TASK_31);
+  EXPECT_EQ(levels, 5);
+  TransportUtil::split_event_by_str("@use,3,17,1,2");
+  ASSERT_TRUE(isOpen("SkillAdvenceView"));
+  Belongings bag(session());
+  const Step step = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front();
+  own(step.cost().itemtype, step.cost().need);
+  click("SkillAdvenceView", "uplevelBtn");
+  this->step(0.2);
+  EXPECT_TRUE(isOpen("skillAdvSucView"));
+  EXPECT_FALSE(isOpen("LegendSkillBaseView"));
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TASK_36), 1);
+  the<ViewManager>().close("skillAdvSucView");
+  TransportUtil::split_event_by_str("@use,3,17,1,2");
+  click("SkillAdvenceView", "uplevelBtn");
+  EXPECT_TRUE(isOpen("FurnacePropFusion2"));
+  EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
+}
+TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
+  TransportUtil::split_event_by_str("@use,3,17,1,5");
+  ASSERT_TRUE(isOpen("LegendSkillSetView"));
+  const i64 first = bar().at(1), second = bar().at(2);
+  drag("slots.0.icon", "slots.7.icon");
+  EXPECT_FALSE(bar().contains(1));
+  EXPECT_EQ(bar().at(8), first);
+  drag("itemPgv.0.icon", "slots.1.icon");  // in place of the skill there
+  EXPECT_EQ(bar().at(2), 60021046);
+  drag("skillPgv.1.icon", "slots.0.icon");
+  EXPECT_EQ(bar().at(1), second);
+  drag("slots.0.icon", "slots.0.icon");
+  drag("skillPgv.2.icon", "skillPgv.2.icon");
+  EXPECT_EQ(bar().at(1), second);
+  drag("slots.0.icon", "");
+  EXPECT_FALSE(bar().contains(1));
+  click("LegendSkillSetView", "resetKeyBtn");
+  step(0.1);
+  EXPECT_EQ(bar().at(1), first);
+}
+TEST_F(SkillPages, theHeroTrainsWithPillsAndHitsHarderByWhatItCasts) {
+  constexpr i64 pill = 60063001;
+  const auto levels = [&] {
+    i64 sum = 0;
+    for (i64 skill : LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job)) sum += skills.getHeroSkillInfo(skill)->level;
+    return sum;
+  };
+  const i64 untrained = levels();
+  own(pill, 1);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(pill).front());
+  step(0.1);
+  EXPECT_EQ(levels(), untrained + 1);
+  const double harm = heroHarm(session());
+  the<ViewManager>().open("heroSkillView");
+  click("heroSkillView", "skill_item_list.1.switch_btn");
+  step(0.1);
+  EXPECT_FALSE(widget("heroSkillView", "skill_item_list.1.switch_btn").checked);
+  EXPECT_LT(heroHarm(session()), harm);
+}

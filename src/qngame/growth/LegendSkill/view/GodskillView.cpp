@@ -1,0 +1,85 @@
+#include "core/ui/format.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/growth/LegendSkill/view/ListedSkill.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/SkillShow.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+namespace {
+/// God skills: learned from books, then raised.
+class GodskillView : public GrowthPage<GodSkills> {
+  struct {
+    W plane, lab_skillName, current, next, reqItem, uplevelBtn, img_max, get_from_des;
+    RowList<ListedSkill, Step> skill_item_list;
+  } ui = bound();
+
+ public:
+  GodskillView() {
+    using Me = GodskillView;
+    raises(ui.uplevelBtn);
+    on<Event::SkillInfoChange, MAGIC_SHENLI, &Me::castShield>();
+    ui.get_from_des->clicked = [this] {
+      the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20});
+    };
+    ui.reqItem->elementClicked = [](const std::string& item) { the<TipController>().showTipsGetItem(toNumber(item).value_or(0)); };
+    ui.skill_item_list.onClick([this](const Step& step) { choose(step.place); });
+    ui.skill_item_list.onDraw([this](ListedSkill& row, const Step& step) { draw(row, step); });
+  }
+
+ private:
+  static std::string_view nameOf(i64 skill) { return getMagicByLv(skill)->name; }
+  void draw(ListedSkill& row, const Step& step) {
+    const auto& level = step.levelAsked();
+    const std::string status = step.top      ? "<font color='#17920b'>已满级</font>"
+                               : !step.level ? "<font color='#d10404'>未学习</font>"
+                               : level.met() ? ""
+                                             : text("需要角色等级达到%s", level.level);
+    drawSkill(row, step.place, step.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level), status);
+    drawSkillSwitch(row, step.place, step.level > 0);
+    row.skill_pro->setVisible(false);
+    row.self->redDot = step.isReady();
+    row.select->setVisible(step.place == getStep().place);
+  }
+  void show(const GodSkills& now, const Step& step) override {
+    ui.skill_item_list.show(now.steps);
+    ui.lab_skillName->setText(text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level));
+    ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
+    ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
+    const Demand& cost = step.cost();
+    ui.reqItem->setText(cost.need ? text("需要道具：<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype,
+                                         getItemName(cost.itemtype), cost.text())
+                                  : "");
+    ui.uplevelBtn->setText(step.level ? "升  级" : "学  习");
+    ui.uplevelBtn->setVisible(!step.top);
+    ui.img_max->setVisible(step.top);
+    if (std::exchange(performed, step.place) != step.place) ui.plane->own<SkillShow>().show(step.place);
+  }
+  static std::string effectOf(i64 skill, i64 level) {
+    const auto row = getMagicByLv(skill, level);
+    return row ? std::string(row->desc) + std::string(row->spc_desc) : "";
+  }
+  /// The book itself teaches it.
+  void raise(const Step& step) override {
+    const auto books = step.level ? std::vector<Item>() : the<BagController>().getItemDataByTypeId(step.cost().itemtype);
+    if (books.empty())
+      send<c2s::learn_magic>(step.place, step.level + 1);
+    else
+      send<c2s::use_item>(books.front().item_id, i64(0), i64(0));
+  }
+  /// Whoever has just learned or raised it is shown what it does.
+  void castShield() {
+    const auto cast = [] { the<SceneController>().playerSkillAttack(MAGIC_SHENLI, 0); };
+    const auto* me = the<SceneController>().getMainPlayerSo();
+    if (me && me->isAttState())
+      the<SceneController>().addMainCommandFunc(cast);
+    else if (me)
+      cast();
+  }
+  i64 performed = 0;
+};
+const GrowthPages<GodskillView> pages;
+}  // namespace

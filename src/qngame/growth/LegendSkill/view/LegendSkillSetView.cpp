@@ -1,0 +1,115 @@
+#include <cmath>
+
+#include "core/ui/view.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+namespace {
+struct ShortCutData {
+  i64 id;
+  std::span<const i64> item;
+};
+struct Drawn {
+  W icon, name, tag;
+};
+void draw(const Drawn& cell, const SkillSlot& thing) {
+  const i64 advance = thing.type == SKILL_BOX ? the<LegendSkillController>().getAdvenceLevel(thing.id) : 0;
+  cell.icon->setPictureName(!thing.id                 ? "main_skill_jia.png"
+                            : thing.type == SKILL_BOX ? std::string(getMagicByLv(thing.id)->icon)
+                                                      : getItemIcon(thing.id));
+  cell.icon->setText(thing.id ? "" : "+");
+  cell.name->setText(!thing.id ? "" : thing.type == SKILL_BOX ? std::string(getMagicByLv(thing.id)->name) : getItemName(thing.id));
+  cell.tag->setVisible(advance > 0);
+  cell.tag->setText(std::string(LegendSkillConst::SKIll_FRONT_ATTR(advance)));
+}
+
+/// What stands on the bar: skills and items are dragged onto its places, from one to another, and off them.
+class LegendSkillSetView : public BaseView {
+  struct {
+    RowList<Drawn, SkillSlot> skillPgv, itemPgv;
+    RowList<Drawn, i64> slots;
+    W resetKeyBtn, shiftBtnIcon1;
+  } ui = bound();
+  static constexpr i64 ROLE_SHORTCUST_NUM = 10;
+  static constexpr float threshold = 24;  // a shorter way is a trembling finger
+  struct Drag {
+    SkillSlot thing;
+    i64 from = 0;  // a place of the bar; 0: one of the lists
+    MapPoint began{};
+    Widget* image = nullptr;
+  };
+  std::optional<Drag> drag;
+
+ public:
+  LegendSkillSetView() {
+    listen<&LegendSkillSetView::onBar, &LegendSkillSetView::onSkill>();
+    ui.resetKeyBtn->clicked = [] { the<SkillController>().resetShortCustSkill(); };
+    for (auto* list : {&ui.skillPgv, &ui.itemPgv})
+      list->onDraw([this](Drawn& cell, const SkillSlot& thing) {
+        draw(cell, thing);
+        cell.icon->touched = [this, icon = cell.icon, thing](const Touch& touch) { follow(icon, touch, thing, 0); };
+      });
+    ui.slots.onDraw([this](Drawn& cell, i64 slot) {
+      draw(cell, contentOf(slot));
+      cell.icon->touched = [this, icon = cell.icon, slot](const Touch& touch) { follow(icon, touch, contentOf(slot), slot); };
+    });
+  }
+  void updateView() {
+    std::vector<SkillSlot> skills, items;
+    for (i64 skill : the<SkillController>().getSetSkillList()) skills.push_back({SKILL_BOX, skill});
+    for (i64 item : table<ShortCutData>().find(1)->item) items.push_back({BAG_BOX, item});
+    ui.skillPgv.show(std::move(skills));
+    ui.itemPgv.show(std::move(items));
+    List slots;
+    for (i64 slot = 1; slot <= ROLE_SHORTCUST_NUM; ++slot) slots.push_back(slot);
+    ui.slots.show(std::move(slots));
+    const i64 blow = jobIndex(the<MainPlayData>().job) * 10000 + 1;
+    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(blow)->icon));
+  }
+
+ private:
+  static SkillSlot contentOf(i64 slot) {
+    const auto& bar = the<SkillController>().getShrotCutList();
+    const auto at = bar.find(slot);
+    return at == bar.end() ? SkillSlot{NO_BOX, 0} : at->second;
+  }
+  void onBar(const Event::ShortCutsInfo&) { ui.slots.redraw(); }
+  void onSkill(const Event::MainPlayerSkillUpdate&) { updateView(); }
+
+  void follow(W icon, const Touch& touch, const SkillSlot& thing, i64 from) {
+    const Rect at = icon->getWorldRect(), page = root().getWorldRect();
+    const float scale = at.width / icon->width;
+    const MapPoint finger{at.x + touch.x * scale, at.y + touch.y * scale};
+    if (touch.phase == Touch::Began) drag = thing.id ? Drag{thing, from, finger} : std::optional<Drag>();
+    if (!drag) return;
+    if (touch.phase == Touch::Moved) {
+      if (!drag->image && std::hypot(finger.x - drag->began.x, finger.y - drag->began.y) > threshold)
+        drag->image = &root().add(icon->clone());
+      if (drag->image)
+        drag->image->setPosition(float(finger.x - page.x) / scale - icon->width / 2, float(finger.y - page.y) / scale - icon->height / 2);
+    } else if (touch.phase != Touch::Began) {
+      const Drag ended = *std::exchange(drag, {});
+      if (!ended.image) return;
+      ended.image->removeSelf();
+      drop(ended, slotAt(finger));
+    }
+  }
+  i64 slotAt(MapPoint finger) {
+    for (i64 slot : ui.slots.data())
+      if (const Widget* cell = ui.slots.rowOf(slot); cell && cell->getWorldRect().has(float(finger.x), float(finger.y))) return slot;
+    return 0;
+  }
+  void drop(const Drag& what, i64 slot) {
+    auto& skills = the<SkillController>();
+    if (slot == what.from) return;  // also from a list to nowhere
+    if (!slot) return skills.setOneShortCustSkill(what.from, NO_BOX, 0);
+    const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
+    const auto there = contentOf(slot);
+    if (what.from && there.type == SKILL_BOX && std::ranges::find(own, there.id, &SkillAutoReleaseData::magic_type) != own.end())
+      skills.setStatus(there.id, true);  // whoever loses its place is still cast by auto-battle
+    skills.setOneShortCustSkill(slot, SlotKind(what.thing.type), what.thing.id);
+  }
+};
+const View<LegendSkillSetView> page;
+}  // namespace

@@ -1,0 +1,11 @@
+#pragma once
+#include "core/ui/widget.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
+
+/// A skill as every page of the window lists it.
+struct ListedSkill {
+  W self, skill_icon, skill_name, skill_pro, labSkillStatus, switch_btn, select;
+};
+void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status);
+/// Lets auto-battle cast it or not; only there for skills that it may cast.
+void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known);

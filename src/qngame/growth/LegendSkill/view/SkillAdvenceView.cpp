@@ -1,0 +1,104 @@
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
+#include "qngame/growth/LegendSkill/view/ListedSkill.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SkillShow.h"
+
+namespace {
+using namespace LegendSkillConst;
+std::string nameAt(i64 skill, i64 advance) {
+  const auto name = getMagicByLv(skill)->name;
+  return advance > 0 ? text("%s之%s", SKIll_FRONT_ATTR(advance), name) : std::string(name);
+}
+struct AdvancedSkill {
+  W self, icon, tag;
+};
+void show(const AdvancedSkill& ui, i64 skill, i64 advance) {
+  ui.icon->setPictureName(std::string(getMagicByLv(skill)->icon));
+  ui.tag->setPictureName(SKILL_ADVENCE_TAG(advance));
+  ui.tag->setText(std::string(SKIll_FRONT_ATTR(advance)));
+  ui.tag->setVisible(advance > 0);
+}
+
+/// Base skills are advanced, and rise further then.
+class SkillAdvenceView : public GrowthPage<SkillAdvances> {
+  struct {
+    W plane, arraw, des, reqitem, uplevelBtn, get_from_des;
+    AdvancedSkill skillItem1, skillItem2;
+    RowList<ListedSkill, Step> skill_item_list;
+  } ui = bound();
+  const float left = ui.skillItem1.self->x, right = ui.skillItem2.self->x;
+
+ public:
+  SkillAdvenceView() {
+    raises(ui.uplevelBtn);
+    ui.get_from_des->clicked = [this] {
+      the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20});
+    };
+    ui.reqitem->elementClicked = [](const std::string& item) { the<TipController>().showTipsGetItem(toNumber(item).value_or(0)); };
+    ui.skill_item_list.onClick([this](const Step& step) { choose(step.place); });
+    ui.skill_item_list.onDraw([this](ListedSkill& row, const Step& step) { draw(row, step); });
+  }
+
+ private:
+  void draw(ListedSkill& row, const Step& step) {
+    const std::string status = step.top     ? "<font color='#17920b'>已达最大进阶等级</font>"
+                               : step.level ? text("<font color='#17920b'>可进阶为%s</font>", nameAt(step.place, step.level + 1))
+                                            : "<font color='#d10404'>未进阶</font>";
+    drawSkill(row, step.place, step.level > 0, nameAt(step.place, std::max<i64>(step.level, 1)), status);
+    row.switch_btn->setVisible(false);
+    row.skill_pro->setVisible(false);
+    row.self->redDot = step.isReady();
+    row.select->setVisible(step.place == getStep().place);
+  }
+  void show(const SkillAdvances& now, const Step& step) override {
+    const i64 skill = step.place;
+    ui.skill_item_list.show(now.steps);
+    ::show(ui.skillItem1, skill, step.level);
+    ui.skillItem1.self->x = step.top ? (left + right) / 2 : left;
+    if (!step.top) ::show(ui.skillItem2, skill, step.level + 1);
+    const auto* row = the<LegendSkillController>().getAdvanceRow(skill, 1);
+    ui.des->setText(row ? std::string(row->desc) : "");
+    const Demand& cost = step.cost();
+    ui.reqitem->setText(
+        cost.need ? text("<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype, getItemName(cost.itemtype), cost.text())
+                  : "");
+    ui.uplevelBtn->setText(cost.met() ? "进  阶" : "前往合成");
+    for (W only : {ui.skillItem2.self, ui.arraw, ui.reqitem, ui.uplevelBtn}) only->setVisible(!step.top);
+    if (std::exchange(performed, skill) != skill) ui.plane->own<SkillShow>().show(skill);
+  }
+  void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
+  /// What is lacking is made on the next page.
+  void refused(const Step& step) override {
+    constexpr i64 synthesis = 17000006;
+    if (step.cost().met()) return refuse(step.can());
+    the<TipController>().showTip(text("%s不足", getItemName(step.cost().itemtype)));
+    TransportUtil::jump(synthesis);
+  }
+  i64 performed = 0;
+};
+const GrowthPages<SkillAdvenceView> pages;
+
+/// A skill before and after its advance.
+class skillAdvSucView : public BaseView {
+  struct {
+    AdvancedSkill skillbg1, skillbg2;
+    W skillName;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::skillAdvSucView& how) {
+    show(ui.skillbg1, how.skill, how.advance - 1);
+    show(ui.skillbg2, how.skill, how.advance);
+    ui.skillName->setText(text("<font align='center'>新技能：%s</font>", nameAt(how.skill, how.advance)));
+    the<TipController>().showTip(text("成功将%s进阶为%s", nameAt(how.skill, how.advance - 1), nameAt(how.skill, how.advance)));
+  }
+};
+const View<skillAdvSucView> success{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+const Sample sample{Open::skillAdvSucView{.skill = 10001}};
+}  // namespace

@@ -1,0 +1,141 @@
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/LegendSkill/view/ListedSkill.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+namespace {
+/// The skills of the player or the hero: how far each is, what it does now and on its next level, and whether it is cast by itself.
+class LegendSkillView : public BaseView {
+  struct {
+    W top1, descNodes1, descNodes2, img_max, lab_maxskill, btnShop, get_from_des;
+    RowList<ListedSkill, i64> skill_item_list;
+  } ui = bound();
+  const bool hero = getName() == "heroSkillView";
+
+ public:
+  LegendSkillView() {
+    using Me = LegendSkillView;
+    listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
+    onClick<&Me::buyBooks>(ui.btnShop);
+    onClick<&Me::showSources>(ui.get_from_des);
+    ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t place) { draw(row, skill, place); });
+    ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, hero)); });
+  }
+  void updateView() {
+    ui.skill_item_list.show(getSkills());
+    selectReady();
+  }
+  void onShow() override { ui.skill_item_list.redraw(); }
+
+ private:
+  List getSkills() const {
+    return hero ? LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job) : LegendSkillConst::getSkillIDs(the<MainPlayData>().job);
+  }
+  bool canUp(i64 skill) const {
+    const auto& rules = the<LegendSkillController>();
+    return hero ? rules.checkIsCanUpHeroSkill(skill) : rules.checkSkillCanUp(skill);
+  }
+  void selectReady() {
+    ui.skill_item_list.selectFirst([this](i64 skill) { return canUp(skill); });
+    ui.skill_item_list.scrollInto(ui.skill_item_list.indexOf(*ui.skill_item_list.selected()));
+  }
+  void refresh() {
+    ui.skill_item_list.redraw();
+    if (const i64* chosen = ui.skill_item_list.selected()) describe(getSkillState(*chosen, hero));
+  }
+
+  std::string statusOf(const SkillState& state) const {
+    if (state.isTop()) return "<font color='#17920b'>已满级</font>";
+    if (state.level >= state.limit)
+      return text("<font color='#d10404'>需要进阶%s之%s</font>",
+                  LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(state.id) + 1),
+                  getMagicByLv(state.id)->name);
+    return state.need ? "" : text("需要%s等级达到%s", hero ? "英雄" : "角色", state.need.need);
+  }
+  void draw(ListedSkill& row, i64 skill, size_t place) {
+    const auto state = getSkillState(skill, hero);
+    const auto conf = getMagicByLv(skill, std::max<i64>(state.level, 1));
+    if (!conf) return;
+    const std::string status = statusOf(state);
+    drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level), status);
+    row.skill_pro->setVisible(state.level > 0 && status.empty());
+    row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
+    row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
+    const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
+    const bool switches = hero ? place > 0 : std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
+    row.switch_btn->setVisible(state.level > 0 && switches);
+    row.switch_btn->checked = isCast(skill, i64(place) + 1);
+    row.switch_btn->clicked = [this, skill, place] { toggle(skill, i64(place) + 1); };
+  }
+  bool isCast(i64 skill, i64 place) const {
+    return hero ? the<MainHeroData>().heroSettings[place] == 1 : the<SkillController>().isStatus(skill);
+  }
+  void toggle(i64 skill, i64 place) {
+    const bool on = isCast(skill, place);
+    ui.skill_item_list.select(skill);
+    if (hero)
+      send<c2s::C2S_HERO_SETTING>(place, !on);
+    else
+      the<SkillController>().setStatus(skill, !on);
+    the<TipController>().showTip(text("%s%s挂机自动释放", on ? "关闭" : "开启", hero ? "英雄" : ""));
+    ui.skill_item_list.redraw();
+  }
+
+  std::string lines(const SkillState& state, i64 level) const {
+    const auto row = getMagicByLv(state.id, std::max<i64>(level, 1));
+    if (!row) return "";
+    const auto line = [](std::string_view title, std::string_view words) {
+      return words.empty() ? "" : text("<font color='#b4b08f'>%s</font>%s<br/>", title, words);
+    };
+    const double seconds = double(row->cd_ms + row->intone_ms) / 1000;
+    const auto* advance = the<LegendSkillController>().getAdvanceRow(state.id);
+    return text("<font color='#d17f2f'>%s</font><font color='#e1e1e1'> LV.%s</font><br/>", state.name(level), level) +
+           line("技能冷却：", text("%s秒", i64(seconds * 10) % 10 ? text("%.1f", seconds) : text("%s", i64(seconds)))) +
+           line("技能说明：", row->desc) + line("技能效果：", row->spc_desc) +
+           (hero ? "" : line("进阶效果：", advance ? advance->desc : ""));
+  }
+  void describe(const SkillState& state) {
+    const bool rises = !state.isTop() && state.level < state.limit;
+    ui.top1->setVisible(!state.level);
+    ui.descNodes1->setText(state.level ? lines(state, state.level) : "");
+    std::string next = rises ? lines(state, state.level + 1) : "";
+    if (rises && hero) next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.need.need, state.need.met));
+    ui.descNodes2->setText(next);
+    ui.img_max->setVisible(state.isTop());
+    const i64 advance = the<LegendSkillController>().getAdvenceLevel(state.id) + 1;
+    ui.lab_maxskill->setText(state.isTop() || rises ? ""
+                                                    : text("<font align='center' color='#ff0000'>进阶%s之%s可继续升级</font>",
+                                                           LegendSkillConst::SKIll_FRONT_ATTR(advance), getMagicByLv(state.id)->name));
+  }
+  void onSkill(const Event::SkillInfoChange&) { refresh(); }
+  void onAdvance(const Event::AdvanceLevels&) { refresh(); }
+  void onHero(const Event::HeroDataUpdate&) {
+    if (hero) refresh();
+  }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();
+  }
+  void buyBooks() { the<TipController>().showQuickBuyTips(hero ? 60063001 : 60060001, 9); }
+  void showSources() { the<TipController>().showTipJumpView({.parent = ui.get_from_des, .id = 116, .offx = 250, .offy = 20}); }
+};
+const View<LegendSkillView> role, heros{{.name = "heroSkillView", .layout = "LegendSkillView"}};
+
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "角    色", {
+        {"主角", "LegendSkillRoleView", 100101000},
+        {"英雄", "LegendSkillHeroView", 100102000, {SYS_HERO}}}},
+    {{.name = "LegendSkillRoleView"}, Frame::Tabs, "", {
+        {"技 能", "LegendSkillView", 100101100},
+        {"进 阶", "SkillAdvenceView", 100101200, {17, 1, 2}},
+        {"神 技", "GodskillView", 100101300, {17, 1, 3}},
+        {"合 成", "FurnacePropFusion2", 100101400, {17, 1, 4}},
+        {"设 置", "LegendSkillSetView"}}},
+    {{.name = "LegendSkillHeroView"}, Frame::Tabs, "", {
+        {"技 能", "heroSkillView"}}},
+};
+// clang-format on
+}  // namespace

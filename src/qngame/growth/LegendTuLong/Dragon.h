@@ -1,0 +1,74 @@
+#pragma once
+#include "qngame/growth/LegendTuLong/messages.h"
+#include "qngame/shared/growth/PieceStep.h"
+
+/// Dragon-slayer pieces are worn over ordinary equipment, whose attributes they carry.
+namespace LegendTuLongConst {
+struct Part {
+  i64 bagPos;
+  std::string_view name;
+};
+constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
+                                                     {2, "屠龙战甲"},
+                                                     {3, "屠龙战盔"},
+                                                     {4, "屠龙项链"},
+                                                     {5, "屠龙腰带"},
+                                                     {6, "屠龙手镯"},
+                                                     {7, "屠龙护腕"},
+                                                     {8, "屠龙战靴"},
+                                                     {9, "屠龙戒指"},
+                                                     {10, "屠龙指环"}}};
+constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};
+constexpr i64 TL_ACCESS_ID = 10542;
+/// What a piece says of itself, from the lowest digits of its value on.
+constexpr std::array<const char*, 3> TULONG_SP_ATTR_TAB{"<font color='#cf44e8'>%s祝福：</font><font color='#1ccd39'>%s</font>",
+                                                        "<font color='#cf44e8'>%s贪婪：</font><font color='#1ccd39'>%s</font>",
+                                                        "<font color='#cf44e8'>%s传承：</font><font color='#1ccd39'>%s</font>"};
+}  // namespace LegendTuLongConst
+std::array<i64, 3> splitStr(i64 value);  // three numbers of three digits in one, the lowest first
+
+/// Whether the badge calls to raising the piece of a place; a press is never refused for it. Both hands share what they have reached.
+bool checkCanUpLvel(const PlayerFacts& player, i64 position, i64 level);
+constexpr PackageType dragonPackage(bool hero) { return hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL; }
+Found<Item> wornDragon(const Grower& who, i64 place);
+List getMakeablePlaces(const PlayerFacts& player);  // more of them after a merge of the server
+
+struct DragonPiece : PieceStep {
+  bool calls = false;  // flashes and has a dot
+  bool operator==(const DragonPiece&) const = default;
+};
+DragonPiece makeDragon(const Grower& who, i64 place);    // its first level, whatever is worn
+DragonPiece stepOfDragon(const Grower& who, i64 place);  // what is worn rises, else the first one is made
+
+/// The smith's two pages: raising what the player wears, and making first pieces.
+struct DragonForge {
+  struct Kind : GrowthKind {
+    bool makes;
+  };
+  static constexpr Kind kinds[] = {{{"LegendTLUpView"}, false}, {{"LegendTLHCView"}, true}};
+  std::vector<DragonPiece> steps;
+  DragonForge(const Grower& who, const Kind& kind);
+  bool operator==(const DragonForge&) const = default;
+  bool isRed() const { return std::ranges::any_of(steps, &DragonPiece::calls); }
+};
+
+/// Weapon and armour.
+struct DragonArms {
+  struct Kind : GrowthKind {
+    int help;
+    i64 sources;
+  };
+  static constexpr Kind kinds[] = {{{"LegendTuLongView"}, 496, LegendTuLongConst::TL_ACCESS_ID}, {{"HeroTulongView", 0, true}, 111, 122}};
+  std::vector<DragonPiece> steps;
+  DragonArms(const Grower& who, const Kind& kind);
+  bool operator==(const DragonArms&) const = default;
+};
+
+/// All ten places, each with its next step.
+struct DragonSet {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}, {{"HeroLegendTLsynthesis", 0, true}}};
+  std::vector<DragonPiece> steps;
+  DragonSet(const Grower& who, const Kind& kind);
+  bool operator==(const DragonSet&) const = default;
+};

@@ -1,0 +1,64 @@
+#include "qngame/growth/LegendTuLong/LegendTuLongController.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/growth/LegendTuLong/Dragon.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<LegendTuLongController> module{194};
+static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"};
+
+static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }
+static bool canMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::kinds[1]).steps, &Step::isReady); }
+
+LegendTuLongController::LegendTuLongController() : rises(canRise), makes(canMake) {
+  using Me = LegendTuLongController;
+  receive<&Me::dragon_inherit_succ>();
+  listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen, &Me::ckeckTLALL>();
+  replies<&Me::onRise, &Me::onMake, &Me::onWorn, &Me::onOffer>(this);
+  redDots<&Me::checkTLSZ, &Me::checkTLSBSJ>(this);
+}
+void LegendTuLongController::dragon_inherit_succ(const s2c::dragon_inherit_succ& m) {
+  const auto item = the<BagController>().getItemDataByItemId(m.item_id);
+  if (item && item->package_type == dragonPackage(false)) open(Open::LegendTuLongSuc{*item, true});
+}
+void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
+  const bool hero = e.package_type == dragonPackage(true);
+  if (!hero && e.package_type != dragonPackage(false)) return;
+  for (auto& item : e.items)
+    if (item.type == ITEM_INFO_ADD && checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
+      open(Open::LegendTuLongSuc{item, false, hero});
+}
+void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
+  auto& views = the<ViewManager>();
+  if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
+  if (!views.isOpened("LegendTLUpView") && !views.isOpened("LegendTLHCView")) return;
+  the<TipController>().showEffect(79249, -120, 56);
+  the<TipController>().showEffect(79498, 190, -116);
+}
+/// Whoever has come needs no guide to it.
+void LegendTuLongController::onOpen(const Event::UIOpen& e) {
+  if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
+}
+void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
+  const bool calls = TransportUtil::is_open_sys(SYS_TULONG) && (rises() || makes());
+  if (calls)
+    the<HudController>().addMainTipIcon(ChatViewTips::tulongEquip);
+  else
+    the<HudController>().removeMainTipIcon(ChatViewTips::tulongEquip);
+}
+bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
+  return DragonForge({myself()}, DragonForge::kinds[0]).steps.front().place;
+}
+/// An ordinary piece that is better than what a dragon-slayer piece carries is offered to that, not to be worn in its place.
+bool LegendTuLongController::onOffer(const Ask::offerToCarry& q) {
+  const i64 position = getEquipPosByItemType(q.item.item_type);
+  for (auto package : {dragonPackage(false), dragonPackage(true)})
+    if (the<BagController>().getTheWillChuanChengEquip(position, q.item.item_type, package)) {
+      open(Open::LegendTuLongQuickCC{q.item});
+      return true;
+    }
+  return false;
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/growth/LegendTuLong/messages.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/world/NpcView/messages.h"
+
+/// Tells what becomes of dragon-slayer pieces, and whether one can be made or raised now.
+class LegendTuLongController : public BaseController {
+ public:
+  LegendTuLongController();
+  bool checkTLSZ() { return rises(); }
+  bool checkTLSBSJ() { return makes(); }
+
+ private:
+  void dragon_inherit_succ(const s2c::dragon_inherit_succ& m);
+  void updateItem(const Event::UpdateItemEnd& e);
+  void updateSuc(const Event::OPTION_SUC& e);
+  void onOpen(const Event::UIOpen& e);
+  void ckeckTLALL(const Event::FactsChange&);
+  bool onRise(const Ask::checkTLSZ&) { return rises(); }
+  bool onMake(const Ask::checkTLSBSJ&) { return makes(); }
+  bool onWorn(const Ask::checkHaveTLEquip&);
+  bool onOffer(const Ask::offerToCarry& q);
+  Judged rises, makes;
+};

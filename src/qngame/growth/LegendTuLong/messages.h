@@ -1,0 +1,41 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Item.h"
+
+namespace ChatViewTips {
+constexpr HudIcon tulongEquip{3};
+}
+
+namespace s2c {
+struct dragon_inherit_succ {  // a worn piece has taken on an ordinary one
+  static constexpr MsgId id{10222};
+  i64 item_id;
+};
+}  // namespace s2c
+namespace c2s {
+struct item_inherit {  // the new one is used up
+  i64 item_id, new_id;
+};
+struct hero_item_inherit {
+  i64 item_id, new_id;
+};
+}  // namespace c2s
+
+/// Key of MODULE_TYPE_FORMULE_DATA: of which places the hero's pieces have been made, as prizes are claimed. MODULE_TYPE_DRAGON_EQUIP_DATA
+/// holds the last level that was reached, by place.
+enum FormulaData : int { FORMULA_HERO_DRAGON = 2 };
+
+namespace Open {
+struct LegendTuLongCL {  // the materials of a piece, and the making of it
+  i64 item_type = 13010010;
+  bool hero = true;
+};
+struct LegendTuLongQuickCC {  // an ordinary piece for the one that is worn over its place
+  Item fresh{.item_type = 1051460};
+};
+struct LegendTuLongSuc {
+  Item item{.item_type = 13010010};
+  bool inherited = false, hero = false;
+};
+}  // namespace Open

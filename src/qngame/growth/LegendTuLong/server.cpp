@@ -1,0 +1,46 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "qngame/growth/LegendTuLong/Dragon.h"
+
+namespace {
+/// A worn piece takes on an ordinary one of the bag, which is used up.
+void inherit(Session& s, i64 item_id, i64 new_id) {
+  Belongings own(s);
+  const Item *source = own.find(item_id), *fresh = own.find(new_id);
+  const bool fits = source && fresh && fresh->package_type == PACKAGE_TYPE_NORMAL && judge_is_ondress_equip(*source) &&
+                    getNewItemType(source->item_type) == ITEM_SORT_DRAGON_SLAYER && judgeIsZsEquip(getNewItemType(fresh->item_type)) &&
+                    getEquipPosByItemType(fresh->item_type) == getEquipPosByItemType(source->item_type);
+  if (!fits) return s.refuse("该装备无法传承");
+  Item raised = *source;
+  raised.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh->item_type);
+  own.remove(*fresh, 1);
+  own.put(raised);
+  s.send(s2c::dragon_inherit_succ{item_id});
+  tellFight(s);
+}
+const Answer<c2s::item_inherit> player{[](Session& s, const c2s::item_inherit& m) { inherit(s, m.item_id, m.new_id); }};
+const Answer<c2s::hero_item_inherit> hero{[](Session& s, const c2s::hero_item_inherit& m) { inherit(s, m.item_id, m.new_id); }};
+
+const OnMade reached{[](Session& s, i64 item_type, bool hero) {
+  if (getNewItemType(item_type) != ITEM_SORT_DRAGON_SLAYER) return;
+  const i64 place = getEquipPosByItemType(item_type), level = getEquipLevelByItemType(item_type);
+  if (level > 1 && !hero) setModule(s, MODULE_TYPE_DRAGON_EQUIP_DATA, place, level);
+  if (level == 1 && hero) setClaimed(s, MODULE_TYPE_FORMULE_DATA, FORMULA_HERO_DRAGON, place);
+}};
+/// Over what is worn there.
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  constexpr i64 stone = 60032101;
+  own.give(stone, 100);
+  const auto cover = [&](i64 place, bool hero) {
+    const auto& worn = own.packages().at(dragonPackage(hero)).at(place);
+    own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, {}),
+             .grid = place,
+             .package_type = dragonPackage(hero),
+             .exdata = {{ITEM_FIELD_DATA_DRAGON_EQUIP, worn.item_type}}});
+  };
+  cover(POSITION_GIRDLE, false);
+  if (hasHero(s)) cover(POSITION_ARMOR, true);
+}};
+}  // namespace

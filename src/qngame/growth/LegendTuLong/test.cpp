@@ -1,0 +1,76 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/LegendTuLong/Dragon.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+struct Dragon : Playing {
+  Dragon() {
+    login(Warrior, 300);
+    step(0.5);
+  }
+  const Item& worn(i64 place) { return *the<BagController>().getHasWearEquipByPos(place); }
+  i64 carried(i64 place) { return worn(place).exdata[ITEM_FIELD_DATA_DRAGON_EQUIP]; }
+  void give(i64 type) {
+    Belongings(session()).give(type);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST(DragonRules, valuesAreThreeNumbersInOne) {
+  using Three = std::array<i64, 3>;
+  EXPECT_EQ(splitStr(0), (Three{0, 0, 0}));
+  EXPECT_EQ(splitStr(5), (Three{5, 0, 0}));
+  EXPECT_EQ(splitStr(1002003), (Three{3, 2, 1}));
+  EXPECT_EQ(splitStr(123'456'789'0), (Three{789, 456, 123}));
+}
+TEST_F(Dragon, badgesCallToTheLevelThatWasReachedLastAndHandsShareIt) {
+  struct Case {
+    i64 place, level, left, right;
+    bool calls;
+  };
+  for (auto& [place, level, left, right, calls] : {Case{3, 1, 0, 0, true}, Case{3, 2, 0, 0, false}, Case{7, 3, 3, 0, true},
+                                                   Case{6, 1, 0, 4, true}, Case{6, 1, 2, 4, false}, Case{3, 0, 0, 0, true}}) {
+    server(s2c::module_info{MODULE_TYPE_DRAGON_EQUIP_DATA, true, {6, 7}, {left, right}});
+    EXPECT_EQ(checkCanUpLvel(myself(), place, level), calls) << place << ' ' << level;
+  }
+}
+
+TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
+  const i64 before = worn(POSITION_HELMET).item_type, power = the<MainPlayData>().fight;
+  give(13030010);
+  const auto& bag = the<BagController>();
+  send<c2s::put_on_equip>(bag.getItemsById(13030010).front(), i64(PACKAGE_TYPE_EQUIP_NORMAL), i64(POSITION_HELMET));
+  step(0.3);
+  EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
+  EXPECT_EQ(carried(POSITION_HELMET), before);
+  EXPECT_EQ(the<BagController>().getEquipNameByItemData(worn(POSITION_HELMET)), getItemName(13030010));  // which says it already
+  EXPECT_GT(the<MainPlayData>().fight, power);
+  EXPECT_EQ(bag.getItemCount(before), 0);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
+  the<ViewManager>().close("LegendTuLongSuc");
+
+  give(1031460);  // a better helmet is offered to it
+  ASSERT_TRUE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
+  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(1031460)), std::string::npos);
+  click("LegendTuLongQuickCC", "btnCC");
+  step(0.3);
+  EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
+  EXPECT_EQ(carried(POSITION_HELMET), 1031460);
+  EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
+}
+TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {
+  the<ViewManager>().open("HeroTulongView");
+  click("HeroTulongView", "equipList.0");
+  click("HeroTulongView", "btnHC");
+  click("LegendTuLongCL", "btn_dz");
+  step(0.3);
+  const auto blade = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON, PACKAGE_TYPE_HERO_ZSZB);
+  EXPECT_EQ(blade->item_type, 13010010);
+  EXPECT_NE(blade->exdata[ITEM_FIELD_DATA_DRAGON_EQUIP], 0);
+  EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
+  EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
+}

@@ -1,0 +1,118 @@
+#include "qngame/growth/LegendTuLong/view/DragonPanel.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// What the first piece of a place is made of.
+class LegendTuLongCL : public BaseView {
+  struct Material {
+    W img_clone, txt_count;
+  };
+  struct {
+    W item_4, btn_dz;
+    RowList<Material, Demand> materials;
+  } ui = bound();
+  Open::LegendTuLongCL how;
+  Step step;
+
+ public:
+  LegendTuLongCL() {
+    onClick<&LegendTuLongCL::make>(ui.btn_dz);
+    ui.materials.onDraw([](Material& row, const Demand& demand) {
+      addGloabItemToNode(row.img_clone, {.item_type = demand.itemtype});
+      row.txt_count->setText(demand.text());
+    });
+  }
+  void updateView(const Open::LegendTuLongCL& wanted) {
+    how = wanted;
+    const Grower who{myself(), how.hero};
+    step = stepOfFormula(who, how.item_type);
+    const auto worn = who.worn(dragonPackage(how.hero), getEquipPosByItemType(how.item_type));
+    std::vector<Demand> materials;
+    for (auto& demand : step.demands) {
+      if (!demand.itemtype || isMoney(demand.itemtype)) continue;
+      demand.have += worn && worn->item_type == demand.itemtype;
+      materials.push_back(demand);
+    }
+    ui.materials.show(std::move(materials));
+    addGloabItemToNode(ui.item_4, {.item_type = how.item_type});
+  }
+
+ private:
+  void make() {
+    List ids;
+    for (auto& demand : ui.materials.data()) {
+      if (!demand.met()) return the<TipController>().showTip("材料不足~");
+      for (i64 id : the<BagController>().getItemsById(demand.itemtype)) ids.push_back(id);
+    }
+    if (ids.empty()) return;
+    send<c2s::item_formula>(how.item_type, ids, i64(1), how.hero);
+    close();
+  }
+};
+const View<LegendTuLongCL> materials{{.style = Style::Prop}};
+
+/// Something better has come than what a worn piece carries.
+class LegendTuLongQuickCC : public BaseView {
+  struct {
+    W item_base_1, item_base_2, getDes, fightBG, btnCC;
+  } ui = bound();
+  Item fresh;
+  i64 source = 0;
+
+ public:
+  LegendTuLongQuickCC() { onClick<&LegendTuLongQuickCC::inherit>(ui.btnCC); }
+  void updateView(const Open::LegendTuLongQuickCC& how) {
+    fresh = how.fresh;
+    const auto& bag = the<BagController>();
+    Found<Item> worn;
+    for (auto package : {dragonPackage(false), dragonPackage(true)})
+      if (!worn) worn = bag.getTheWillChuanChengEquip(getEquipPosByItemType(fresh.item_type), fresh.item_type, package);
+    source = worn ? worn->item_id : 0;
+    ui.btnCC->setEnabled(bool(worn));
+    if (!worn) return;
+    Item result = *worn;
+    result.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, fresh.item_type);
+    addGloabItemToNode(ui.item_base_1, *worn);
+    addGloabItemToNode(ui.item_base_2, result);
+    ui.getDes->setText(
+        text("获得：%s", Color::getRedTxt(bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata}))));
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = bag.getEquipAllFightValue(result), .hideBg = true});
+  }
+
+ private:
+  void inherit() {
+    const auto use = the<BagController>().getEquipUsedData(fresh);
+    if (use.package && isHeroPackage(*use.package))
+      send<c2s::hero_item_inherit>(source, fresh.item_id);
+    else
+      send<c2s::item_inherit>(source, fresh.item_id);
+    close();
+  }
+};
+const View<LegendTuLongQuickCC> quick;  // in the midst of a fight, which goes on
+
+/// A piece has been put on, or has taken on another.
+class LegendTuLongSuc : public BaseView {
+  struct {
+    W cdFlag, ccFlag, effectNode, name, roleBgD, roleBgT;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::LegendTuLongSuc& how) {
+    const i64 carried = how.item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP];
+    const bool jewel = getEquipPosByItemType(how.item.item_type) > POSITION_ARMOR;
+    ui.cdFlag->setVisible(!how.inherited);
+    ui.ccFlag->setVisible(how.inherited);
+    dealTheEffectShow(ui.effectNode, how.item.item_type);
+    ui.name->setText(text("获得：%s", Color::getRedTxt(getItemName(how.inherited && carried ? carried : how.item.item_type))));
+    ui.roleBgD->loop(jewel ? 79263 : 0);
+    ui.roleBgT->loop(jewel ? 79264 : 0);
+  }
+};
+const View<LegendTuLongSuc> success{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace

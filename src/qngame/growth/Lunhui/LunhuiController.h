@@ -1,0 +1,38 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Lunhui/Samsara.h"
+#include "qngame/shared/common/Events.h"
+
+/// Samsara of the player and the hero: tells when it has risen a tier, and keeps what the server says of recasting.
+class LunhuiController : public BaseController {
+ public:
+  LunhuiController();
+  void init() override;
+  void reset() override { state = {}; }
+  i64 getLunhuiLevel(bool hero = false) const { return myself().numbers(samsaraSides[hero].module)[SAMSARA_LEVEL]; }
+  bool getFirstOpenFlag(bool hero) const { return state.isfirstopen[hero]; }
+  void setFirstOpenFlag(bool hero);  // a possible exchange calls until its page has been seen
+
+  // of any player of whom the server has told, or of that one's hero
+  i64 getOtherLunhuilevel(i64 roleId, bool hero = false) const { return told(roleId, hero).level; }
+  bool getOtherLockState(i64 roleId, i64 place, bool hero = false) const;  // unlocked
+  std::vector<SamsaraRecast::Line> getOtherChongzhuAttTab(i64 roleId, i64 place, i64 job, bool hero = false) const;
+
+ private:
+  void samsara_addition_info(const s2c::samsara_addition_info& m) { take(m, false); }
+  void S2C_HERO_SAMSARA_ADDITION_INFO(const s2c::S2C_HERO_SAMSARA_ADDITION_INFO& m) { take(m, true); }
+  template <class M> void take(const M& m, bool hero);
+  void onModule(const Event::ModuleInfoChange& e);
+  void onSuccess(const Event::OPTION_SUC& e);
+  struct Told {
+    i64 level = 0;
+    std::map<i64, bool> unlocked{};  // by place
+    std::map<i64, Numbers> recasts{};
+  };
+  const Told& told(i64 roleId, bool hero) const;
+  struct State {
+    std::array<std::optional<i64>, 2> oldJie{};  // by whether it is the hero's
+    std::array<bool, 2> isfirstopen{};
+    std::map<std::pair<i64, bool>, Told> roles{};
+  } state;
+};

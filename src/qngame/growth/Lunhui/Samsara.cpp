@@ -1,0 +1,132 @@
+#include "qngame/growth/Lunhui/Samsara.h"
+
+#include "core/data/config.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+
+using namespace LunhuiConst;
+namespace {
+struct SamsaraData {
+  i64 req_val, attr_id;
+  i64 req_user_exp, req_gold, award_val;        // an exchange of the player at that level
+  i64 req_hero_exp, req_money, award_hero_val;  // and of the hero
+};
+struct CfgEtc {
+  std::span<const i64> samsara_equip_active;
+};
+constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
+
+/// The best piece of the bag for a place that its owner may wear.
+Item bestFor(const Grower& who, i64 place, i64 level) {
+  const auto worth = [](const Item& item) { return std::pair(item.item_type, item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]); };
+  Item best{};
+  for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL))
+    if (getNewItemType(item.item_type) == ITEM_SORT_SAMSARA && getEquipPosByItemType(item.item_type) == place &&
+        CheckCanEquipOn(item, who.data()) && getItemData(item.item_type)->value <= level && worth(item) > worth(best))
+      best = item;
+  return best;
+}
+Samsara::Place placeOf(const Grower& who, i64 place, i64 level) {
+  const auto& side = samsaraSides[who.hero];
+  Samsara::Place p{.place = place, .opensAt = valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1))};
+  p.unlocked = who.player.numbers(side.module).claimed(SAMSARA_PLACES, place);
+  p.unlockable = !p.unlocked && level >= p.opensAt;
+  if (const auto worn = who.worn(side.package, place))
+    p.worn = *worn;
+  else if (level >= p.opensAt)
+    p.offered = bestFor(who, place, level);
+  return p;
+}
+}  // namespace
+
+std::string getLunhuiLevelName(i64 level) {
+  const auto [tier, star] = getLunHuiJieAndStar(level);
+  return text("%s重%s境", tier, star ? LunhuistarName[size_t(star - 1)] : "生");
+}
+
+Samsara::Samsara(const Grower& who, const Kind&) {
+  const auto& side = samsaraSides[who.hero];
+  const auto& numbers = who.player.numbers(side.module);
+  const i64 level = numbers[SAMSARA_LEVEL];
+  const auto rows = table<SamsaraData>();
+  const auto now = rows.find(level), next = rows.find(level + 1), terms = rows.find(std::max<i64>(level, 1));
+  exp = numbers[SAMSARA_EXP];
+  Step rise{.place = 1, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
+  if (next)
+    rise.demands.push_back({.have = exp, .need = next->req_val, .refusal = "修为不足"});
+  else
+    rise.ends("轮回已满级");
+  steps.push_back(std::move(rise));
+
+  exchangesLeft = EVERY_DH_COUNT - numbers[SAMSARA_EXCHANGED] + numbers[SAMSARA_BOUGHT];
+  purchasesLeft = BUY_COUNT - numbers[SAMSARA_PURCHASES];
+  gains = who.hero ? terms->award_hero_val : terms->award_val;
+  costsExp = who.hero ? terms->req_hero_exp : terms->req_user_exp;
+  if (!next) exchange.ends("轮回已满级");
+  exchange.asks(who, DH_MIN_LEVEL, text("主角达到%s级才能兑换", DH_MIN_LEVEL));
+  exchange.demands.push_back({.have = exchangesLeft, .need = 1, .refusal = "今日兑换次数不足"});
+  exchange.pays(who, side.money, who.hero ? terms->req_money : terms->req_gold);
+  for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) places.push_back(placeOf(who, place, level));
+}
+
+// recasting
+
+Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job) {
+  const auto rows = table<SamsaraAdditionData>().group(place);
+  const auto row = std::ranges::find(rows, jobIndex(job), &SamsaraAdditionData::job);
+  return row == rows.end() ? nullptr : &*row;
+}
+static Attributes gainsOf(const Numbers& recasts, i64 place, i64 job) {
+  Attributes gains;
+  if (const auto row = getSamsaraAddition(place, job))
+    for (i64 type : row->attri_types) gains[attributeOf(type)] = double(recasts[SamsaraRecasts::keyOf(place, type)]);
+  return gains;
+}
+Attributes getRecastGains(const Grower& who) {
+  Attributes all;
+  for (i64 place = 1; place <= EQUIP_MAX_POS; ++place)
+    all = all + gainsOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job);
+  return all;
+}
+std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, i64 place, i64 job) {
+  const auto row = getSamsaraAddition(place, job);
+  if (!row) return {};
+  Attributes most, first;
+  for (size_t i = 0; i < row->attri_types.size(); ++i) {
+    most[attributeOf(row->attri_types[i])] = double(valueAt(row->final_attri_value, i));
+    first[attributeOf(row->attri_types[i])] = double(valueAt(row->init_attri_value, i));
+  }
+  const Attributes gains = gainsOf(recasts, place, job);
+  std::vector<Line> lines;
+  for (auto& entry : getTheAttrFormatTable(most, {.job = int(job)})) {
+    Line line{std::string(entry.name), i64(gains[entry.key]), i64(entry.low), i64(first[entry.key])};
+    if (const Attr second = Attr(int(entry.key) + 1); entry.high)
+      line.value2 = i64(gains[second]), line.most2 = i64(entry.high), line.first2 = i64(first[second]);
+    lines.push_back(std::move(line));
+  }
+  return lines;
+}
+static const Recast& costOf(i64 times) {
+  const auto tier = std::ranges::find_if(x_addition_cfg, [times](auto& t) { return !t.max_times || times < t.max_times; });
+  return tier == x_addition_cfg.end() ? x_addition_cfg.back() : *tier;
+}
+SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
+  const auto& side = samsaraSides[who.hero];
+  for (auto& [place, worn] : who.player.package(side.package)) {
+    const i64 times = who.player.numbers(side.module)[SAMSARA_RECASTS + place];
+    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job)};
+    const bool isFull =
+        !piece.lines.empty() && std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
+    if (isFull) {
+      piece.ends("已满级");
+    } else {
+      piece.pays(who, x_cost_item_type, costOf(times).cost_item_num);
+      piece.pays(who, side.money, costOf(times).price);
+    }
+    steps.push_back(std::move(piece));
+  }
+  if (!steps.empty()) return;
+  steps.emplace_back();
+  steps.back().refuses("当前未穿戴轮回装备");
+}

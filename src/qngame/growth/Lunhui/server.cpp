@@ -1,0 +1,107 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "localserver/useitem.h"
+#include "qngame/growth/Lunhui/Samsara.h"
+#include "qngame/shared/character/globalMessages.h"
+
+namespace {
+using namespace LunhuiConst;
+void add(Session& s, bool hero, i64 key, i64 by) {
+  const ModuleType module = samsaraSides[hero].module;
+  setModule(s, module, key, moduleValue(s, module, key) + by);
+}
+Samsara samsaraOf(Session& s, bool hero) { return Samsara({ServerPlayer(s), hero}, Samsara::kinds[hero]); }
+
+/// Bought exchanges last until they are used; those of the day go first.
+void exchange(Session& s, bool hero) {
+  const Samsara now = samsaraOf(s, hero);
+  if (!takeStep(s, now.exchange)) return;
+  const bool ofToday = moduleValue(s, samsaraSides[hero].module, SAMSARA_EXCHANGED) < EVERY_DH_COUNT;
+  add(s, hero, ofToday ? SAMSARA_EXCHANGED : SAMSARA_BOUGHT, ofToday ? 1 : -1);
+  spendExperience(s, hero, now.costsExp);
+  add(s, hero, SAMSARA_EXP, now.gains);
+}
+void rise(Session& s, bool hero) {
+  const Step step = samsaraOf(s, hero).steps.front();
+  if (!takeStep(s, step)) return;
+  add(s, hero, SAMSARA_EXP, -step.demands.front().need);
+  add(s, hero, SAMSARA_LEVEL, 1);
+  s.send(s2c::option_suc{hero ? OP_HERO_LUNHUI_UP : OP_LUNHUI_UP});
+  tellFight(s);
+}
+void buy(Session& s, bool hero) {
+  if (samsaraOf(s, hero).purchasesLeft <= 0) return s.refuse("今日购买次数不足");
+  if (!Belongings(s).spend(Diamond, BUY_NEED_COST)) return s.refuse("钻石不足");
+  add(s, hero, SAMSARA_PURCHASES, 1);
+  add(s, hero, SAMSARA_BOUGHT, 1);
+}
+void unlock(Session& s, bool hero, i64 pos) {
+  const auto places = samsaraOf(s, hero).places;
+  const auto place = std::ranges::find(places, pos, &Samsara::Place::place);
+  if (place == places.end() || !place->unlockable) return s.refuse("轮回等级不足");
+  setClaimed(s, samsaraSides[hero].module, SAMSARA_PLACES, pos);
+}
+
+template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
+  const ServerPlayer player(s);
+  const auto row = getSamsaraAddition(place, player.who(hero).job);
+  if (!row) return;
+  const Numbers& numbers = player.numbers(samsaraSides[hero].module);
+  M m{.role_id = s.character.id, .level = numbers[SAMSARA_LEVEL], .pos = place};
+  for (i64 type : row->attri_types) {
+    m.attr_type.push_back(type);
+    m.attr_value.push_back(player.record<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
+  }
+  m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
+  s.send(m);
+}
+/// Each attribute of the place comes a fiftieth nearer to its end.
+template <class M> void recast(Session& s, bool hero, i64 place) {
+  const ServerPlayer player(s);
+  if (!takeStep(s, SamsaraRecast({player, hero}, SamsaraRecast::kinds[hero]).steps, place)) return;
+  const auto row = getSamsaraAddition(place, player.who(hero).job);
+  auto& recasts = s.character.part<SamsaraRecasts>().of(hero);
+  for (size_t i = 0; row && i < row->attri_types.size(); ++i) {
+    const i64 key = SamsaraRecasts::keyOf(place, row->attri_types[i]), most = valueAt(row->final_attri_value, i);
+    recasts.set(key, std::min(most, recasts[key] + most / 50));
+  }
+  add(s, hero, SAMSARA_RECASTS + place, 1);
+  tellRecasts<M>(s, hero, place);
+  tellFight(s);
+}
+
+const Answer<c2s::exchange_samsara_exp> exchanges{[](Session& s, const c2s::exchange_samsara_exp&) { exchange(s, false); }};
+const Answer<c2s::exchange_hero_samsara_exp> heroExchanges{[](Session& s, const c2s::exchange_hero_samsara_exp&) { exchange(s, true); }};
+const Answer<c2s::up_samsara_level> rises{[](Session& s, const c2s::up_samsara_level&) { rise(s, false); }};
+const Answer<c2s::up_hero_samsara_level> heroRises{[](Session& s, const c2s::up_hero_samsara_level&) { rise(s, true); }};
+const Answer<c2s::buy_samsara_exchange_times> buys{[](Session& s, const c2s::buy_samsara_exchange_times&) { buy(s, false); }};
+const Answer<c2s::buy_hero_samsara_exchange_times> heroBuys{[](Session& s, const c2s::buy_hero_samsara_exchange_times&) { buy(s, true); }};
+const Answer<c2s::unlock_samsara_equip_grid> unlocks{[](Session& s, const c2s::unlock_samsara_equip_grid& m) { unlock(s, false, m.pos); }};
+const Answer<c2s::unlock_hero_samsara_equip_grid> heroUnlocks{
+    [](Session& s, const c2s::unlock_hero_samsara_equip_grid& m) { unlock(s, true, m.pos); }};
+const Answer<c2s::samsara_addition> recasts{
+    [](Session& s, const c2s::samsara_addition& m) { recast<s2c::samsara_addition_info>(s, false, m.pos); }};
+const Answer<c2s::hero_samsara_addition> heroRecasts{
+    [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, m.pos); }};
+
+const OnEnter enter{99, [](Session& s) {
+                      for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
+                        tellRecasts<s2c::samsara_addition_info>(s, false, place);
+                        if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, place);
+                      }
+                    }};
+const OnDay newDay{20, [](Session& s) {
+                     for (auto& side : samsaraSides)
+                       for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);
+                   }};
+const Gives levels{[](Session& s, bool hero) { return List{samsaraOf(s, hero).steps.front().now}; }};
+const Gives recastGains{[](Session& s, bool hero) { return getRecastGains({ServerPlayer(s), hero}); }};
+/// Pills of cultivation hold the more, the finer they are.
+template <bool Hero> void swallow(Session& s, i64 fineness) {
+  constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};
+  add(s, Hero, SAMSARA_EXP, holds[size_t(fineness - 1)]);
+}
+const UseItem pills[] = {{60014001, 60014006, swallow<false>}, {60014101, 60014106, swallow<true>}};
+const ReadyWith stones{[](Session&, Belongings& own) { own.give(x_cost_item_type, 60); }};
+}  // namespace

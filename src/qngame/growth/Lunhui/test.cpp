@@ -1,0 +1,109 @@
+#include "core/ui/reddot.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/growth/Lunhui/LunhuiController.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct Samsaras : Playing {
+  Samsaras() { login(Warrior, 300); }
+  void set(bool hero, SamsaraKey key, i64 value) {
+    setModule(session(), samsaraSides[hero].module, key, value);
+    step(0.2);
+  }
+  Samsara now(bool hero) { return Samsara({myself(), hero}, Samsara::kinds[hero]); }
+  void press(std::string_view view, std::string_view button) {
+    click(view, button);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(Samsaras, exchangesBecomeLevels) {
+  const i64 yuanbao = myself().owned(YuanBao), experience = the<MainPlayData>().exp, level = the<MainPlayData>().level;
+  the<ViewManager>().open("LunhuiView");
+  tipsSeen(*this);
+  press("LunhuiView", "btnDh");
+  const auto tips = tipsSeen(*this);
+  EXPECT_TRUE(std::ranges::count(tips, "成功兑换60修为"));
+  EXPECT_EQ(myself().owned(YuanBao), yuanbao - 1000);
+  EXPECT_TRUE(the<MainPlayData>().exp < experience || the<MainPlayData>().level < level);
+  press("LunhuiView", "btnUp");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"修为不足"});
+  press("LunhuiView", "btnDh");
+  press("LunhuiView", "btnUp");
+  EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
+  EXPECT_EQ(now(false).exp, 20);
+  the<ViewManager>().close("LunhuiSucView");
+  for (int n = 0; n < 3; ++n) press("LunhuiView", "btnDh");
+  tipsSeen(*this);
+  press("LunhuiView", "btnDh");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日兑换次数不足"});
+  press("LunhuiView", "lab_buy");
+  press("QuestionView", "btnFirst");
+  EXPECT_EQ(now(false).exchangesLeft, 1);
+}
+
+TEST_F(Samsaras, aHigherTierIsShownAStarIsNot) {
+  const auto rise = [&](i64 from) {
+    set(true, SAMSARA_LEVEL, from);
+    set(true, SAMSARA_EXP, 1000000);
+    send<c2s::up_hero_samsara_level>();
+    step(0.3);
+    const bool shown = the<ViewManager>().isOpened("LunhuiSucView");
+    the<ViewManager>().close("LunhuiSucView");
+    return shown;
+  };
+  EXPECT_FALSE(rise(5));
+  EXPECT_TRUE(rise(6));
+  EXPECT_FALSE(rise(7));
+  EXPECT_EQ(getLunhuiLevelName(8), "2重承境");
+  EXPECT_EQ(getLunhuiLevelName(0), "0重生境");
+}
+
+TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
+  constexpr i64 other = 4711, place = 1;
+  const auto types = getSamsaraAddition(place, Mage)->attri_types;
+  const i64 own = the<LunhuiController>().getLunhuiLevel();
+  server(s2c::samsara_addition_info{other, 8, place, {types[0]}, {70}, 1});
+  const auto& samsara = the<LunhuiController>();
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other), 8);
+  EXPECT_EQ(samsara.getOtherLunhuilevel(other, true), 0);  // the hero's is another matter
+  EXPECT_TRUE(samsara.getOtherLockState(other, place));
+  EXPECT_FALSE(samsara.getOtherLockState(other, 2));
+  EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
+  EXPECT_EQ(samsara.getLunhuiLevel(), own);
+  EXPECT_EQ(SamsaraRecast::linesOf(myself().record<SamsaraRecasts>().of(false), place, Mage).front().value, 0);
+}
+
+TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {
+  const auto& heroIs = characterOf(true);
+  const auto pieceOf = [&](i64 tier) { return getTheLegendEquipIdByRules(ITEM_SORT_SAMSARA, 1, tier, {heroIs.job, heroIs.sex}); };
+  Belongings own(session());
+  own.give(pieceOf(1));
+  own.give(pieceOf(3));  // asks for samsara of the third tier
+  set(true, SAMSARA_LEVEL, 1);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(100372100));
+  the<ViewManager>().open("HeroLunhuiView");
+  press("HeroLunhuiView", "places.0");
+  EXPECT_TRUE(now(true).places[0].unlocked);
+  press("HeroLunhuiView", "places.0");
+  EXPECT_EQ(now(true).places[0].worn.item_type, pieceOf(1));
+  step(2);  // its gains are told
+  tipsSeen(*this);
+  press("HeroLunhuiView", "places.2");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"轮回2重开启"});
+  the<ViewManager>().close("HeroLunhuiView");
+
+  const i64 coins = myself().owned(GoldCoin), stones = myself().owned(LunhuiConst::x_cost_item_type);
+  the<ViewManager>().open("HeroLunhuiEquipeView");
+  press("HeroLunhuiEquipeView", "btn_spirte_injection");
+  press("HeroLunhuiEquipeView", "btn_spirte_injection");
+  EXPECT_EQ(myself().owned(GoldCoin), coins - 2000);
+  EXPECT_EQ(myself().owned(LunhuiConst::x_cost_item_type), stones - 2);
+  const auto line = SamsaraRecast({myself(), true}, SamsaraRecast::kinds[1]).steps.front().lines.front();
+  EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
+  EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
+}

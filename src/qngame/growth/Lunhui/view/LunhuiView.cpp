@@ -1,0 +1,158 @@
+#include "core/data/config.h"
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "core/ui/motion.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/Lunhui/LunhuiController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+using namespace LunhuiConst;
+struct LevelExpData {
+  i64 exp;
+};
+/// The level that somebody would have after paying so much experience.
+i64 levelAfter(const CharacterData& who, i64 cost) {
+  i64 level = who.level, rest = who.exp - cost;
+  while (rest < 0 && level > 0) {
+    const auto row = table<LevelExpData>().find(std::max<i64>(--level, 1));
+    rest += row ? row->exp : 0;
+  }
+  return level;
+}
+/// What was asked of the server, until it has come or a few seconds have passed.
+class Asked {
+ public:
+  void begin(i64 what) { this->what = what, until = gameTime() + 3; }
+  bool end(i64 which) { return which == what && gameTime() < std::exchange(until, 0); }
+
+ private:
+  i64 what = 0;
+  double until = 0;
+};
+
+class LunhuiView : public GrowthPage<Samsara> {
+  struct Place {
+    W self, eqicon, eqname, lock;
+  };
+  struct {
+    W lab_sm, lunhuiLevel, curmetemlevel, nextmetemlevel, req1, req2, lab_dhcnt, fightPower, ProEffct, btnUp, btnDh, lab_buy, starbg;
+    AttributeRows cur_attr_value, next_attr_value;
+    RowList<Place, Samsara::Place> places;
+  } ui = bound();
+
+ public:
+  LunhuiView() {
+    using Me = LunhuiView;
+    raises(ui.btnUp);
+    onClick<&Me::exchange>(ui.btnDh);
+    onClick<&Me::buy>(ui.lab_buy);
+    ui.lab_sm->setText(lang(kind.hero ? 560 : 525));
+    ui.places.onDraw([](Place& row, const Samsara::Place& place) {
+      const Item shown = place.unlocked ? place.worn : Item{};
+      addGloabItemToNode(row.eqicon, shown, {.noEnable = true, .icon_effect = shown.item_type ? Equipe_Effect : 0});
+      const auto name = EQUIP_NAME_FONT[size_t(place.place - 1)];
+      row.eqname->setText(shown.item_type ? text("%s·%s阶", name, getEquipLevelByItemType(shown.item_type)) : std::string(name));
+      row.lock->setVisible(!place.unlocked);
+      row.self->redDot = place.unlockable || (place.unlocked && place.offered.item_type);
+    });
+    ui.places.onClick([this](const Samsara::Place& place) { touch(place); });
+  }
+  void onShow() override { the<LunhuiController>().setFirstOpenFlag(kind.hero); }
+
+ private:
+  const SamsaraSide& getSide() const { return samsaraSides[kind.hero]; }
+  void show(const Samsara& now, const Step& step) override {
+    const int job = int(characterOf(kind.hero).job);
+    ui.lunhuiLevel->setText(getLunhuiLevelName(step.level));
+    updataXingXing(ui.starbg, {.lit = getLunHuiJieAndStar(step.level).star, .count = 6, .raisedEffect = 78993, .side = 36});
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
+    ui.cur_attr_value.showNow(step, job);
+    ui.next_attr_value.show(step.next, job);
+    showExchange(now);
+    showCultivation(now, step);
+    ui.places.show(now.places);
+    for (auto& place : now.places)
+      if (place.unlocked && unlocking.end(place.place))
+        if (Widget* cell = ui.places.rowOf(place)) cell->effect(79242);
+  }
+  void showExchange(const Samsara& now) {
+    const auto& who = characterOf(kind.hero);
+    const auto& price = now.exchange.price();
+    ui.curmetemlevel->setText(text("当前等级：%s级", who.level));
+    ui.nextmetemlevel->setText(text("兑换后：%s级", levelAfter(who, now.costsExp)));
+    ui.req1->setText(text("获得修为：<font color='#e1e1e1'>%s</font>", now.gains));
+    ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
+    ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
+    ui.btnDh->setEnabled(true);
+    ui.btnDh->redDot = calls && now.exchange.isReady();
+    ui.lab_buy->setVisible(now.purchasesLeft > 0);
+  }
+  /// What an exchange has brought flies into the gauge, which fills up.
+  void showCultivation(const Samsara& now, const Step& step) {
+    const i64 need = step.top ? 0 : step.demands.front().need, before = std::exchange(cultivation, now.exp);
+    ui.ProEffct->setProgress(double(now.exp), double(std::max<i64>(1, need)));
+    ui.ProEffct->setText(need ? text("%s/%s", now.exp, need) : "已满级");
+    if (now.exp <= before || !exchanging.end(1)) return;
+    playProEffect(ui.ProEffct,
+                  {.value = double(std::min(now.exp, need)), .maximum = double(std::max<i64>(1, need)), .start = double(before)});
+    the<TipController>().showPointFlyEffect({.picture = "ui/other/fly_point1.png", .from = ui.btnDh, .to = ui.ProEffct});
+    the<TipController>().showTip(text("成功兑换%s修为", now.exp - before));
+  }
+  void raise(const Step&) override { getSide().rise(); }
+  void exchange() {
+    const Step& step = shown().exchange;
+    if (!step.isReady()) return refuse(step.can());
+    exchanging.begin(1);
+    calls = false;
+    ui.btnDh->rest();
+    getSide().exchange();
+  }
+  void buy() {
+    if (!the<MainPlayData>().has(Diamond, BUY_NEED_COST)) return refuse(Can(Diamond));
+    the<TipController>().showOnceAgainToday(
+        {.des = text("<font align=center>确定花费<font color='#43e428'>%s钻石</font>购买1次兑换次数吗？<br/>"
+                     "今日还可购买<font color='#43e428'>%s次</font></font>",
+                     BUY_NEED_COST, shown().purchasesLeft),
+         .key = "lunhui",
+         .confirmCall = getSide().buy,
+         .labShow = "本次登录不再提示",
+         .hideLogin = true});
+  }
+  void touch(const Samsara::Place& place) {
+    if (place.unlockable) {
+      unlocking.begin(place.place);
+      getSide().unlock(place.place);
+    } else if (!place.unlocked) {
+      the<TipController>().showTip(text("轮回%s重开启", getLunHuiJieAndStar(place.opensAt).tier));
+    } else if (place.offered.item_type) {
+      send<c2s::put_on_equip>(place.offered.item_id, i64(getSide().package), place.place);
+    } else if (place.worn.item_type) {
+      the<TipController>().showItemCommTips(place.worn);
+    }
+  }
+  Asked exchanging, unlocking;
+  i64 cultivation = 0;
+  bool calls = !the<LunhuiController>().getFirstOpenFlag(kind.hero);  // to exchange, until the player has
+};
+const GrowthPages<LunhuiView> pages;
+
+class LunhuiSucView : public BaseView {
+  struct {
+    W lastLevel, curLevel, effectNode;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::LunhuiSucView& how) {
+    ui.lastLevel->setText(text("%s重", how.tier - 1));
+    ui.curLevel->setText(text("%s重", how.tier));
+    for (int effect : {79105, 78994}) ui.effectNode->effect(effect);
+  }
+};
+const View<LunhuiSucView> risen{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,40 @@
+#include "qngame/growth/Meridian/Meridian.h"
+
+#include "core/data/config.h"
+
+namespace {
+struct MeridiansLevelData {
+  i64 tier, key, req_level, req_money, req_yq, rate, attr_id;
+};
+struct CfgEtc {
+  std::span<const i64> meridians_open_level;
+};
+Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
+  const auto rows = table<MeridiansLevelData>().group(tier);  // without gaps
+  const i64 key = (type - 1) * Meridian::maxLevel + level;
+  return level && key <= std::ssize(rows) ? &rows[size_t(key - 1)] : nullptr;
+}
+}  // namespace
+
+i64 Meridian::opensAt(i64 tier) {
+  const auto levels = constants<CfgEtc>().meridians_open_level;
+  return tier <= std::ssize(levels) ? levels[size_t(tier - 1)] : 9999999;
+}
+Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.record<s2c::meridians_suit_info>().level) {
+  const auto& told = who.player.record<s2c::meridians_all_level_info>();
+  for (i64 tier = 1; tier <= tiers; ++tier)
+    for (i64 type = 1; type <= channels; ++type) {
+      const i64 order = tier * 100 + type;
+      const i64 level = valueAt(told.levels, size_t(std::ranges::find(told.orders, order) - told.orders.begin()));
+      const auto now = rowOf(tier, type, level), next = rowOf(tier, type, level + 1);
+      Step step{.place = order, .level = level, .now = now ? now->attr_id : 0, .next = level < maxLevel && next ? next->attr_id : 0};
+      if (step.next) {
+        step.asks(who, std::max(next->req_level, opensAt(tier)), "等级不足");
+        step.pays(who, GoldCoin, next->req_money);
+        step.pays(who, trueQi, next->req_yq, trueQi);
+      } else
+        step.ends("已满级");
+      total += level;
+      steps.push_back({std::move(step), tier, type, next ? next->rate : 0});
+    }
+}

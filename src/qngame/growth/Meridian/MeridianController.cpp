@@ -1,0 +1,57 @@
+#include "qngame/growth/Meridian/MeridianController.h"
+
+#include "core/data/config.h"
+#include "qngame/growth/Meridian/Meridian.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<MeridianController> module{184};
+using Me = MeridianController;
+
+namespace {
+struct CfgEtc {
+  i64 meridians_bless_limit, meridians_bless_ratio_money;
+};
+}  // namespace
+
+static const TargetRule total{TARGET_TASK_62, [](const PlayerFacts& who, i64, i64) {
+                                return Meridian({who, true}, Meridian::kinds[0]).total;
+                              }};
+
+Me::MeridianController() {
+  receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
+}
+static s2c::meridians_all_level_info known() { return myself().record<s2c::meridians_all_level_info>(); }
+static void put(s2c::meridians_all_level_info& all, i64 order, i64 level) {
+  const auto at = size_t(std::ranges::find(all.orders, order) - all.orders.begin());
+  if (at == all.orders.size()) all.orders.push_back(order), all.levels.push_back(0);
+  all.levels[at] = level;
+}
+void Me::meridians_all_level_info(const s2c::meridians_all_level_info& m) {  // channels that it leaves out keep their levels
+  auto all = known();
+  for (size_t i = 0; i < m.orders.size(); ++i) put(all, m.orders[i], valueAt(m.levels, i));
+  all.bless = m.bless;
+  the<FactsController>().keep(all);
+}
+void Me::meridians_up_level_info(const s2c::meridians_up_level_info& m) {
+  auto all = known();
+  put(all, m.order, m.level);
+  the<FactsController>().keep(all);
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_62});
+}
+void Me::meridians_suit_info(const s2c::meridians_suit_info& m) { the<FactsController>().keep(m); }
+void Me::meridians_up_result(const s2c::meridians_up_result& m) {
+  auto all = known();
+  all.bless = m.bless;
+  the<FactsController>().keep(all);
+  constexpr i64 goldCoins = 4;
+  const auto& blessing = constants<CfgEtc>();
+  if (m.flag == 2)
+    the<TipController>().showUserItemEffectByAward_type(goldCoins,
+                                                        blessing.meridians_bless_limit * blessing.meridians_bless_ratio_money / 10000);
+  if (m.flag == 0) the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
+  if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
+}
+i64 Me::getMeridianAllLevel() const { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
+i64 Me::getMeridianSuitLevel() const { return myself().record<s2c::meridians_suit_info>().level; }

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Meridian/messages.h"
+
+/// What the server says of the hero's meridians.
+class MeridianController : public BaseController {
+ public:
+  MeridianController();
+  i64 getMeridianAllLevel() const;
+  i64 getMeridianSuitLevel() const;
+
+ private:
+  void meridians_all_level_info(const s2c::meridians_all_level_info& m);
+  void meridians_up_level_info(const s2c::meridians_up_level_info& m);
+  void meridians_suit_info(const s2c::meridians_suit_info& m);
+  void meridians_up_result(const s2c::meridians_up_result& m);
+};

@@ -1,0 +1,50 @@
+#include <random>
+
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "qngame/growth/Meridian/Meridian.h"
+
+namespace {
+constexpr i64 certain = 10000, fullBlessing = 100000, blessingOfFailure = 10000, paidOut = 20000;
+struct Dice {
+  std::mt19937 engine{23};
+};
+const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridians_level& m) {
+  const ServerPlayer player(s);
+  const Meridian before({player, true}, Meridian::kinds[0]);
+  const auto channel = std::ranges::find(before.steps, m.tier * 100 + m.type, &Step::place);
+  if (channel == before.steps.end()) return s.refuse("未找升级经脉");
+  if (!takeStep(s, *channel)) return;
+  auto& all = s.character.part<s2c::meridians_all_level_info>();
+  if (i64(s.character.part<Dice>().engine() % certain) >= channel->rate) {
+    all.bless += blessingOfFailure;
+    const bool full = all.bless >= fullBlessing;
+    if (full) all.bless = 0, Belongings(s).give(GoldCoin, paidOut);
+    return s.send(s2c::meridians_up_result{full ? 2 : 0, all.bless});
+  }
+  const auto at = size_t(std::ranges::find(all.orders, channel->place) - all.orders.begin());
+  if (at == all.orders.size()) all.orders.push_back(channel->place), all.levels.push_back(0);
+  ++all.levels[at];
+  s.send(s2c::meridians_up_result{1, all.bless});
+  s.send(s2c::meridians_up_level_info{channel->place, all.levels[at]});
+  auto& suit = s.character.part<s2c::meridians_suit_info>();
+  const auto next = table<MeridiansSuitData>().find(suit.level + 1);
+  if (next && before.total + 1 >= next->req_value) ++suit.level, s.send(suit);
+  tellFight(s);
+}};
+const OnEnter records{110, [](Session& s) {
+                        s.send(s.character.part<s2c::meridians_all_level_info>());
+                        s.send(s.character.part<s2c::meridians_suit_info>());
+                      }};
+const Gives attributes{[](Session& s, bool hero) {
+  List ids;
+  if (!hero) return ids;
+  const Meridian now({ServerPlayer(s), true}, Meridian::kinds[0]);
+  for (auto& channel : now.steps) ids.push_back(channel.now);
+  if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) ids.push_back(suit->attr_id);
+  return ids;
+}};
+const ReadyWith breath{[](Session&, Belongings& own) { own.give(Meridian::trueQi, 20000); }};
+}  // namespace

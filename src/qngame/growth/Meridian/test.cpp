@@ -1,0 +1,55 @@
+#include "core/ui/view.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/Meridian/Meridian.h"
+#include "seen.h"
+
+namespace {
+struct Meridians : Playing {
+  Meridians() { login(Warrior, 300); }
+  i64 blessing() { return myself().record<s2c::meridians_all_level_info>().bless; }
+  i64 total() { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
+};
+}  // namespace
+
+TEST_F(Meridians, aFailureIsPaidForAndRaisesTheBlessingUntilItIsPaidOut) {
+  constexpr i64 ofFailure = 10000, full = 100000, paidOut = 20000;
+  the<ViewManager>().open("MeridianView");
+  i64 failures = 0;
+  for (int presses = 0; presses < 400 && failures < 12; ++presses) {
+    Belongings(session()).give(Meridian::trueQi, 5000);
+    step(0.2);
+    const Meridian before({myself(), true}, Meridian::kinds[0]);
+    const auto ready = std::ranges::find_if(before.steps, &Step::isReady);
+    ASSERT_NE(ready, before.steps.end());
+    const i64 blessed = blessing(), levels = total(), qi = myself().owned(Meridian::trueQi), coins = myself().owned(GoldCoin);
+    send<c2s::up_meridians_level>(ready->tier, ready->type);
+    step(0.2);
+    EXPECT_EQ(myself().owned(Meridian::trueQi), qi - ready->demands.back().need);
+    if (total() > levels) {
+      EXPECT_EQ(blessing(), blessed);
+      continue;
+    }
+    ++failures;
+    const bool isFull = blessed + ofFailure == full;
+    EXPECT_EQ(blessing(), isFull ? 0 : blessed + ofFailure);
+    EXPECT_EQ(myself().owned(GoldCoin), coins - ready->price().need + (isFull ? paidOut : 0));
+  }
+  EXPECT_EQ(failures, 12);
+}
+TEST_F(Meridians, aFullChannelGivesWayToTheNext) {
+  auto& all = session().character.part<s2c::meridians_all_level_info>();
+  all.orders = {101}, all.levels = {Meridian::maxLevel - 1};
+  session().send(all);
+  step(0.2);
+  the<ViewManager>().open("MeridianView");
+  click("MeridianView", "meridianList.0");
+  for (int presses = 0; presses < 100 && all.levels.front() < Meridian::maxLevel; ++presses) {
+    Belongings(session()).give(Meridian::trueQi, 5000);
+    step(0.2);
+    click("MeridianView", "btnUp");
+    step(0.2);
+  }
+  EXPECT_EQ(all.levels.front(), Meridian::maxLevel);
+  EXPECT_TRUE(widget("MeridianView", "btnUp").visible);
+}

@@ -1,0 +1,139 @@
+#include "core/data/config.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/Meridian/Meridian.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉"};
+constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境", "天境"};
+
+/// One tier at a time: its channels at the left, the chosen one's next step in the middle, what all of them give at the right.
+class MeridianView : public GrowthPage<Meridian> {
+  struct ChannelRow {
+    W name, level, select;
+  };
+  struct {
+    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, points, attrStr, attrInfo, rate, condition1, condition2, condition3, maxLab,
+        fightPower;
+    RowList<ChannelRow, Meridian::Channel> meridianList;
+    AttributeRows attrList;
+  } ui = bound();
+
+ public:
+  MeridianView() {
+    raises(ui.btnUp);
+    onClick<&MeridianView::turn>(ui.btnLeft, -1);
+    onClick<&MeridianView::turn>(ui.btnRight, 1);
+    ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
+    ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
+    ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
+    ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
+      row.name->setText(text("%s·%s", channelNames[channel.type - 1], gainOf(channel)));
+      row.level->setText(text("%s级", channel.level));
+      row.select->setVisible(channel.place == getStep().place);
+      row.level->redDot = channel.isReady();
+    });
+  }
+
+ private:
+  void show(const Meridian& now, const Meridian::Channel& channel) override {
+    if (risen == channel.place && channel.top) {
+      risen = 0;
+      return choose(firstReady(channel.tier));
+    }
+    const int job = int(characterOf(true).job);
+    const auto isReady = [&](i64 tier) {
+      return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
+    };
+    auto shown = now.steps;
+    std::erase_if(shown, [&](auto& c) { return c.tier != channel.tier; });
+    ui.meridianList.show(std::move(shown));
+    ui.title->setText(std::string(tierNames[channel.tier - 1]));
+    ui.btnLeft->setVisible(channel.tier > 1);
+    ui.btnRight->setVisible(channel.tier < Meridian::tiers);
+    ui.btnLeft->redDot = isReady(channel.tier - 1);
+    ui.btnRight->redDot = isReady(channel.tier + 1);
+    updataXingXing(ui.points, {.lit = channel.level, .side = 30});
+    AttrShow look{.job = job}, before = look;
+    if (!channel.level) before.noValue = "0";
+    ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
+    ui.attrInfo->setText(channel.top ? ""
+                                     : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, tierNames[channel.tier - 1],
+                                            channelNames[channel.type - 1], getTheAttrFormatStr(channel.next, look).text));
+    ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
+    ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
+    ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));
+    ui.condition3->setText(channel.top ? "" : text("消耗真气：%s", demandOf(channel, Meridian::trueQi).text()));
+    ui.maxLab->setVisible(channel.top);
+    ui.btnUp->setVisible(!channel.top);
+    ui.btnGetYq->setVisible(!channel.top);
+    ui.btnSuit->grey = now.suitLevel <= 0;
+    showTotals(now, look);
+  }
+  /// What a channel raises, without the colon of attribute lists.
+  static std::string gainOf(const Meridian::Channel& channel) {
+    const auto gains = getTheAttrFormatTable(channel.top ? channel.now : channel.next, {.job = int(characterOf(true).job)});
+    return gains.empty() ? "" : std::string(gains.front().name.substr(0, gains.front().name.find("：")));
+  }
+  static Demand demandOf(const Step& step, i64 itemtype) {
+    const auto found = std::ranges::find(step.demands, itemtype, &Demand::itemtype);
+    return found == step.demands.end() ? Demand() : *found;
+  }
+  void showTotals(const Meridian& now, const AttrShow& look) {
+    Attributes sum;
+    const auto add = [&](i64 id) {
+      if (const auto given = getAttributeData(id, look.job)) sum = sum + *given;
+    };
+    for (auto& channel : now.steps) add(channel.now);
+    if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) add(suit->attr_id);
+    ui.attrList.show(getTheAttrFormatTable(sum, look), look);
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
+  }
+  void turn(int by) {
+    const i64 tier = getStep().tier + by;
+    const auto check = check_level(Meridian::opensAt(tier), characterOf(true));
+    if (by > 0 && !check) return the<TipController>().showTip(check.opensAt());
+    choose(firstReady(tier));
+  }
+  i64 firstReady(i64 tier) const {  // or its first
+    const auto& all = shown().steps;
+    const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
+    return ready == all.end() ? tier * 100 + 1 : ready->place;
+  }
+  void raise(const Meridian::Channel& channel) override {
+    risen = channel.place;
+    send<c2s::up_meridians_level>(channel.tier, channel.type);
+  }
+  i64 risen = 0;  // when that one is full, another is chosen
+};
+const GrowthPages<MeridianView> pages;
+
+/// What the levels of all channels together give, now and next.
+class MeridianSuitView : public BaseView {
+  struct {
+    W title, attr1, bg2, title2, attr2;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const Meridian now({myself(), true}, Meridian::kinds[0]);
+    const int job = int(characterOf(true).job);
+    const auto row = table<MeridiansSuitData>().find(std::max<i64>(now.suitLevel, 1)),
+               next = table<MeridiansSuitData>().find(now.suitLevel + 1);
+    AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};
+    if (!now.suitLevel) look.noValue = "0";
+    ui.title->setText(text("%s阶经脉连锁", now.suitLevel));
+    ui.attr1->setText(row ? getTheAttrFormatStr(row->attr_id, look).text : "");
+    ui.bg2->setVisible(bool(next));
+    if (!next) return;
+    ui.title2->setText(text("下阶效果：全身经脉总等级达到(%s/%s)",
+                            Color::getNeedTxt(now.total >= next->req_value, std::to_string(now.total)), next->req_value));
+    ui.attr2->setText(getTheAttrFormatStr(next->attr_id, {.job = job, .colorValue = "#a78f6b"}));
+  }
+};
+const View<MeridianSuitView> suit{{.style = Style::Prop}};
+}  // namespace

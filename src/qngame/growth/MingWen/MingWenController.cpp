@@ -1,0 +1,112 @@
+#include "qngame/growth/MingWen/MingWenController.h"
+
+#include "core/ui/view.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<MingWenController> module{185};
+
+MingWenController::MingWenController() {
+  using C = MingWenController;
+  receive<&C::mw_suit_info, &C::mw_suit_active_info, &C::hero_ming_wen_suit_info, &C::hero_ming_wen_suit_active_info,
+          &C::mwzb_formula_result>();
+  replies<&C::chooseFromGift>(this);
+}
+void MingWenController::init() {
+  the<FactsController>().addBadge(100061310, [] { return Inscriptions({myself()}, ofRole).checkMWred(); });
+  the<FactsController>().addBadge(100062310, [] {
+    return the<MainHeroData>().exists() && Inscriptions({myself(), true}, ofHero).checkMWred();
+  });
+}
+
+template <class M> static void keep(const M& record) {
+  the<FactsController>().keep(record);
+  ask(Ask::updateTargetTaskInfo{TARGET_TASK_85});
+}
+template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
+  const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
+  if (at == record.suit_types.size()) record.suit_types.push_back(suit);
+  record.suit_level.resize(record.suit_types.size());
+  record.suit_level[at] = level;
+  record.special_active_info = special;
+}
+void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
+  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(false, m.suit_types[i], valueAt(m.suit_level, i));
+  first[0] = false;
+  keep(m);
+}
+void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
+  checkComplete(false, m.suit_types, m.suit_level);
+  first[0] = false;
+  auto record = myself().record<s2c::mw_suit_info>();
+  set(record, m.suit_types, m.suit_level, m.special_active_info);
+  keep(record);
+}
+void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) {
+  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(true, m.suit_types[i], valueAt(m.suit_level, i));
+  first[1] = false;
+  keep(m);
+}
+void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
+  checkComplete(true, m.type, m.suit_level);
+  first[1] = false;
+  auto record = myself().record<s2c::hero_ming_wen_suit_info>();
+  set(record, m.type, m.suit_level, m.special_active_info);
+  keep(record);
+}
+void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
+  if (m.flag) open(Open::MingWenGetTips{m.item_type});
+  if (!the<ViewManager>().isOpened("MingWenHeChengView") && !the<ViewManager>().isOpened("HeroMingWenHeChengView")) return;
+  the<TipController>().showEffect(79249, -140, 56);
+  the<TipController>().showEffect(79498, 0, -116);
+}
+
+/// Each complete suit is told of once for ever: the player's under its number, the hero's beyond 100.
+void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
+  const auto rows = getMingWenSuitConf(suit);
+  if (rows.empty() || level != rows.back().level) return;
+  const i64 told = suit + (hero ? 100 : 0);
+  auto& settings = the<setController>();
+  if (settings.getValueByKey(told) == 1) return;
+  if (!first[hero]) {
+    open(Open::MingWenSuitActView{suit, hero});
+    if (!the<ViewManager>().isOpened("MingWenSuitActView")) return;
+  }
+  settings.setSetValue(told, 1);
+}
+namespace {
+/// How many suits are complete and of a quality that will do.
+template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
+  const auto& record = who.record<M>();
+  i64 n = 0;
+  for (size_t i = 0; i < record.suit_types.size(); ++i)
+    if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())
+      n += valueAt(record.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
+  return n;
+}
+i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
+  const auto isEnough = [quality](i64 colour) { return colour >= quality; };
+  return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
+}
+const TargetRule targets[] = {
+    {TARGET_TASK_54,
+     [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
+     {PACKAGE_TYPE_MWZB}},
+    {TARGET_TASK_85, completeSuitsOfBoth}};
+}  // namespace
+bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
+  const auto isThat = [quality](i64 colour) { return !quality || colour == quality; };
+  return (hero ? completeSuits<s2c::hero_ming_wen_suit_info>(myself(), isThat) : completeSuits<s2c::mw_suit_info>(myself(), isThat)) > 0;
+}
+bool MingWenController::checkCanHC(const MingWenConst::Formula& row) const {
+  constexpr i64 materials = 3;
+  const auto bag = Inscriptions({myself()}, ofRole).bag;
+  return std::ranges::count(bag, row.pz, [](auto& item) { return getMWPZByItemType(item.item_type); }) >= materials;
+}
+bool MingWenController::chooseFromGift(const Ask::chooseFromGift& q) {
+  if (MingWenConst::x_gift_cfg(q.item_type).empty()) return false;
+  open(Open::MingWenSelfSelectionView{q.item_id, q.item_type});
+  return true;
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/MingWen/Inscriptions.h"
+#include "qngame/shared/item/gift.h"
+
+/// Takes in what the server says of inscriptions, and tells when a suit is complete.
+class MingWenController : public BaseController {
+ public:
+  MingWenController();
+  void init() override;
+  void reset() override { first[0] = first[1] = true; }
+  bool checkCanHC(const MingWenConst::Formula& row) const;           // there is enough for it
+  bool IsActiveMWSuitByColor(i64 quality, bool hero = false) const;  // a complete suit, 0: of any
+
+ private:
+  void mw_suit_info(const s2c::mw_suit_info& m);
+  void mw_suit_active_info(const s2c::mw_suit_active_info& m);
+  void hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m);
+  void hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m);
+  void mwzb_formula_result(const s2c::mwzb_formula_result& m);
+  void checkComplete(bool hero, i64 suit, i64 level);
+  bool chooseFromGift(const Ask::chooseFromGift& q);
+  bool first[2] = {true, true};  // suits that are complete from the start are not told of
+};

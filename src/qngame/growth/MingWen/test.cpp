@@ -1,0 +1,70 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/MingWen/Inscriptions.h"
+#include "qngame/growth/MingWen/messages.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct Inscribing : Playing {
+  Inscribing() { login(Warrior, 300); }
+  static i64 ordinary() {  // of the lowest quality
+    return std::ranges::find(getMWSuitData(), 1, [](auto& suit) { return suit.second.quality; })->second.members.begin()->second;
+  }
+  void give(i64 num) {
+    Belongings(session()).give(ordinary(), num);
+    step(0.5);
+  }
+  static Inscriptions now(bool hero = false) { return {{myself(), hero}, hero ? ofHero : ofRole}; }
+  void press(std::string_view view, std::string_view button) {
+    click(view, button);
+    step(0.5);
+  }
+};
+}  // namespace
+
+TEST_F(Inscribing, aHoleTakesAnInscriptionAndGivesItBack) {
+  for (const bool hero : {false, true}) {
+    const auto* page = hero ? "HeroMingWenView" : "MingWenView";
+    give(1);
+    const i64 type = ordinary(), owned = myself().owned(type);
+    the<ViewManager>().open(page);
+    press(page, "holes.0");
+    press("SmallBagView", "items.0");
+    press("SmallBagView", "btnOk");
+    ASSERT_EQ(now(hero).inlaid.size(), 1u) << page;
+    EXPECT_EQ(myself().owned(type), owned - 1);
+    press(page, "btnPutoff");
+    EXPECT_TRUE(now(hero).inlaid.empty());
+    EXPECT_EQ(myself().owned(type), owned);
+    the<ViewManager>().close(page);
+  }
+}
+
+TEST_F(Inscribing, threeBecomeOne) {
+  give(3);
+  const auto bag = now().bag;
+  ASSERT_EQ(bag.size(), 3u);
+  const List ids{bag[0].item_id, bag[1].item_id, bag[2].item_id};
+  send<c2s::mwzb_formula>(i64(1), List{ids[0], ids[1], ids[2], ids[0]});  // one of them twice
+  step(0.5);
+  EXPECT_EQ(now().bag.size(), 3u);
+  the<ViewManager>().open("MingWenHeChengView");
+  for (auto slot : {"selectlist.0", "selectlist.1"}) click("MingWenHeChengView", slot);
+  tipsSeen(*this);
+  press("MingWenHeChengView", "btn_hc");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请选择足够的材料"});
+  click("MingWenHeChengView", "selectlist.2");
+  press("MingWenHeChengView", "btn_hc");
+  EXPECT_EQ(now().bag.size(), 1u);
+}
+
+TEST_F(Inscribing, theHerosPreviewTellsWhatItsJobGains) {
+  ASSERT_EQ(the<MainHeroData>().job, Mage);
+  const auto first = [&](std::string_view view) {
+    the<ViewManager>().open(view);
+    return text(view, "MWlist.0.attrDes");
+  };
+  EXPECT_NE(first("MingWenPreView").find("物理攻击"), std::string::npos);
+  EXPECT_NE(first("HeroMingWenPreView").find("魔法攻击"), std::string::npos);
+}

@@ -1,0 +1,100 @@
+#include "core/data/language.h"
+#include "core/ui/view.h"
+#include "qngame/growth/MingWen/MingWenController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+using namespace MingWenConst;
+
+/// Three inscriptions of a quality become one, with luck of the next quality.
+class MingWenHeChengView : public BaseView {
+  struct Row {
+    W self, icon, name;
+  };
+  struct Slot {
+    W icon, tick;
+  };
+  struct {
+    W targetItem, btn_hc, btn_help, lab_null, black_str;
+    std::array<W, 3> CLItem_;
+    RowList<Row, i64> itemlist;
+    RowList<Slot, Item> selectlist;
+  } ui = bound();
+  std::vector<Item> candidates;
+  std::array<i64, 3> chosen{};  // ids
+
+ public:
+  MingWenHeChengView() {
+    using Me = MingWenHeChengView;
+    listen<&Me::onFacts>();
+    onClick<&Me::compose>(ui.btn_hc);
+    ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(591)); };
+    ui.itemlist.onDraw([](Row& row, i64 quality) {
+      const auto& formula = *std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz);
+      addGloabItemToNode(row.icon, {.item_type = formula.item_type}, {.noEnable = true});
+      row.name->setText(text("%s铭文", ColorName(quality)));
+      row.self->redDot = the<MingWenController>().checkCanHC(formula);
+    });
+    ui.itemlist.onSelect([this](i64) {
+      chosen = {};
+      refresh();
+    });
+    ui.selectlist.onDraw([this](Slot& slot, const Item& item) {
+      addGloabItemToNode(slot.icon, item, {.noEnable = true, .showName = true});
+      slot.tick->setVisible(std::ranges::find(chosen, item.item_id) != chosen.end());
+    });
+    ui.selectlist.onClick([this](const Item& item) { toggle(item.item_id); });
+  }
+  void updateView() {
+    std::vector<i64> rows;
+    for (auto& formula : HC_LIST_DATA()) rows.push_back(formula.pz);
+    ui.itemlist.show(rows);
+    ui.itemlist.selectFirst(
+        [](i64 quality) { return the<MingWenController>().checkCanHC(*std::ranges::find(HC_LIST_DATA(), quality, &Formula::pz)); });
+  }
+  void onHide() override { chosen = {}; }
+
+ private:
+  void onFacts(const Event::FactsChange&) {
+    ui.itemlist.redraw();
+    refresh();
+  }
+  const Formula& getFormula() const { return *std::ranges::find(HC_LIST_DATA(), *ui.itemlist.selected(), &Formula::pz); }
+  void toggle(i64 item) {
+    const auto there = std::ranges::find(chosen, item), free = std::ranges::find(chosen, 0);
+    if (there != chosen.end())
+      *there = 0;
+    else if (free != chosen.end())
+      *free = item;
+    refresh();
+  }
+  void refresh() {
+    if (!ui.itemlist.selected()) return;
+    const auto& formula = getFormula();
+    candidates = Inscriptions({myself()}, ofRole).bag;
+    std::erase_if(candidates, [&](auto& item) { return getMWPZByItemType(item.item_type) != formula.pz; });
+    std::ranges::sort(candidates, {}, [](auto& item) { return std::pair(item.item_type, item.item_id); });
+    ui.selectlist.show(candidates);
+    addGloabItemToNode(ui.targetItem, {.item_type = formula.item_type});
+    for (size_t i = 0; i < chosen.size(); ++i) {
+      const auto item = std::ranges::find(candidates, chosen[i], &Item::item_id);
+      if (item == candidates.end()) chosen[i] = 0;  // it has left the bag
+      addGloabItemToNode(ui.CLItem_[i], item == candidates.end() ? Item{} : *item, {.noEnable = true});
+    }
+    ui.btn_hc->setVisible(!candidates.empty());
+    ui.lab_null->setVisible(candidates.empty());
+    const auto better = ColorName(formula.pz + 1);
+    const i64 left = formula.black_times - the<MainPlayData>().getModuleData(MODULE_TYPE_MINGWEN_DATA, formula.pz);
+    ui.black_str->setText(
+        better.empty() ? "" : text("<font align=center>再合成<font color= '#00ff00'>%s次</font>必定获得%s铭文</font>", left, better));
+  }
+  void compose() {
+    if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");
+    send<c2s::mwzb_formula>(getFormula().pz, List(chosen.begin(), chosen.end()));
+    chosen = {};
+  }
+};
+const View<MingWenHeChengView> role, hero{{.name = "HeroMingWenHeChengView", .layout = "MingWenHeChengView"}};
+}  // namespace

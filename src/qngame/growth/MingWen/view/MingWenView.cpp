@@ -1,0 +1,171 @@
+#include <set>
+
+#include "core/data/language.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/MingWen/MingWenController.h"
+#include "qngame/growth/MingWen/suitText.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+using namespace MingWenConst;
+using Hole = Inscriptions::Hole;
+
+/// The holes of what the player or the hero wears, and what the inscriptions in them give.
+class MingWenPage : public BaseView {
+  struct Row {
+    W self, icon, lab_name, inlaid, select;
+  };
+  struct Place {
+    W self, icon, lock, lab_req, img_th, add;
+  };
+  struct {
+    W lab_title2, equipBg, btnPutoff, btn_getWay, btn_help, lab_noEquip, title1, suits, fightbg;
+    RowList<Row, i64> list1;
+    RowList<Place, Hole> holes;
+  } ui = bound();
+  const InscriptionKind& kind;
+  std::optional<Inscriptions> now;
+
+ public:
+  explicit MingWenPage(const InscriptionKind& kind) : kind(kind) {
+    using Me = MingWenPage;
+    listen<&Me::onFacts>();
+    onClick<&Me::takeAllOff>(ui.btnPutoff);
+    onClick<&Me::leadToSources>(ui.btn_getWay);
+    ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(590)); };
+    ui.lab_title2->setText(kind.hero ? "英雄装备列表" : "主角装备列表");
+    ui.list1.onDraw([this](Row& row, i64 index) { drawPiece(row, pieceAt(index)); });
+    ui.list1.onSelect([this](i64) { showChosen(); });
+    ui.holes.onDraw([this](Place& place, const Hole& hole) { drawHole(place, hole); });
+    ui.holes.onClick([this](const Hole& hole) { touch(hole); });
+  }
+  void updateView() {
+    now.reset();
+    refresh();
+    if (now->all.empty()) return;
+    ui.list1.selectFirst([this](i64 index) { return pieceAt(index).canDo; });
+    ui.list1.scrollInto(ui.list1.indexOf(*ui.list1.selected()));
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { refresh(); }
+  const Inscriptions::Piece& pieceAt(i64 index) const { return *std::ranges::find(now->all, index, &Inscriptions::Piece::index); }
+  const Inscriptions::Piece* chosen() const { return ui.list1.selected() ? &pieceAt(*ui.list1.selected()) : nullptr; }
+  void refresh() {
+    Inscriptions fresh({myself(), kind.hero}, kind);
+    if (now && *now == fresh) return;
+    now.emplace(std::move(fresh));
+    std::vector<i64> indexes;
+    for (auto& piece : now->all) indexes.push_back(piece.index);
+    ui.list1.show(indexes);
+    const bool dressed = !now->all.empty(), any = !now->inlaid.empty();
+    ui.btn_getWay->setVisible(!any);
+    ui.title1->setVisible(dressed && any);
+    ui.lab_noEquip->setText(!dressed ? "请先穿戴普通装备"
+                            : any    ? ""
+                                     : text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝"));
+    showSuits();
+    showChosen();
+  }
+  void drawPiece(Row& row, const Inscriptions::Piece& piece) {
+    addGloabItemToNode(row.icon, piece.worn, {.noEnable = true});
+    row.lab_name->setText(text("%s铭文", EQUIP_PART_NAME(piece.index)));
+    std::string names;
+    for (auto& hole : piece.holes) names += hole.open && hole.item.item_type ? getItemNameTxt(hole.item.item_type) : "·";
+    row.inlaid->setText(names);
+    row.self->redDot = piece.canDo;
+  }
+  void showChosen() {
+    const auto* piece = chosen();
+    addGloabItemToNode(ui.equipBg, piece ? piece->worn : Item{}, {.noEnable = true});
+    ui.holes.show(piece ? piece->holes : std::vector<Hole>());
+  }
+  void drawHole(Place& place, const Hole& hole) {
+    const auto& holes = chosen()->holes;
+    const bool firstClosed = !hole.open && hole.hole != SPA_POS && std::ranges::find(holes, false, &Hole::open)->hole == hole.hole;
+    const bool has = hole.open && hole.item.item_type;
+    addGloabItemToNode(place.icon, has ? hole.item : Item{}, {.noEnable = true, .showName = has});
+    place.lock->setVisible(!hole.open);
+    place.lab_req->setText(firstClosed ? text("%s解锁", getReqLevelStr(hole.req_level)) : "");
+    place.add->setVisible(hole.open && !has);
+    place.img_th->setVisible(has && hole.better);
+    place.self->redDot = hole.better;
+  }
+  void touch(const Hole& hole) {
+    const i64 equip = chosen()->index;
+    auto& tips = the<TipController>();
+    if (!hole.open)
+      return tips.showTip(hole.hole == SPA_POS ? text("再镶嵌%s个%s铭文解锁", hole.need, ColorName(hole.quality))
+                                               : text("%s解锁", getReqLevelStr(hole.req_level)));
+    if (hole.item.item_type && !hole.better)
+      return tips.showItemCommTips(
+          hole.item, {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = [this, equip, n = hole.hole] { takeOff(equip, n); }});
+    the<BagController>().OpenSmallBag({.title = "选择铭文",
+                                       .descStr = "选择需要镌刻的铭文",
+                                       .itemDatas = now->bag,
+                                       .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
+                                         if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
+                                         sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id);
+                                       })});
+  }
+  void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole); }
+  void takeAllOff() {
+    const auto* piece = chosen();
+    if (!piece || std::ranges::none_of(piece->holes, [](auto& hole) { return hole.item.item_type; }))
+      return the<TipController>().showTip("没有铭文可卸下");
+    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
+  }
+  void leadToSources() {
+    getWindow().close();
+    TransportUtil::split_event_by_str(kind.hero ? "@use,1,4013" : "@use,3,39,4");
+  }
+  void showSuits() {
+    const int job = int(characterOf(kind.hero).job);
+    std::set<std::pair<i64, i64>> suits;  // by quality
+    i64 power = 0;
+    for (auto& item : now->inlaid) {
+      suits.emplace(getMWPZByItemType(item.item_type), getMWSuitTypeByItemType(item.item_type));
+      for (i64 id : getItemData(item.item_type)->attribute_id) power += fightCapacity(id, job);
+    }
+    std::string words;
+    for (auto& [quality, type] : suits) {
+      words += getMWSuitName(getMWSuitData().at(type), now->inlaid) + "<br/>";
+      for (auto& row : getMingWenSuitConf(type)) {
+        const bool reached = now->countOf(type) >= row.req_num;
+        const std::string_view colour = reached ? "#dfb304" : "#6C6C6C";
+        words += text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, job, colour, 1));
+        if (reached) power += fightCapacity(row.attr_id, job);
+      }
+    }
+    ui.suits->child("text").setText(words);
+    ui.fightbg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+  }
+};
+struct MingWenView : MingWenPage {
+  MingWenView() : MingWenPage(ofRole) {}
+};
+struct HeroMingWenView : MingWenPage {
+  HeroMingWenView() : MingWenPage(ofHero) {}
+};
+const View<MingWenView> role;
+const View<HeroMingWenView> hero{{.layout = "MingWenView"}};
+
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "MingWenMainPage"}, Frame::Tabs, "", {
+        {"铭文", "MingWenView", 100061310},
+        {"合成", "MingWenHeChengView"},
+        {"预览", "MingWenPreView"}}},
+    {{.name = "MingWenHeroPage"}, Frame::Tabs, "", {
+        {"铭文", "HeroMingWenView", 100062310},
+        {"合成", "HeroMingWenHeChengView"},
+        {"预览", "HeroMingWenPreView"}}},
+};
+// clang-format on
+}  // namespace

@@ -1,0 +1,170 @@
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/growth/MingWen/MingWenController.h"
+#include "qngame/growth/MingWen/suitText.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+using namespace MingWenConst;
+std::vector<Item> membersOf(const InscriptionSuit& suit) {
+  std::vector<Item> items;
+  for (auto& [order, type] : suit.members) items.push_back({.item_type = type});
+  return items;
+}
+std::string bonuses(i64 suit, bool hero, std::string_view colour) {
+  std::string words;
+  for (auto& row : getMingWenSuitConf(suit))
+    words +=
+        text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, int(characterOf(hero).job), colour));
+  return words;
+}
+
+/// Every suit that there is, quality by quality.
+class MingWenPreView : public BaseView {
+  struct Row {
+    W title, attrDes;
+    AwardList members;
+  };
+  struct {
+    std::array<W, 3> selectBtn_;
+    RowList<Row, i64> MWlist;
+  } ui = bound();
+
+ public:
+  MingWenPreView() {
+    for (size_t i = 0; i < ui.selectBtn_.size(); ++i) {
+      ui.selectBtn_[i]->setText(std::string(ColorName(i64(i) + 1)));
+      ui.selectBtn_[i]->checked = true;
+      ui.selectBtn_[i]->clicked = [this, i] {
+        ui.selectBtn_[i]->checked = !ui.selectBtn_[i]->checked;
+        refresh();
+      };
+    }
+    ui.MWlist.onDraw([hero = getName() == "HeroMingWenPreView"](Row& row, i64 type) {
+      const auto& suit = getMWSuitData().at(type);
+      const auto colour = getItemTextColor(suit.members.begin()->second);
+      row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, false));
+      row.members.show(membersOf(suit), {.not_showJob = true});
+      row.attrDes->setText(bonuses(type, hero, "#e2af00"));
+    });
+  }
+  void updateView() { refresh(); }
+
+ private:
+  void refresh() {
+    std::vector<std::pair<i64, i64>> suits;
+    for (auto& [type, suit] : getMWSuitData())
+      if (suit.quality <= std::ssize(ui.selectBtn_) && ui.selectBtn_[size_t(suit.quality - 1)]->checked)
+        suits.emplace_back(suit.quality, type);
+    std::ranges::sort(suits);
+    std::vector<i64> types;
+    for (auto& [quality, type] : suits) types.push_back(type);
+    ui.MWlist.show(types);
+  }
+};
+const View<MingWenPreView> role, hero{{.name = "HeroMingWenPreView", .layout = "MingWenPreView"}};
+
+class MingWenSuitActView : public BaseView {
+  struct {
+    W img_tag, suitName1, suitAttr;
+    AwardList members;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::MingWenSuitActView& how) {
+    const auto known = getMWSuitData().find(how.suitType);
+    const InscriptionSuit suit = known == getMWSuitData().end() ? InscriptionSuit{.quality = 5, .members = {{1, 3195002}}} : known->second;
+    const auto colour = getItemTextColor(suit.members.begin()->second);
+    ui.img_tag->setPictureName(text("mingwen_tag%s.png", suit.quality));
+    ui.img_tag->setText("套装激活");
+    ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {colour, colour}));
+    ui.suitAttr->setText(bonuses(how.suitType, how.hero, "#eab871"));
+    ui.members.show(membersOf(suit), {.isCircleBg = true});
+  }
+};
+const View<MingWenSuitActView> complete{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+
+class MingWenGetTips : public BaseView {
+  struct {
+    W itembg, des, btn;
+  } ui = bound();
+
+ public:
+  MingWenGetTips() { onClick<&MingWenGetTips::close>(ui.btn); }
+  void updateView(const Open::MingWenGetTips& how) {
+    addGloabItemToNode(ui.itembg, {.item_type = how.itemType});
+    const auto quality = ColorName(getMWPZByItemType(how.itemType));
+    ui.des->setText(text("<font align=center>人品爆发，合成时意外获得<font color=%s>%s</font>铭文！</font>", getItemTextColor(how.itemType),
+                         quality.empty() ? "经典" : quality));
+  }
+};
+const View<MingWenGetTips> lucky{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const Sample better{Open::MingWenGetTips{.itemType = 3195002}};
+
+/// The player takes one thing out of a gift.
+class MingWenSelfSelectionView : public BaseView {
+  struct Cell {
+    W icon, name, up, select;
+  };
+  struct Section {
+    W title;
+    RowList<Cell, i64> entries;
+  };
+  struct {
+    W btnOpen;
+    RowList<Section, GiftSection> showList;
+  } ui = bound();
+  Open::MingWenSelfSelectionView gift;
+  const GiftEntry& entry(i64 id) const { return x_gift_cfg(gift.item_type)[size_t(id - 1)]; }
+
+ public:
+  MingWenSelfSelectionView() {
+    onClick<&MingWenSelfSelectionView::take>(ui.btnOpen);
+    ui.showList.onHeight([](const GiftSection& section) {
+      constexpr size_t perLine = 6;
+      constexpr float title = 34, line = 132;
+      return title + line * float((section.last - section.first) / perLine + 1);
+    });
+    ui.showList.onDraw([this](Section& row, const GiftSection& section) {
+      row.title->setText(std::string(section.title));
+      std::vector<i64> ids;
+      for (size_t id = section.first; id <= section.last; ++id) ids.push_back(i64(id));
+      row.entries.onDraw([this](Cell& cell, i64 id) { draw(cell, id); });
+      row.entries.onClick([this](i64 id) { choose(id); });
+      row.entries.show(ids);
+    });
+  }
+  void updateView(const Open::MingWenSelfSelectionView& how) {
+    gift = how;
+    const auto sections = client_show_conf(gift.item_type);
+    ui.showList.show({sections.begin(), sections.end()});
+  }
+
+ private:
+  void draw(Cell& cell, i64 id) const {
+    const i64 type = adaptationEquipJob(entry(id).itemtype);
+    addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
+    cell.name->setText(getItemNameTxt(type));
+    const bool isInscription = getNewItemType(type) == ITEM_SORT_MWZB;
+    cell.up->setVisible(isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type)
+                                      : the<BagController>().isBetter({.item_type = type}));
+    cell.select->setVisible(id == chosen);
+  }
+  /// A second click tells of it.
+  void choose(i64 id) {
+    if (std::exchange(chosen, id) == id) return the<TipController>().showItemCommTips(adaptationEquipJob(entry(id).itemtype));
+    ui.showList.redraw();
+  }
+  void take() {
+    if (!chosen) return the<TipController>().showTip("请选中所要兑换的道具");
+    send<c2s::use_optional_gift>(gift.item_id, chosen);
+    close();
+  }
+  i64 chosen = 0;
+};
+const View<MingWenSelfSelectionView> choice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,42 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "localserver/world.h"
+#include "qngame/growth/PanGu/GodPower.h"
+#include "qngame/shared/world/WorldData.h"
+
+static const Answer<c2s::up_god_power_lv> up{[](Session& s, const c2s::up_god_power_lv&) {
+  const ServerPlayer player(s);
+  const Step step = GodPower({player}, GodPower::kinds[0]).steps.front();
+  if (!takeStep(s, step)) return;
+  setModule(s, MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL, step.level + 1);
+  tellFight(s);
+}};
+static const Gives power{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
+  const auto row = table<GodPowerData>().find(GodPower({player}, GodPower::kinds[0]).steps.front().level);
+  return row ? List{(hero ? row->hero_attr_id : row->user_attr_id) + 10000 * player.who(hero).job} : List();
+}};
+
+namespace {
+constexpr i64 blood = 60036701;  // what the creator's equipment is made of
+/// Whoever bleeds it bears the weapon or the armour as well, which no exchange offers: as long as the player lacks them.
+const OnKill bearer{[](Session& s, i64 monster) {
+  const auto drops = getDropShowData(monster, playerOf(s));
+  if (!drops || !std::ranges::count(drops->drop_show_item, blood)) return;
+  Belongings own(s);
+  for (const i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
+    const i64 piece = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, place, 1, playerOf(s));
+    if (Grower{ServerPlayer(s)}.worn(PACKAGE_TYPE_PG_SZ, place) || own.count(piece) || !own.freeCell()) continue;
+    return own.give(piece);
+  }
+}};
+const ReadyWith outfit{[](Session& s, Belongings& own) {
+  own.give(blood, 200);
+  own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_WEAPON, 1, playerOf(s)),
+           .grid = POSITION_WEAPON,
+           .package_type = PACKAGE_TYPE_PG_SZ});
+}};
+}  // namespace

@@ -1,0 +1,69 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/growth/PanGu/GodPower.h"
+#include "qngame/growth/PanGu/GodSouls.h"
+#include "qngame/growth/PanGu/PanGuController.h"
+#include "qngame/shared/item/BagController.h"
+#include "seen.h"
+
+namespace {
+struct GodPowers : Playing {
+  GodPowers() { login(Warrior, 300); }
+};
+}  // namespace
+
+TEST_F(GodPowers, riseWithPillsBehindSamsara) {
+  const auto& power = the<PanGuController>();
+  const auto press = [&] {
+    send<c2s::up_god_power_lv>();
+    step(2);
+    return power.getSlLevel();
+  };
+  Belongings(session(), Belongings::Silent).give(60036801, 10);
+  Belongings(session()).tellAll();
+  step(1);
+  EXPECT_EQ(press(), 0);  // samsara comes first
+  EXPECT_FALSE(power.getPanGuShenLiRedState());
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
+  step(2);
+  EXPECT_TRUE(power.getPanGuShenLiRedState());
+  EXPECT_EQ(press(), 1);
+  EXPECT_EQ(press(), 2);
+  EXPECT_EQ(press(), 2);  // 3 and 4 pills are gone, 5 are needed
+  EXPECT_EQ(power.getThePanGuJieAndStar(), (TierStar{1, 2}));
+}
+
+TEST_F(GodPowers, allowSoulsToRise) {
+  const auto first = [] { return GodSouls({myself()}, GodSouls::kinds[0]).steps.front(); };
+  Belongings(session(), Belongings::Silent).give(60036701, 500);
+  Belongings(session()).tellAll();
+  step(0.5);
+  the<ViewManager>().open("PanGuShenHunChildView_2");
+  const auto press = [&] {
+    click("PanGuShenHunChildView_2", "btnFusion");
+    step(0.5);
+  };
+  press();
+  EXPECT_EQ(first().level, 1);  // made, and at once in its place
+  the<ViewManager>().close("PanGuShenHunChildView_2");
+  the<ViewManager>().open("PanGuShenHunChildView_2");
+  click("PanGuShenHunChildView_2", "list1.0");
+  step(3);
+  tipsSeen(*this);
+  press();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"盘古神力等级不足"});
+  setModule(session(), MODULE_TYPE_GOD_POWER, 1, 1);
+  step(0.5);
+  press();
+  EXPECT_EQ(first().level, 2);
+}
+TEST_F(GodPowers, theBearersOfTheBloodHaveWhatNoExchangeOffers) {
+  const auto armour = [] { return the<BagController>().getItemCount(getTheLegendEquipIdByRules(ITEM_SORT_PG_SZ, POSITION_ARMOR, 1)); };
+  for (int n = 0; n < 2; ++n)
+    for (auto* kill : OnKill::inOrder()) kill->tell(session(), 7210200);
+  step(0.5);
+  EXPECT_EQ(armour(), 1);  // the weapon is worn
+}

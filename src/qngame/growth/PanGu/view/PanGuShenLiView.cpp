@@ -1,0 +1,71 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/growth/PanGu/GodPower.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/growth/TierStar.h"
+
+namespace {
+class PanGuShenLiView : public GrowthPage<GodPower> {
+  struct {
+    W btnLevelUp, act_btn, img_getAccess, guide_layer, imgJie, xxBG, reqStr, fightBG, imgAnim, skill, skillTitle, skill_item;
+    AttributeRows attrList_1, attrList_2;
+  } ui = bound();
+
+ public:
+  PanGuShenLiView() {
+    raises(ui.btnLevelUp);
+    raises(ui.act_btn);
+    ui.img_getAccess->clicked = [this] { showSources(ui.img_getAccess, 10561); };
+  }
+  void onClose() override {
+    if (guide.hasBegun()) ask(Ask::markNovice{NoviceConst::guide_PanGuShenLi});
+  }
+
+ private:
+  void show(const GodPower& now, const Step& step) override {
+    guide.show(NoviceConst::guide_PanGuShenLi, step.level, ui.guide_layer);
+    const auto [tier, star] = getLvstr(step.level);
+    showTier(ui.imgJie, tier);
+    updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});
+    constexpr int figure = 78972;
+    ui.imgAnim->loop(0);
+    if (step.level) addEffect(ui.imgAnim, figure);
+    ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
+    if (step.top) ui.btnLevelUp->setEnabled(false);
+    ui.reqStr->setText(step.top ? "" : demandsOf(now, step));
+    showGains(step);
+  }
+  static std::string demandsOf(const GodPower& now, const Step& step) {
+    const Demand& samsara = step.demands.back();
+    const auto reached = text("%s重/%s重", getLunHuiJieAndStar(now.samsara).tier, getLunHuiJieAndStar(samsara.need).tier);
+    return text("<font color='#c8af97'>神力进阶丹:</font>%s     <font color='#c8af97'>轮回等级:</font>%s", step.cost().text(),
+                setTextColorExp(reached, samsara.met()));
+  }
+  void showGains(const Step& step) {
+    const auto row = table<GodPowerData>().find(std::max<i64>(1, step.level));
+    const int job = int(the<MainPlayData>().job), hero = int(the<MainHeroData>().job);
+    const i64 mine = row->user_attr_id + 10000 * job;
+    ui.attrList_1.show(mine, job);
+    auto words = ui.attrList_1.data();
+    words.insert(words.begin(), {"<font color='#cf44e8'>神力上限：</font>", std::to_string(row->add_sl_limit)});
+    ui.attrList_1.RowList::show(std::move(words));
+    ui.attrList_2.show(row->hero_attr_id + 10000 * hero, hero);
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job), .hideBg = true});
+    ui.skill->setVisible(step.level > 0);
+    ui.skillTitle->setText(step.level ? text("盘古神力Lv.%s", row->magic_level) : "");
+    ui.skill_item->own<widgetSkill>().updateSkill(step.level ? row->magic_type : 0, row->magic_level);
+  }
+  void raise(const Step&) override { send<c2s::up_god_power_lv>(); }
+  FirstLevelGuide guide;
+};
+const GrowthPages<PanGuShenLiView> pages;
+}  // namespace

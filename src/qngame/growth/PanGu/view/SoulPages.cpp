@@ -1,0 +1,154 @@
+#include "core/ui/format.h"
+#include "qngame/growth/PanGu/GodSouls.h"
+#include "qngame/growth/PanGu/PanGuController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// A soul of the bag that is better than the one in its place.
+Item offeredFor(i64 place) {
+  const auto& bag = the<BagController>();
+  Item best{};
+  for (auto& [cell, item] : bag.getItemDatasByPackageType())
+    if (getNewItemType(item.item_type) == ITEM_SORT_PG_SH && getEquipPosByItemType(item.item_type) == place &&
+        item.item_type > best.item_type)
+      if (const auto use = bag.getEquipUsedData(item); use.package == PACKAGE_TYPE_PG_SH && use.isBetter) best = item;
+  return best;
+}
+
+/// The six souls, and what they give one by one and together.
+class PanGuShenHunChildView_1 : public BaseView {
+  struct Place {
+    W self, icon, tier, name;
+  };
+  struct {
+    W suitattrLab, fight_bg;
+    AttributeRows curAtrrList, lv1;
+    RowList<Place, i64> places;
+  } ui = bound();
+
+ public:
+  PanGuShenHunChildView_1() {
+    listen<&PanGuShenHunChildView_1::onFacts>();
+    ui.places.onDraw([](Place& row, i64 place) {
+      const auto soul = wornAt(place);
+      const i64 type = soul ? soul->item_type : firstOf(place);
+      addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
+      row.icon->grey = !soul;
+      row.tier->setText(text("<font color='%s'>%s阶</font>", soul ? "#0bff26" : "#e1e1e1", getEquipLevelByItemType(type)));
+      row.name->setText(std::string(godSoulPlaces[size_t(place - 1)]));
+      row.self->redDot = offeredFor(place).item_type != 0;
+    });
+    ui.places.onClick([](i64 place) {
+      if (const Item better = offeredFor(place); better.item_type) return the<BagController>().equipPutOn(better);
+      const auto soul = wornAt(place);
+      the<TipController>().showItemCommTips(soul ? *soul : Item{.item_type = firstOf(place)});
+    });
+  }
+  void updateView() { refresh(); }
+
+ private:
+  static Found<Item> wornAt(i64 place) { return Grower{myself()}.worn(PACKAGE_TYPE_PG_SH, place); }
+  static i64 firstOf(i64 place) { return getTheLegendEquipIdByRules(ITEM_SORT_PG_SH, place, 1); }
+  void onFacts(const Event::FactsChange&) { refresh(); }
+  void refresh() {
+    const int job = int(the<MainPlayData>().job);
+    List ids;
+    i64 power = 0, lowest = 0;
+    for (auto& [place, soul] : myself().package(PACKAGE_TYPE_PG_SH)) {
+      for (i64 id : getItemData(soul.item_type)->attribute_id) ids.push_back(id), power += fightCapacity(id, job);
+      if (!lowest || getEquipLevelByItemType(soul.item_type) < getEquipLevelByItemType(lowest)) lowest = soul.item_type;
+    }
+    ui.places.show({1, 2, 3, 4, 5, 6});
+    ui.curAtrrList.show(ids, job);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    if (const auto suit = getSuitEquipAttr(getItemData(lowest ? lowest : firstOf(1))->suit_idx)) showSuit(*suit);
+  }
+  void showSuit(const SuitTypeData& suit) {
+    const i64 have = std::ssize(myself().package(PACKAGE_TYPE_PG_SH));
+    const bool complete = have >= suit.equip_num;
+    std::string places;
+    for (const i64 place : suit.suit_pos)
+      if (place >= 1 && place <= std::ssize(godSoulPlaces))
+        places += text("<font color=%s>%s</font>  ", wornAt(place) ? "#00ff00" : "#737374", godSoulPlaces[size_t(place - 1)]);
+    ui.suitattrLab->setText(text("%s%s<br/>%s", suit.name, setTextColorExp(text("(%s/%s)", have, suit.equip_num), complete), places));
+    const AttrShow how{
+        .job = int(the<MainPlayData>().job), .colorName = complete ? "#a7805d" : "#737374", .colorValue = complete ? "#e1e1e1" : "#737374"};
+    ui.lv1.show(getTheAttrFormatTable(suit.attribute_id, how), how);
+  }
+};
+const View<PanGuShenHunChildView_1> overview;
+
+/// Souls are made and raised, place by place.
+class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
+  struct Cell {
+    W self, icon, labname, select;
+  };
+  struct Box {
+    W self, icon, labname;
+  };
+  struct {
+    W btnFusion, getAccess, lab_noEquip, labnum, lab_req1, lab_req2;
+    Box equipBox, equipBox2;
+    RowList<Cell, PieceStep> list1;
+  } ui = bound();
+
+ public:
+  PanGuShenHunChildView_2() {
+    listen<&PanGuShenHunChildView_2::onSuccess>();
+    raises(ui.btnFusion);
+    ui.getAccess->clicked = [this] { showSources(ui.getAccess, 10558); };
+    ui.list1.onClick([this](const PieceStep& step) { choose(step.place); });
+    ui.list1.onDraw([this](Cell& cell, const PieceStep& step) {
+      addGloabItemToNode(cell.icon, {.item_type = step.made}, {.noEnable = true});
+      cell.icon->grey = !step.isWorn();
+      cell.labname->setText(getItemNameTxt(step.made));
+      cell.select->setVisible(step.place == getStep().place);
+      cell.self->redDot = step.isReady();
+    });
+  }
+
+ private:
+  static void fill(Box& box, i64 item_type) {
+    addGloabItemToNode(box.icon, {.item_type = item_type});
+    box.labname->setText(getItemNameTxt(item_type));
+  }
+  void show(const GodSouls& now, const PieceStep& step) override {
+    const bool any = step.made;
+    ui.lab_noEquip->setVisible(!any);
+    ui.btnFusion->setVisible(any);
+    ui.equipBox.self->setVisible(any);
+    ui.equipBox2.self->setVisible(any && !step.top);
+    ui.list1.show(any ? now.steps : std::vector<PieceStep>());
+    for (W line : {ui.labnum, ui.lab_req1, ui.lab_req2}) line->setText("");
+    if (!any) return;
+    fill(ui.equipBox, step.made);
+    ui.btnFusion->setText(step.top ? "已满级" : step.isWorn() ? "升 阶" : "合 成");
+    if (step.top) return ui.btnFusion->setEnabled(false);
+    fill(ui.equipBox2, step.cost().itemtype);
+    ui.labnum->setText(step.cost().text());
+    if (const auto& price = step.price(); price.need)
+      ui.lab_req1->setText(text("消耗元宝：%s", setTextColorExp(std::to_string(price.need), price.met())));
+    const auto power = std::ranges::find(step.demands, "盘古神力等级不足", [](auto& d) { return d.refusal.why; });
+    if (power == step.demands.end()) return;
+    const auto& levels = the<PanGuController>();
+    ui.lab_req2->setText(text("盘古神力：%s", setTextColorExp(text("%s阶/%s阶", levels.getThePanGuJieAndStar(power->have).tier,
+                                                                   levels.getThePanGuJieAndStar(power->need).tier),
+                                                              power->met())));
+  }
+  void raise(const PieceStep& step) override { sendPieceStep(step, false); }
+  void onSuccess(const Event::OPTION_SUC& e) {
+    if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
+    the<TipController>().showEffect(79249, -120, 56);
+    the<TipController>().showEffect(79498, 10, -136);
+  }
+};
+const GrowthPages<PanGuShenHunChildView_2> pages;
+}  // namespace

@@ -1,0 +1,115 @@
+#include "qngame/growth/Pet/Pets.h"
+
+#include "core/data/config.h"
+
+namespace {
+/// Rows of holy beasts give attributes to the owner and to the pet, those of spirit pets attr_id alone.
+struct PetSkinLevelData {
+  i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
+  bool isSpirit() const { return attr_id != 0; }
+};
+Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
+  const auto rows = table<PetSkinLevelData>().group(type);
+  return level >= 1 && level <= i64(rows.size()) ? &rows[size_t(level - 1)] : nullptr;
+}
+List typesOf(bool spirit) {
+  List types;
+  for (auto& row : table<PetSkinLevelData>().all())
+    if (row.isSpirit() == spirit && (types.empty() || types.back() != row.type)) types.push_back(row.type);
+  return types;
+}
+i64 levelOf(const List& types, const List& levels, i64 type) {
+  const auto at = std::ranges::find(types, type);
+  return at == types.end() ? 0 : valueAt(levels, size_t(at - types.begin()));
+}
+i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
+
+PetSkin skinOf(const Grower& who, i64 type, i64 level) {
+  const auto now = rowOf(type, std::max<i64>(level, 1)), next = rowOf(type, level + 1);
+  const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
+  PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
+  skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
+  if (next) {
+    skin.pays(who, next->req_item_type, next->req_num, next->isSpirit() ? Can("道具不足") : Can());
+  } else
+    skin.ends("已满级");
+  return skin;
+}
+std::vector<PetSkin> skinsOf(const Grower& who, bool spirit, i64 shown, const auto& getLevel) {
+  std::vector<PetSkin> skins;
+  for (i64 type : typesOf(spirit)) {
+    skins.push_back(skinOf(who, type, getLevel(type)));
+    skins.back().place = i64(skins.size());
+    skins.back().shown = type == shown;
+  }
+  return skins;
+}
+}  // namespace
+
+Found<PetTypeData> getPetType(i64 type) { return table<PetTypeData>().find(type); }
+
+i64 PetFacts::getCurNormalPetType() const {
+  const auto levels = table<PetLevelData>();
+  const auto row = levels.find(getThePetLevel());
+  return (row ? row : levels.find(1))->pet_type;
+}
+Step PetFacts::getNextLevel() const {
+  const i64 level = getThePetLevel();
+  const auto next = table<PetLevelData>().find(level + 1);
+  Step step{.place = 1, .level = level};
+  if (next) {
+    step.pays({who}, YuanBao, next->req_money);
+    step.asks({who}, next->req_level, "等级不足");
+  } else
+    step.ends("已满级");
+  return step;
+}
+bool PetFacts::checkCanActPetSkill(i64 index) const {
+  if (index < 1 || index > i64(std::size(PetConst::PET_GOD_SKILL_INDEX)) || isPassivesActive(index)) return false;
+  const auto& skill = PetConst::PET_GOD_SKILL_INDEX[index - 1];
+  return !skill.no_check && who.owned(skill.req_item_type) > 0;
+}
+std::vector<GodSkillState> PetFacts::getGodSkills() const {
+  std::vector<GodSkillState> all;
+  for (i64 i = 1; i <= i64(std::size(PetConst::PET_GOD_SKILL_INDEX)); ++i) all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
+  return all;
+}
+i64 PetFacts::getPetSkinLv(i64 type) const { return levelOf(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }
+
+PetFacts::Gains PetFacts::getPetAllAttr() const {
+  const auto row = table<PetLevelData>().find(getThePetLevel());
+  return row ? Gains{{forJob(row->owner_attr_id, who.who(false))}, {row->pet_attr_id}} : Gains();
+}
+PetFacts::Gains PetFacts::getShengShouAllAttr() const {
+  Gains all;
+  for (auto& beast : HolyBeasts({who}).steps)
+    if (beast.level) all.owner.push_back(beast.now), all.pet.push_back(beast.petNow);
+  return all;
+}
+PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {
+  Gains all = getPetAllAttr();
+  const Gains beasts = getShengShouAllAttr();
+  all.owner.insert(all.owner.end(), beasts.owner.begin(), beasts.owner.end());
+  all.pet.insert(all.pet.end(), beasts.pet.begin(), beasts.pet.end());
+  return all;
+}
+i64 PetFacts::getPetPlasyRate() const {
+  const auto row = table<PetLevelData>().find(getThePetLevel());
+  return row ? row->palsy_rate : 0;
+}
+i64 PetFacts::getShengShouAllPlasyRate() const {
+  i64 highest = 0;
+  for (i64 type : typesOf(false))
+    if (getPetIsActByType(type)) highest = std::max(highest, getPetType(type)->palsy_rate);
+  return highest;
+}
+
+HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
+  const PetFacts pets(who.player);
+  steps = skinsOf(who, false, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
+}
+SpiritPets::SpiritPets(const Grower& who, const Kind&) {
+  const auto& known = who.player.record<s2c::user_pet_info>();
+  steps = skinsOf(who, true, who.player.who(false).getAttr(ROLEATTRIB_CUR_PET_TYPE),
+                  [&](i64 type) { return levelOf(known.pet_types, known.pet_lvs, type); });
+}

@@ -1,0 +1,29 @@
+#include "qngame/growth/Pet/SpritePetController.h"
+
+#include "core/ui/audio.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Hero/messages.h"
+
+static const Module<SpritePetController> module{231};
+
+SpritePetController::SpritePetController() {
+  using Me = SpritePetController;
+  receive<&Me::user_pet_info>();
+  listen<&Me::onPlayer, &Me::onSuccess>();
+  replies<&Me::isAutoPickupPetActive>(this);
+  redDots<&Me::checkSpritePetRed>(this);
+}
+i64 SpritePetController::getSpritePetLevel(i64 type) const {
+  const auto all = SpritePet_getList();
+  const auto pet = std::ranges::find(all, type, &PetSkin::type);
+  return pet == all.end() ? 0 : pet->level;
+}
+void SpritePetController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key == ROLEATTRIB_CUR_PET_TYPE && e.value) the<Audio>().playEffect("skill_30011");
+}
+void SpritePetController::onSuccess(const Event::OPTION_SUC& e) {
+  if (e.opt_id != OP_PET_ACT) return;
+  if (const auto pet = getPetType(std::max<i64>(e.opt_value, 1)))
+    open(Open::ride_huanActive{.look = pet->look, .name = std::string(pet->name)});
+}

@@ -1,0 +1,174 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/useitem.h"
+#include "localserver/world.h"
+#include "qngame/growth/Pet/Pets.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/leaving.h"
+
+/// The battle pet beside the player, the holy beasts and the spirit pets.
+namespace {
+constexpr i64 restsFor = 20;           // seconds, after it has fallen
+enum : i64 { RAGE = 1, GUARD, ROAR };  // its god skills
+
+struct ServerPets : ServerPlayer, PetFacts {
+  explicit ServerPets(Session& s) : ServerPlayer(s), PetFacts(static_cast<const PlayerFacts&>(*this)) {}
+};
+s2c::user_pet_data& recordOf(Session& s) { return s.character.part<s2c::user_pet_data>(); }
+void set(Session& s, RoleAttribute key, i64 value) { setAttributes(s, false, {key}, {value}); }
+void tell(Session& s) {
+  s.send(recordOf(s));
+  tellFight(s);
+}
+
+// ---- the battle pet ----
+
+const Answer<c2s::up_pet_level> rise{[](Session& s, const c2s::up_pet_level&) {
+  const ServerPets pets(s);
+  const i64 before = pets.getShownPetType();
+  if (!takeStep(s, pets.getNextLevel())) return;
+  ++recordOf(s).level;
+  tell(s);
+  if (pets.getShownPetType() != before) World(s).showCompanions();
+}};
+const Answer<c2s::pet_do> go{[](Session& s, const c2s::pet_do& m) {
+  const ServerPets pets(s);
+  if (!pets.hasActiveAnyPet()) return s.refuse("尚未激活战宠");
+  if (m.fight_type && pets.isPetRebornInCD()) return s.refuse("战宠正在休息");
+  set(s, ROLEATTRIB_PET_IS_FIGHT, m.fight_type ? 1 : 0);
+  World(s).showCompanions();
+}};
+const Answer<c2s::change_pet_att_mode> mode{[](Session& s, const c2s::change_pet_att_mode& m) {
+  set(s, ROLEATTRIB_PET_ATK_MODE, m.mode == PET_DEFENDS ? PET_DEFENDS : PET_ATTACKS);
+}};
+const Answer<c2s::C2S_PET_REBORN_FIGHT> comeBack{[](Session& s, const c2s::C2S_PET_REBORN_FIGHT& m) {
+  if (m.on && !ServerPets(s).hasWeekCard()) return s.refuse("开通周卡特权后战宠可自动出战");
+  recordOf(s).reborn_fight = m.on;
+  s.send(recordOf(s));
+}};
+const Answer<c2s::pet_magic_experience> trialOver{[](Session&, const c2s::pet_magic_experience&) {}};
+
+std::optional<s2c::actor_info> petOf(Session& s) {
+  const ServerPets pets(s);
+  if (!pets.petIsInFight()) return {};
+  const auto type = getPetType(pets.getShownPetType());
+  const i64 level = s.character.level, life = 300 * level * (pets.isPassivesActive(GUARD) ? 2 : 1);  // half the damage
+  return s2c::actor_info{.name = std::string(type->name), .hp = life, .max_hp = life, .level = level, .look = type->look};
+}
+Companion::Temper temperOf(Session& s) {
+  const ServerPets pets(s);
+  return {pets.getAttMode() == PET_ATTACKS, pets.isPassivesActive(ROAR) ? 1.5 : 1, pets.isPassivesActive(RAGE) ? 0.5 : 1,
+          pets.getPetAllPlasyRate()};
+}
+void rest(Session& s) {
+  recordOf(s).fight_cd = i64(s.server.calendar.now()) + restsFor;
+  s.send(recordOf(s));
+  set(s, ROLEATTRIB_PET_IS_FIGHT, 0);
+}
+bool returns(Session& s) {
+  if (!recordOf(s).reborn_fight || !ServerPets(s).hasWeekCard()) return false;
+  set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
+  return true;
+}
+const Companion battlePet{petOf, temperOf, rest, returns};
+const OnUseItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
+                      [](Session& s, const Item& book) {
+                        const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);
+                        const size_t place = size_t(skill - std::begin(PetConst::PET_GOD_SKILL_INDEX));
+                        auto& learned = recordOf(s).passives;
+                        learned.resize(std::size(PetConst::PET_GOD_SKILL_INDEX));
+                        if (learned[place]) return s.refuse("战宠已学会该特技");
+                        Belongings(s).remove(book, 1);
+                        learned[place] = 1;
+                        tell(s);
+                        World(s).showCompanions();
+                      }};
+
+// ---- holy beasts and spirit pets ----
+
+/// One level more; false where it can't rise.
+template <class Pets> bool raise(Session& s, i64 type, List& types, List& levels) {
+  const ServerPlayer player(s);
+  const auto all = Pets({player}).steps;
+  const auto pet = std::ranges::find(all, type, &PetSkin::type);
+  if (pet == all.end() || !takeStep(s, *pet)) return false;
+  const auto at = size_t(std::ranges::find(types, type) - types.begin());
+  if (at == types.size()) types.push_back(type), levels.push_back(0);
+  ++levels[at];
+  return true;
+}
+const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_skin_level& m) {
+  auto& spirits = s.character.part<s2c::user_pet_info>();
+  const ServerPets pets(s);
+  if (std::ranges::count(SpiritPets({pets}).steps, m.pet_type, &PetSkin::type)) {
+    if (!raise<SpiritPets>(s, m.pet_type, spirits.pet_types, spirits.pet_lvs)) return;
+    s.send(spirits);
+    tellFight(s);
+    const auto at = std::ranges::find(spirits.pet_types, m.pet_type) - spirits.pet_types.begin();
+    s.send(s2c::option_suc{spirits.pet_lvs[size_t(at)] == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
+  } else if (raise<HolyBeasts>(s, m.pet_type, recordOf(s).pet_skin_types, recordOf(s).pet_skin_lvs)) {
+    tell(s);
+    if (pets.getPetSkinLv(m.pet_type) == 1) s.send(s2c::pet_skin_active{m.pet_type});
+  }
+}};
+const Answer<c2s::pet_set_skin> look{[](Session& s, const c2s::pet_set_skin& m) {
+  if (m.pet_type && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
+  set(s, ROLEATTRIB_SELECT_PET_SKIN, m.pet_type);
+  World(s).showCompanions();
+}};
+
+Found<PetTypeData> followerOf(Session& s) {
+  const i64 type = ServerPlayer(s).who(false).getAttr(ROLEATTRIB_CUR_PET_TYPE);
+  return type ? getPetType(type) : nullptr;
+}
+const Answer<c2s::set_cur_pet> follow{[](Session& s, const c2s::set_cur_pet& m) {
+  const ServerPlayer player(s);
+  const auto all = SpiritPets({player}).steps;
+  if (m.pet_type && std::ranges::none_of(all, [&](auto& pet) { return pet.type == m.pet_type && pet.level; }))
+    return s.refuse("灵宠未激活");
+  set(s, ROLEATTRIB_CUR_PET_TYPE, m.pet_type);
+  World(s).showCompanions();
+}};
+const Companion spiritPet{[](Session& s) -> std::optional<s2c::actor_info> {
+  const auto type = followerOf(s);
+  if (!type) return {};
+  return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
+}};
+
+const Gives attributes{[](Session& s, bool hero) {
+  if (hero) return List();
+  const ServerPets pets(s);
+  List all = pets.getThePetAttrIncludePetAndShengShou().owner;
+  for (auto& pet : SpiritPets({pets}).steps)
+    if (pet.level) all.push_back(pet.now);
+  return all;
+}};
+/// A pet that hasn't come yet.
+bool waitsFor(Session& s, i64 egg) {
+  const ServerPets pets(s);
+  const auto waits = [egg](const PetSkin& pet) { return !pet.level && pet.cost().itemtype == egg; };
+  return std::ranges::any_of(HolyBeasts({pets}).steps, waits) || std::ranges::any_of(SpiritPets({pets}).steps, waits);
+}
+/// Each boss out in the field has what another one of the nine needs to come, once, and what all of them grow by.
+const OnKill boss{[](Session& s, i64 monster) {
+  constexpr i64 eggs[] = {60061102, 60061103, 60061104, 60061105, 60061106, 60061107, 60061301, 60061302, 60061303}, growth = 60061110;
+  const auto row = getMonster(monster);
+  if (!row || !row->type || isActivityMap(World(s).getMap())) return;
+  Belongings own(s);
+  if (const i64 egg = eggs[size_t(monster) % std::size(eggs)]; !own.count(egg) && waitsFor(s, egg)) own.give(egg);
+  own.give(growth, 2);
+}};
+const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
+const OnEnter enter{
+    95, [](Session& s) {
+      const auto& me = ServerPlayer(s).who(false);
+      const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE};
+      List values;
+      for (i64 key : keys) values.push_back(me.getAttr(RoleAttribute(key)));
+      s.send(s2c::role_attrib{false, keys, values});
+      s.send(recordOf(s));
+      s.send(s.character.part<s2c::user_pet_info>());
+    }};
+}  // namespace

@@ -1,0 +1,163 @@
+#include "core/ui/tabs.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/growth/Pet/PetController.h"
+#include "qngame/growth/Pet/SpritePetController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+struct Pets : Playing {
+  Pets() { login(Warrior, 300); }
+  PetController& pets = the<PetController>();
+  void give(i64 item, i64 num = 1) {
+    Belongings(session()).give(item, num);
+    step(0.2);
+  }
+  template <class M, class... A> void ask(A... fields) {
+    send<M>(fields...);
+    step(0.3);
+  }
+  bool isOpened(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  Found<ActorVo> follower(i64 type) {
+    for (auto* actor : the<SceneController>().getActors(ACTOR_PET))
+      if (actor->isMainPetType() && actor->getModelId() == getPetType(type)->look) return Found<ActorVo>(actor);
+    return {};
+  }
+};
+}  // namespace
+
+TEST_F(Pets, onlyWhatTheFirstMessageAddsToIsNews) {
+  struct Case {
+    i64 level;
+    bool celebrated;
+  };
+  server(s2c::user_pet_data{});
+  for (auto [level, celebrated] : {Case{15, false}, {16, false}, {21, true}, {22, false}}) {
+    server(s2c::user_pet_data{.level = level});
+    EXPECT_EQ(isOpened("PetUpTipView"), celebrated) << level;
+    the<ViewManager>().close("PetUpTipView");
+  }
+}
+TEST_F(Pets, holyBeastsThatAMessageLeavesOutStay) {
+  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {101, 103}, .pet_skin_lvs = {2}});
+  server(s2c::user_pet_data{.level = 1, .pet_skin_types = {103}, .pet_skin_lvs = {4}});
+  EXPECT_EQ(pets.getPetSkinLv(101), 2);
+  EXPECT_EQ(pets.getPetSkinLv(103), 4);
+  EXPECT_EQ(pets.getPetAllPlasyRate(), std::max(pets.getPetPlasyRate(), getPetType(101)->palsy_rate));  // not their sum
+}
+
+TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
+  EXPECT_FALSE(pets.isPetUpLevelOrFightRed());  // the first one is never called for
+  give(YuanBao, 1000000);
+  ask<c2s::up_pet_level>();
+  EXPECT_EQ(pets.getThePetLevel(), 1);
+  EXPECT_TRUE(pets.isPetUpLevelOrFightRed());
+  step(1);
+  const auto& icons = the<HudController>().tipIcons();
+  EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 1);
+
+  ask<c2s::pet_do>(1);
+  const auto pet = follower(pets.getShownPetType());
+  ASSERT_TRUE(pet);
+  const i64 id = pet->getId();
+  step(1);
+  EXPECT_EQ(std::ranges::count(icons, ChatViewTips::pet), 0);
+  the<ViewManager>().open("PetView");
+  ask<c2s::change_pet_att_mode>(PET_DEFENDS);
+  EXPECT_TRUE(widget("PetView", "btnFight").enabled);
+
+  World(session()).hurtCompanions(1000000);
+  step(3);
+  EXPECT_FALSE(pets.petIsInFight());
+  EXPECT_TRUE(pets.isPetRebornInCD());
+  EXPECT_FALSE(widget("PetView", "btnFight").enabled);
+  EXPECT_FALSE(the<SceneController>().getActorVo(id));
+  ask<c2s::pet_do>(1);  // too early
+  EXPECT_FALSE(pets.petIsInFight());
+
+  ask<c2s::C2S_PET_REBORN_FIGHT>(true);  // for members alone
+  EXPECT_FALSE(pets.getPetInfo().reborn_fight);
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_WEEK_CARD_END, i64(getServer().calendar.now()) + 1000);
+  ask<c2s::C2S_PET_REBORN_FIGHT>(true);
+  step(25);
+  EXPECT_TRUE(pets.petIsInFight());
+  EXPECT_TRUE(widget("PetView", "btnFight").enabled);
+  EXPECT_TRUE(follower(pets.getShownPetType()));
+}
+TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
+  i64 before = 0;
+  for (auto& row : table<PetLevelData>().all()) {
+    const i64 now = fightCapacity(row.owner_attr_id, Warrior);
+    EXPECT_GT(now, before);
+    before = now;
+  }
+}
+TEST_F(Pets, theBattlePetStunsNowAndThen) {
+  session().character.part<s2c::user_pet_data>().level = 100;
+  ask<c2s::pet_do>(1);
+  World(session()).enterField();
+  const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
+  bool seen = false;
+  for (int second = 0; second < 120 && !seen; ++second) {
+    step(1);
+    seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
+  }
+  EXPECT_TRUE(seen);
+}
+TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
+  ask<c2s::pet_set_skin>(102);
+  EXPECT_EQ(pets.getAppearPetType(), 0);
+  give(60061104);
+  EXPECT_TRUE(isOpened("PetFirstActTip"));
+  the<ViewManager>().close("PetFirstActTip");
+  ask<c2s::up_pet_skin_level>(102);
+  EXPECT_TRUE(isOpened("PetUpTipView"));
+  ask<c2s::pet_set_skin>(102);
+  EXPECT_EQ(pets.getShownPetType(), 102);
+}
+TEST_F(Pets, aBossLeavesWhatAnotherPetNeedsOnlyOnce) {
+  constexpr i64 boss = 7530201, egg = 60061102, beast = 101;
+  const auto fall = [this] {
+    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+    step(0.2);
+    return Belongings(session()).count(egg);
+  };
+  EXPECT_EQ(fall(), 1);
+  EXPECT_EQ(fall(), 1);
+  ask<c2s::up_pet_skin_level>(beast);
+  EXPECT_EQ(pets.getPetSkinLv(beast), 1);
+  EXPECT_EQ(fall(), 0);
+}
+TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
+  EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
+  give(60061301);
+  EXPECT_FALSE(isOpened("PetFirstActTip"));  // that praises holy beasts
+  EXPECT_TRUE(the<SpritePetController>().checkSpritePetRed());
+  ask<c2s::up_pet_skin_level>(SpritePetConst::AUTO_SQ_PET_TYPE);
+  EXPECT_TRUE(isOpened("ride_huanActive"));
+  EXPECT_TRUE(::ask(Ask::isAutoPickupPetActive{}));
+  ask<c2s::set_cur_pet>(2);
+  EXPECT_EQ(the<SpritePetController>().getCurSpritePetType(), 0);
+  ask<c2s::set_cur_pet>(1);
+  EXPECT_TRUE(follower(1));
+  server(s2c::user_pet_info{});
+  EXPECT_FALSE(::ask(Ask::isAutoPickupPetActive{}));
+}
+TEST_F(Pets, whatAGodSkillDoesIsShownOverAndOver) {
+  const auto damages = [] {
+    std::vector<std::string> all;
+    for (auto& child : the<ViewManager>().getOpenedUI("PetSkillView")->root().children)
+      if (child->visible && child->text->starts_with("-")) all.push_back(child->text);
+    return all;
+  };
+  openAt("PetSkillView", List{2});  // takes half of each other blow
+  for (std::string_view damage : {"-1000", "-500", "-1000"}) {
+    step(1.2);
+    EXPECT_EQ(damages(), std::vector<std::string>{std::string(damage)});
+    step(1.8);
+    EXPECT_EQ(damages(), std::vector<std::string>());
+  }
+}

@@ -1,0 +1,82 @@
+#include "qngame/growth/Pet/PetController.h"
+#include "qngame/growth/Pet/view/lines.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+/// The holy beasts in a strip; the chosen one with what it gives, and what its next level takes.
+class PetShengShouView : public GrowthPage<HolyBeasts> {
+  struct Icon {
+    W self, icon, name, flag, select;
+  };
+  struct {
+    W curPetName, curPetQuality, petModelNode, actState, btnHH, attrText_1, attrText_2, plasyBG, fightBG, petDes, req_str, reqItem, btnUp;
+    RowList<Icon, PetSkin> petSkinList;
+  } ui = bound();
+  i64 staged = 0;
+
+ public:
+  PetShengShouView() {
+    raises(ui.btnUp);
+    onClick<&PetShengShouView::wear>(ui.btnHH);
+    ui.petSkinList.onClick([this](const PetSkin& beast) { choose(beast.place); });
+    ui.petSkinList.onDraw([this](Icon& row, const PetSkin& beast) {
+      row.icon->setPictureName(text("pet_icon_%s.png", beast.type));
+      row.name->setText(std::string(getPetType(beast.type)->name));
+      row.icon->grey = !beast.level;
+      row.self->redDot = beast.isReady();
+      row.flag->setVisible(beast.shown);
+      row.select->setVisible(beast.place == getStep().place);
+    });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) choose(path[0]);
+  }
+
+ private:
+  void show(const HolyBeasts& now, const PetSkin& beast) override {
+    const auto type = getPetType(beast.type);
+    ui.petSkinList.show(now.steps);
+    ui.curPetName->setPictureName(text("pet_type_name_1_%s.png", beast.type));
+    ui.curPetName->setText(std::string(type->name));
+    showQuality(ui.curPetQuality, *type);
+    showTier(ui.actState, beast.level);
+    ui.btnHH->setText(beast.shown ? "出战中" : "出  战");
+    ui.petDes->setText(std::string(type->desc));
+    ui.attrText_1->setText(ownerText({beast.now}));
+    ui.attrText_2->setText(petText({beast.petNow}, palsyLine(type->palsy_rate)));
+    ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.now}, .hideBg = true});
+    if (std::exchange(staged, beast.type) != beast.type) stage(*type);
+    showCost(beast);
+  }
+  void stage(const PetTypeData& type) {
+    const auto stand = [this, look = type.look] { addModelInWidget(ui.petModelNode, look); };
+    if (!type.show_time) return stand();
+    ui.petModelNode->own<Model>().destroy();
+    addEffect(ui.petModelNode, type.show_time, {.once = true, .callback = guard(stand)});
+  }
+  void showCost(const PetSkin& beast) {
+    const auto& cost = beast.cost();
+    ui.btnUp->setVisible(!beast.top);
+    ui.btnUp->setText(beast.level ? "升  阶" : "激  活");
+    ui.reqItem->setVisible(!beast.top);
+    ui.req_str->setVisible(!beast.top);
+    addGloabItemToNode(ui.reqItem, {.item_type = cost.itemtype});
+    ui.req_str->setText(text("<font align='center'>消耗:<font color=%s>%s:%s/%s</font></font>", cost.met() ? "#00ff00" : "#ff0000",
+                             getItemName(cost.itemtype), cost.have, cost.need));
+  }
+  void raise(const PetSkin& beast) override { send<c2s::up_pet_skin_level>(beast.type); }
+  void wear() {
+    const auto& beast = getStep();
+    if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");
+    send<c2s::pet_set_skin>(beast.shown ? 0 : beast.type);
+  }
+};
+const GrowthPages<PetShengShouView> pages;
+}  // namespace

@@ -1,0 +1,79 @@
+#include "core/ui/format.h"
+#include "qngame/growth/Pet/PetDemo.h"
+#include "qngame/growth/Pet/Pets.h"
+#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct GodSkills {
+  std::vector<GodSkillState> all;
+  explicit GodSkills(const PlayerFacts& who) : all(PetFacts(who).getGodSkills()) {}
+  bool operator==(const GodSkills&) const = default;
+};
+
+/// The god skills of the battle pet: what each does is shown on a stage.
+class PetSkillView : public FactsView<GodSkills> {
+  struct Row {
+    W self, skill_icon, skill_name, select;
+  };
+  struct {
+    W skill_icon, skill_name, skill_des_1, costItem, itemReq, btnLearn, fightContainer, showDamage, skillTitle;
+    RowList<Row, GodSkillState> skillList;
+  } ui = bound();
+  PetDemo demo{PetDemoStages::skills, ui.fightContainer, ui.showDamage, ui.skillTitle};
+  i64 index = 1;
+
+ public:
+  PetSkillView() {
+    onClick<&PetSkillView::learn>(ui.btnLearn);
+    ui.skillList.onClick([this](const GodSkillState& skill) { select(skill.index); });
+    ui.skillList.onDraw([this](Row& row, const GodSkillState& state) {
+      drawSkill(row.skill_icon, row.skill_name, state);
+      row.self->redDot = state.offered;
+      row.select->setVisible(state.index == index);
+    });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) select(path[0]);
+  }
+  void onShow() override { select(1); }
+  void onHide() override { demo.stop(); }
+
+ private:
+  static const GodSkill& known(i64 index) { return PetConst::PET_GOD_SKILL_INDEX[index - 1]; }
+  static void drawSkill(W icon, W name, const GodSkillState& state) {
+    const auto skill = getSkillData(known(state.index).skill);
+    icon->setPictureName(std::string(skill->icon));
+    icon->grey = !state.active;
+    name->setText(std::string(skill->name));
+  }
+  void select(i64 wanted) {
+    index = std::clamp<i64>(wanted, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
+    refresh(true);
+    demo.play(known(index).skill);
+  }
+  void show(const GodSkills& now) override {
+    constexpr i64 guard = 1000203;
+    const auto& state = now.all[size_t(index - 1)];
+    const auto& skill = known(index);
+    ui.skillList.show(now.all);
+    drawSkill(ui.skill_icon, ui.skill_name, state);
+    ui.skill_des_1->setText(text("<font color=#b9995a>特技效果:%s</font>", skill.skill == guard
+                                                                               ? "战宠受到的伤害减免<font color=#09c300>50%</font>！"
+                                                                               : std::string(getSkillData(skill.skill)->desc)));
+    const bool held = myself().owned(skill.req_item_type) > 0;
+    addGloabItemToNode(ui.costItem, {.item_type = skill.req_item_type});
+    ui.itemReq->setText(
+        state.active ? "" : text("<font align=center>需要:%s</font>", setTextColorExp(getItemName(skill.req_item_type) + "*1", held)));
+    ui.btnLearn->setText(state.active ? "已学习" : held ? "激活" : "前往获取");
+    ui.btnLearn->setEnabled(!state.active);
+    ui.btnLearn->flash(state.offered);
+  }
+  void learn() { the<PetBigGiftController>().learn(known(index).skill); }
+};
+const View<PetSkillView> view{{.style = Style::Modal, .sys_id = {SYS_PET, 3}}};
+}  // namespace

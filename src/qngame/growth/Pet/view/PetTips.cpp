@@ -1,0 +1,122 @@
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Pet/PetController.h"
+#include "qngame/growth/Pet/view/lines.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// The attributes that come of the battle pet's level, and those of the holy beasts.
+class PetAttrDetail : public BaseView {
+  struct Section {
+    W attr_text_role, attr_text_pet;
+  };
+  struct {
+    Section attrItem_1, attrItem_2, attrItem_3;
+  } ui = bound();
+
+ public:
+  void updateView() {
+    const auto& pets = the<PetController>();
+    fill(ui.attrItem_1, pets.getThePetAttrIncludePetAndShengShou(), pets.getPetAllPlasyRate());
+    fill(ui.attrItem_2, pets.getPetAllAttr(), pets.getPetPlasyRate());
+    const auto beasts = pets.getShengShouAllAttr();
+    if (!beasts.owner.empty()) return fill(ui.attrItem_3, beasts, pets.getShengShouAllPlasyRate());
+    for (W label : {ui.attrItem_3.attr_text_role, ui.attrItem_3.attr_text_pet})
+      label->setText("<font color='#6c6c6c'>暂未激活任何圣兽</font>");
+  }
+
+ private:
+  static void fill(Section& section, const PetFacts::Gains& gains, i64 palsy) {
+    section.attr_text_role->setText(ownerText(gains.owner));
+    section.attr_text_role->setVisible(!gains.owner.empty());
+    section.attr_text_pet->setText(petText(gains.pet, palsyLine(palsy)));
+  }
+};
+const View<PetAttrDetail> detail{{.style = Style::Prop}};
+
+/// The attributes of a holy beast as it is, or as it will come.
+i64 gainOf(i64 type) {
+  const auto beasts = HolyBeasts({myself()}).steps;
+  const auto beast = std::ranges::find(beasts, type, &PetSkin::type);
+  return beast == beasts.end() ? 0 : beast->now;
+}
+
+/// Leads to a holy beast whose item the player has just got, by itself after a while.
+class PetFirstActTip : public BaseView {
+  struct {
+    W name, icon, attrLabel, fightBG, labTime, btnUse;
+  } ui = bound();
+  i64 item = 0, left = 0;
+  Timer countdown;
+
+ public:
+  PetFirstActTip() { onClick<&PetFirstActTip::use>(ui.btnUse); }
+  void updateView(const Open::PetFirstActTip& how) {
+    item = how.item_type;
+    const auto row = getItemData(item);
+    const auto type = row ? getPetType(row->value) : nullptr;
+    if (!type) return;
+    const i64 gain = gainOf(row->value);
+    ui.name->setText(std::string(type->name));
+    ui.icon->setPictureName(text("pet_icon_%s.png", row->value));
+    ui.attrLabel->setText(ownerText({gain}) + text("<br/><font color='#be18d8'>麻痹概率：%s%%</font>", type->palsy_rate / 100));
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .hideBg = true});
+    left = 5;
+    showTime();
+    countdown = every(1, [this] { tick(); });
+  }
+
+ private:
+  void showTime() { ui.labTime->setText(text("%s秒", left)); }
+  void tick() {
+    --left;
+    showTime();
+    if (!left) use();
+  }
+  void use() {
+    const std::string command(getItemData(item)->use_jump);
+    close();
+    TransportUtil::split_event_by_str(command);
+  }
+};
+const View<PetFirstActTip> firstTip{{.order = UI_ORDER_TIP}};
+const Sample gained{Open::PetFirstActTip{60061102}};
+
+/// Praises a new tier of the battle pet, or a holy beast that has come.
+class PetUpTipView : public BaseView {
+  struct Panel {
+    W self, s_model, s_name, quality, btnSure;
+  };
+  struct {
+    Panel viewBase_1, viewBase_2;
+    W plasyBG, fightBG;
+  } ui = bound();
+
+ public:
+  PetUpTipView() {
+    for (auto& panel : {ui.viewBase_1, ui.viewBase_2}) onClick<&PetUpTipView::close>(panel.btnSure);
+  }
+  void updateView(const Open::PetUpTipView& how) {
+    const bool beast = how.utype == Open::PetUpTipView::Beast;
+    ui.viewBase_1.self->setVisible(!beast);
+    ui.viewBase_2.self->setVisible(beast);
+    const auto type = getPetType(how.actSkinType);
+    if (!type) return;
+    const auto& panel = beast ? ui.viewBase_2 : ui.viewBase_1;
+    addModelInWidget(panel.s_model, type->look);
+    panel.s_name->setPictureName(text("pet_type_name_3_%s.png", how.actSkinType));
+    panel.s_name->setText(std::string(type->name));
+    showQuality(panel.quality, *type);
+    panel.btnSure->setText(how.btnName);
+    if (!beast) return;
+    ui.plasyBG->setVisible(type->palsy_rate > 0);
+    ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gainOf(how.actSkinType)}, .hideBg = true});
+  }
+};
+const View<PetUpTipView> upTip{{.order = UI_ORDER_TIP}};
+const Sample risen{Open::PetUpTipView{Open::PetUpTipView::Beast, 101}};
+}  // namespace

@@ -1,0 +1,152 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/Pet/PetController.h"
+#include "qngame/growth/Pet/view/lines.h"
+#include "qngame/growth/PetBigGift/messages.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/growth/FirstLevelGuide.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+// clang-format off
+const TabWindow window{{.name = "PetBaseView", .sys_id = {SYS_PET}, .red_dot = 100020000}, Frame::Window, "战    宠", {
+        {"战宠", "PetView", 100021000},
+        {"圣兽", "PetShengShouView", 100022000, {}, "圣    兽"}}};
+// clang-format on
+
+struct BattlePet {
+  Step step;  // to its next level
+  i64 type, palsy, mode, rests;
+  bool out, returns;
+  std::vector<GodSkillState> skills;
+  PetFacts::Gains gains;
+
+  explicit BattlePet(const PlayerFacts& who) {
+    const PetFacts pets(who);
+    step = pets.getNextLevel();
+    type = pets.getCurNormalPetType(), palsy = pets.getPetAllPlasyRate(), mode = pets.getAttMode(), rests = pets.getPetRebornCD();
+    out = pets.petIsInFight(), returns = pets.getPetInfo().reborn_fight;
+    skills = pets.getGodSkills();
+    gains = pets.getThePetAttrIncludePetAndShengShou();
+  }
+  bool operator==(const BattlePet&) const = default;
+};
+
+class PetView : public FactsView<BattlePet> {
+  struct Skill {
+    W self, skill_icon;
+  };
+  struct Mode {
+    W self, imgSelected;
+  };
+  struct {
+    W petName, petModel, labFightCD, btnFight, autoCheck, imgPetJie, xxBG, reqStr, btnLevelUp, attrText_1, attrText_2, fightBG, guide_layer,
+        act_btn, btnAttrDetail, btnSkills;
+    Mode btnAttackType1, btnAttackType2;
+    RowList<Skill, GodSkillState> skill_act_list;
+  } ui = bound();
+  PetController& pets = the<PetController>();
+  FirstLevelGuide guide;
+
+ public:
+  PetView() {
+    using Me = PetView;
+    onClick<&Me::raise>(ui.btnLevelUp);
+    onClick<&Me::raise>(ui.act_btn);
+    onClick<&Me::sendOut>(ui.btnFight);
+    onClick<&Me::switchReturn>(ui.autoCheck);
+    ui.btnAttrDetail->clicked = [] { the<ViewManager>().open("PetAttrDetail"); };
+    ui.btnSkills->clicked = [] { TransportUtil::split_event_by_str("@use,3,2,3,1"); };
+    for (auto& button : {ui.btnAttackType1, ui.btnAttackType2})
+      button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode); };
+    ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
+      const auto& known = PetConst::PET_GOD_SKILL_INDEX[skill.index - 1];
+      row.skill_icon->setPictureName(std::string(known.picture));
+      row.skill_icon->setText(std::string(getSkillData(known.skill)->name));
+      row.skill_icon->grey = !skill.active;
+      row.self->flash(skill.offered);
+    });
+    ui.skill_act_list.onClick([](const GodSkillState& skill) { open(Open::PetBigGiftTipView{skill.index}); });
+    if (!pets.hasWeekCard()) send<c2s::C2S_PET_REBORN_FIGHT>(false);
+  }
+  void onClose() override {
+    guide.end();
+    if (!guide.hasBegun() || !pets.hasActiveAnyPet()) return;
+    ask(Ask::startToDoTask{});
+    the<ViewManager>().open("guide_pet_skill");
+  }
+
+ private:
+  void show(const BattlePet& now) override {
+    showPet(now);
+    showLevel(now);
+    showGains(now);
+  }
+  void showPet(const BattlePet& now) {
+    const auto type = getPetType(now.type);
+    ui.skill_act_list.show(now.skills);
+    ui.petName->setPictureName(text("pet_type_name_1_%s.png", now.type));
+    ui.petName->setText(std::string(type->name));
+    addModelInWidget(ui.petModel, type->look);
+    ui.btnFight->setText(now.out ? "召  回" : "出  战");
+    showRest(double(now.rests));
+    ui.btnAttackType1.imgSelected->setVisible(now.mode != PET_DEFENDS);
+    ui.btnAttackType2.imgSelected->setVisible(now.mode == PET_DEFENDS);
+    ui.autoCheck->checked = now.returns;
+  }
+  void showRest(double end) {
+    const bool rests = pets.isPetRebornInCD();
+    ui.labFightCD->setVisible(rests);
+    ui.btnFight->setEnabled(!rests);
+    if (rests) setItemRefreshTime(ui.labFightCD, end, "%s秒后可出战", [this, end] { showRest(end); });
+  }
+  void showLevel(const BattlePet& now) {
+    const auto [tier, star] = getLvstr(now.step.level);
+    guide.show(NoviceConst::guide_Pet, now.step.level, ui.guide_layer);
+    showTier(ui.imgPetJie, tier);
+    updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
+    ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
+    ui.btnLevelUp->setEnabled(!now.step.top);
+    ui.btnLevelUp->flash(pets.getThePetCanUpLv());
+    ui.reqStr->setText(now.step.top ? "" : demandsOf(now.step));
+  }
+  static std::string demandsOf(const Step& step) {
+    const auto& money = step.price();
+    const auto held = text("%s/%s", getFormatNum(money.have), getFormatNum(money.need));
+    return text(
+        "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
+        "<font color='#c8af97'>主角等级:</font>%s</font>",
+        setTextColorExp(held, money.met()), step.levelAsked().text());
+  }
+  void showGains(const BattlePet& now) {
+    constexpr std::string_view grey = "#6c6c6c";
+    ui.attrText_2->setText(now.gains.owner.empty() ? text("<font color='%s'>尚未激活</font>", grey) : ownerText(now.gains.owner));
+    ui.attrText_1->setText(petText(now.gains.pet, now.step.level ? palsyLine(now.palsy) : palsyLine(now.palsy, grey, grey)));
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner, .hideBg = true});
+  }
+
+  void raise() { send<c2s::up_pet_level>(); }  // the server says why it can't be
+  void sendOut() {
+    ui.btnFight->rest(1);
+    pets.sendPetDo(shown().out ? 0 : 1);
+  }
+  void switchReturn() {
+    const bool on = ui.autoCheck->checked;
+    if (!on || pets.hasWeekCard()) return send<c2s::C2S_PET_REBORN_FIGHT>(on);
+    ui.autoCheck->checked = false;
+    the<TipController>().showConfirm(
+        {.text = "<font align=center>开通<font color='#00ff00'>周卡特权</font>，战宠死亡后自动出战！<br/>是否前往开通？</font>",
+         .onFirst = [] { TransportUtil::split_event_by_str("@use,3,12,3"); }});
+  }
+};
+const View<PetView> view;
+}  // namespace

@@ -1,0 +1,97 @@
+#include "core/ui/tabs.h"
+#include "qngame/growth/Pet/view/lines.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/growth/AttributeRows.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/StripDots.h"
+#include "qngame/shared/growth/TierPicture.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+const TabWindow window{
+    {.name = "SpritePetBaseView", .sys_id = {SYS_SPRITE_PET}}, Frame::Window, "灵    宠", {{"灵宠", "SpritePetView", 100079110}}};
+
+/// The spirit pets in a strip; the chosen one with its talent, its attributes, and what its next level takes.
+class SpritePetView : public GrowthPage<SpiritPets> {
+  struct Icon {
+    W self, icon, color, txt_lv, img_hhz, select;
+  };
+  struct {
+    W mode_name, nameJie, spa_imag, s_showImg, btn_skin, node_skill, icon_skill, skill_name, skill_des, fight_bg, btn_uplevel, item_num_bg,
+        s_jjd_num, s_full_level, img_access, nextAttr;
+    AttributeRows curAtrrList, nextAtrrList;
+    RowList<Icon, PetSkin> pgv_select;
+  } ui = bound();
+
+ public:
+  SpritePetView() {
+    raises(ui.btn_uplevel);
+    onClick<&SpritePetView::follow>(ui.btn_skin);
+    ui.img_access->clicked = [this] { showSources(ui.img_access, 10244); };
+    ui.pgv_select.onClick([this](const PetSkin& pet) { choose(pet.place); });
+    ui.pgv_select.onDraw([this](Icon& row, const PetSkin& pet) {
+      const auto type = getPetType(pet.type);
+      row.icon->setPictureName(std::string(type->pet_icon));
+      row.color->setText(std::string(qualityOf(*type)));
+      row.icon->grey = !pet.level;
+      row.txt_lv->setText(pet.level ? Color::getGreenTxt(text("Lv.%s", pet.level)) : Color::getRedTxt("未激活"));
+      row.img_hhz->setVisible(pet.shown);
+      row.select->setVisible(pet.place == getStep().place);
+      row.self->redDot = pet.isReady();
+    });
+    ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
+  }
+  void updateView() {
+    GrowthPage::updateView();
+    ui.pgv_select.scrollInto(size_t(getStep().place - 1));
+  }
+
+ private:
+  void show(const SpiritPets& now, const PetSkin& pet) override {
+    const auto type = getPetType(pet.type);
+    ui.pgv_select.show(now.steps);
+    showArrowDots(ui.pgv_select);
+    ui.mode_name->setPictureName(std::string(type->img_name));
+    ui.mode_name->setText(std::string(type->name));
+    showSkinLevel(ui.nameJie, pet.level);
+    showQuality(ui.spa_imag, *type);
+    addModelInWidget(ui.s_showImg, pet.look);
+    ui.btn_skin->setVisible(pet.level > 0);
+    ui.btn_skin->setText(pet.shown ? "取消跟随" : "跟随");
+    showTalent(*type, pet.level > 0);
+    showGains(pet);
+    showCost(pet);
+  }
+  void showTalent(const PetTypeData& type, bool active) {
+    ui.node_skill->setVisible(!type.tf_name.empty());
+    ui.icon_skill->setPictureName(std::string(type.tf_icon));
+    ui.icon_skill->setText(std::string(type.tf_name));
+    ui.skill_name->setText(text("<font color=#d17f2f>%s</font><font color=%s>%s</font>", type.tf_name, active ? "#00ff00" : "#ff0000",
+                                active ? "" : "（未激活）"));
+    ui.skill_des->setText(text("<font color=%s>%s</font>", active ? "#1ccd39" : "#6C6C6C", type.tf_desc));
+  }
+  /// Beside what it gives stands by how much the next level raises that.
+  void showGains(const PetSkin& pet) {
+    const int job = int(the<MainPlayData>().job);
+    ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.now}, .hideBg = true});
+    ui.curAtrrList.show(pet.now, job, pet.level ? 1 : 0);
+    ui.nextAttr->setVisible(!pet.top);
+    const List rise = pet.top ? List() : pet.level ? List{pet.next, pet.now} : List{pet.next};
+    ui.nextAtrrList.show(getTheAttrFormatTableByKeys(rise, {.job = job, .isSub = true}), {.job = job});
+  }
+  void showCost(const PetSkin& pet) {
+    ui.btn_uplevel->setText(pet.top ? "已满级" : pet.level ? "升级" : "激活");
+    ui.btn_uplevel->setEnabled(!pet.top);
+    ui.s_full_level->setVisible(pet.top);
+    ui.item_num_bg->setVisible(!pet.top);
+    ui.s_jjd_num->setVisible(!pet.top);
+    addGloabItemToNode(ui.item_num_bg, {.item_type = pet.cost().itemtype});
+    ui.s_jjd_num->setText(pet.cost().text());
+  }
+  void raise(const PetSkin& pet) override { send<c2s::up_pet_skin_level>(pet.type); }
+  void follow() { send<c2s::set_cur_pet>(getStep().shown ? 0 : getStep().type); }
+};
+const GrowthPages<SpritePetView> pages;
+}  // namespace

@@ -1,0 +1,39 @@
+#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+
+#include "core/ui/tabs.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<PetBigGiftController> module{199};
+static const HudOffer offer{MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包", [] { return !the<PetBigGiftController>().isSellOut(); }};
+using PetBigGiftConst::PET_BIG_GIFT_INFO_2;
+
+PetBigGiftController::PetBigGiftController() { listen<&PetBigGiftController::onModule>(); }
+const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
+  return PET_BIG_GIFT_INFO_2[std::clamp<i64>(page, 1, std::size(PET_BIG_GIFT_INFO_2)) - 1];
+}
+i64 PetBigGiftController::pageOfGift(i64 gift) {
+  return std::ranges::find(PET_BIG_GIFT_INFO_2, gift, &PetBigGift::gift) - std::begin(PET_BIG_GIFT_INFO_2) + 1;
+}
+i64 PetBigGiftController::getNextCanBuy() const {
+  const auto next = std::ranges::find_if(PET_BIG_GIFT_INFO_2, [](auto& gift) { return !getIsHaveBuyByType(gift.gift); });
+  return next - std::begin(PET_BIG_GIFT_INFO_2) + 1;
+}
+void PetBigGiftController::openPetBigGiftView(std::optional<i64> page) {
+  const List path{page.value_or(isSellOut() ? 1 : getNextCanBuy())};
+  openAt("PetBigGiftBaseView", path);
+}
+void PetBigGiftController::learn(i64 skill) {
+  const auto gift = std::ranges::find(PET_BIG_GIFT_INFO_2, skill, &PetBigGift::skill);
+  const auto books = the<BagController>().getItemDataByTypeId(gift->itemtype);
+  if (books.empty())
+    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_PET_GIFT), pageOfGift(gift->gift)));
+  else
+    send<c2s::use_item>(books.front().item_id, 0, 0);
+}
+
+/// After a purchase the open window goes on to the next gift.
+void PetBigGiftController::onModule(const Event::ModuleSingleChange& e) {
+  if (e.type != MODULE_TYPE_LEGEND_ITEM || e.IntKey != PET_GIFTS_BOUGHT) return;
+  if (!isSellOut() && the<ViewManager>().isOpened("PetBigGiftBaseView")) openPetBigGiftView();
+}

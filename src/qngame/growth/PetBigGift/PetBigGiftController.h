@@ -1,0 +1,38 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/PetBigGift/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+
+constexpr i64 PET_GIFTS_BOUGHT = 1;  // key of MODULE_TYPE_LEGEND_ITEM, whose other keys belong to others
+
+/// A gift for the battle pet, bought once.
+struct PetBigGift {
+  std::string_view title;
+  i64 gift;   // its number for the server
+  i64 skill;  // that it teaches the pet; 0: a holy beast
+  i64 vip, req_gold, itemtype;
+};
+namespace PetBigGiftConst {
+constexpr PetBigGift PET_BIG_GIFT_INFO_2[] = {{"战宠狂暴", 1, 2010005, 1, 500, 60061201},
+                                              {"战宠咆哮", 3, 2010006, 3, 1000, 60061203},
+                                              {"战宠免伤", 2, 1000203, 5, 2000, 60061202},
+                                              {"传说圣兽", 4, 0, 7, 5000, 60061107}};  // by page
+}
+
+/// The window that sells them, page by page.
+class PetBigGiftController : public BaseController {
+ public:
+  PetBigGiftController();
+  static const PetBigGift& giftOfPage(i64 page);
+  static i64 getTheServerIndex(i64 page) { return giftOfPage(page).gift; }
+  static i64 pageOfGift(i64 gift);
+  static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
+  i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought
+  bool isSellOut() const { return getNextCanBuy() > i64(std::size(PetBigGiftConst::PET_BIG_GIFT_INFO_2)); }
+  void openPetBigGiftView(std::optional<i64> page = {});  // on the next one that can be bought unless told
+  /// Learns a god skill of the battle pet by its item, or leads to the gift that sells it.
+  void learn(i64 skill);
+
+ private:
+  void onModule(const Event::ModuleSingleChange& e);
+};

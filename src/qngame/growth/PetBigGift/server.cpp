@@ -1,0 +1,18 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+
+static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gift& m) {
+  const auto gift = std::ranges::find(PetBigGiftConst::PET_BIG_GIFT_INFO_2, m.gift, &PetBigGift::gift);
+  if (gift == std::end(PetBigGiftConst::PET_BIG_GIFT_INFO_2)) return s.refuse("没有这个礼包");
+  if (ServerPlayer(s).numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, m.gift)) return s.refuse("礼包已购买");
+  if (vipOf(s) < gift->vip) return s.refuse("VIP等级不足");
+  Belongings own(s);
+  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
+  if (!own.spend(Diamond, gift->req_gold)) return s.refuse("钻石不足");
+  own.give(gift->itemtype);
+  setClaimed(s, MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, m.gift);
+}};
+/// Told at entering, also while nothing is bought.
+static const OnEnter enter{29, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_LEGEND_ITEM]; }};

@@ -1,0 +1,56 @@
+#include "core/ui/tabs.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/growth/Pet/PetController.h"
+#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+
+namespace {
+struct PetGifts : Playing {
+  PetGifts() { login(Warrior, 300); }
+  void setBought(i64 word) {
+    setModule(session(), MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, word);
+    step(0.2);
+  }
+  i64 page() { return static_cast<TabView*>(the<ViewManager>().getOpenedUI("PetBigGiftBaseView"))->getPageIndex(); }
+  PetBigGiftController& gifts = the<PetBigGiftController>();
+};
+}  // namespace
+
+TEST_F(PetGifts, pagesAndTheServerCountDifferently) {
+  struct Case {
+    i64 word, next;
+  };
+  for (auto [word, next] : {Case{1, 1}, {2, 2}, {8, 1}, {10, 3}, {30, 5}}) {
+    setBought(word);
+    EXPECT_EQ(gifts.getNextCanBuy(), next) << word;
+  }
+  EXPECT_TRUE(gifts.isSellOut());
+}
+TEST_F(PetGifts, aPurchaseLeadsToTheNextGiftAndItsBookTeachesThePet) {
+  setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {0});
+  Belongings(session()).give(Diamond, 100000);
+  the<ViewManager>().open("PetBigGiftBaseView");
+  step(0.3);
+  click("PetBigGiftChildView", "btnBuy");
+  EXPECT_TRUE(sent<c2s::buy_pet_gift>().empty());  // for members alone
+  the<ViewManager>().closeAllTopUI();
+
+  setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {10});
+  the<ViewManager>().open("PetBigGiftBaseView");
+  step(0.3);
+  click("PetBigGiftChildView", "btnBuy");
+  step(0.5);
+  EXPECT_EQ(page(), 2);
+  setModule(session(), MODULE_TYPE_LEGEND_ITEM, 7, 1);  // another feature's
+  gifts.openPetBigGiftView(4);
+  step(0.3);
+  EXPECT_EQ(page(), 4);
+
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[0].skill);
+  step(0.5);
+  EXPECT_TRUE(the<PetController>().isPassivesActive(1));
+  gifts.learn(PetConst::PET_GOD_SKILL_INDEX[1].skill);  // without its book the gift that sells it
+  EXPECT_EQ(page(), 3);
+}

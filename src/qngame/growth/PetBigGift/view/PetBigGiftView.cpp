@@ -1,0 +1,142 @@
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/growth/Pet/PetDemo.h"
+#include "qngame/growth/Pet/Pets.h"
+#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+class PetBigGiftBaseView : public TabView {
+ public:
+  PetBigGiftBaseView() { ask(Ask::closeADView{MOUDLE_PET_BIG_GIFT}); }
+
+ private:
+  i64 getFirstPage() const override {
+    const auto& gifts = the<PetBigGiftController>();
+    return gifts.isSellOut() ? 1 : gifts.getNextCanBuy();
+  }
+};
+// clang-format off
+const TabWindow window{{.name = "PetBigGiftBaseView", .sys_id = {SYS_PET_GIFT}}, Frame::Window, "神宠礼包", {
+        {"战宠狂暴", "PetBigGiftChildView"},
+        {"战宠咆哮", "PetBigGiftChildView"},
+        {"战宠免伤", "PetBigGiftChildView"},
+        {"传说圣兽", "PetBigGiftChildView"}}, madeOf<PetBigGiftBaseView>};
+// clang-format on
+
+struct GiftOffer {
+  bool bought = false, vip = false;
+  i64 diamonds = 0;
+  bool operator==(const GiftOffer&) const = default;
+};
+/// A gift: what it does for the pet, and its price.
+class PetBigGiftChildView : public FactsView<GiftOffer> {
+  struct {
+    W btnBuy, vipReq, ybReq, destBG, itemBG, showPanel_1, showPanel_2, plasyBG, fightContainer, skillName, damage_show;
+  } ui = bound();
+  PetDemo demo{PetDemoStages::gift, ui.fightContainer, ui.damage_show, ui.skillName};
+  PetBigGift gift = PetBigGiftController::giftOfPage(1);
+
+ public:
+  PetBigGiftChildView() { onClick<&PetBigGiftChildView::buy>(ui.btnBuy); }
+  void changPageIndex(i64 index) override {
+    gift = PetBigGiftController::giftOfPage(index);
+    ui.showPanel_1->setVisible(!gift.skill);
+    ui.showPanel_2->setVisible(gift.skill);
+    demonstrate();
+    refresh(true);
+  }
+  void onShow() override { demonstrate(); }
+  void onHide() override { demo.stop(); }
+
+ private:
+  void demonstrate() {
+    if (gift.skill) return demo.play(gift.skill);
+    demo.stop();
+    const auto beast = getPetType(getItemData(gift.itemtype)->value);
+    addModelInWidget(ui.showPanel_1, beast->look);
+    ui.plasyBG->setVisible(beast->palsy_rate > 0);
+    ui.plasyBG->setText(text("麻痹%s%%", beast->palsy_rate / 100));
+  }
+  GiftOffer workOut() const override {
+    const auto& me = myself();
+    return {PetBigGiftController::getIsHaveBuyByType(gift.gift), me.who(false).getAttr(ROLEATTRIB_VIP_LEVEL) >= gift.vip,
+            me.owned(Diamond)};
+  }
+  void show(const GiftOffer& now) override {
+    const bool rich = now.diamonds >= gift.req_gold;
+    ui.destBG->setText(gift.skill ? std::string(getSkillData(gift.skill)->desc) : getItemDesc(gift.itemtype));
+    addGloabItemToNode(ui.itemBG, {.item_type = gift.itemtype});
+    ui.vipReq->setText(text("<font align='center'>VIP等级：%s</font>", setTextColorExp(text("VIP%s", gift.vip), now.vip)));
+    ui.ybReq->setText(
+        text("<font align='center'><font color=#ffe87f>消耗</font><img src ='common_diamond.png'  valign = center></img>：%s</font>",
+             setTextColorExp(std::to_string(gift.req_gold), rich)));
+    ui.btnBuy->setText(now.bought ? "已购买" : "立刻购买");
+    ui.btnBuy->setEnabled(!now.bought);
+    ui.btnBuy->flash(!now.bought && now.vip && rich);
+  }
+  void buy() {
+    if (!shown().vip)
+      return the<TipController>().showMessage({.text = "vip等级不足，前往充值",
+                                               .onOk =
+                                                   [] {
+                                                     the<ViewManager>().close("PetBigGiftBaseView");
+                                                     TransportUtil::split_event_by_str("@use,3,12,2");
+                                                   },
+                                               .okText = "前往充值"});
+    if (shown().diamonds < gift.req_gold) return the<TipController>().showTipsGetItem(Diamond);
+    request<c2s::buy_pet_gift>(ui.btnBuy, gift.gift);
+  }
+};
+const View<PetBigGiftChildView> page;
+
+struct GodSkillOffer {
+  std::vector<GodSkillState> skills;
+  List books;  // that the player has
+  explicit GodSkillOffer(const PlayerFacts& who) : skills(PetFacts(who).getGodSkills()) {
+    for (auto& skill : PetConst::PET_GOD_SKILL_INDEX) books.push_back(who.owned(skill.req_item_type));
+  }
+  bool operator==(const GodSkillOffer&) const = default;
+};
+/// One god skill of the battle pet, and what teaches it.
+class PetBigGiftTipView : public FactsView<GodSkillOffer> {
+  struct {
+    W btn, imgDesc, title, viplab;
+  } ui = bound();
+  i64 index = 1;
+
+ public:
+  PetBigGiftTipView() { onClick<&PetBigGiftTipView::learn>(ui.btn); }
+  void updateView(const Open::PetBigGiftTipView& how) {
+    index = std::clamp<i64>(how.index, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
+    refresh(true);
+  }
+
+ private:
+  const GodSkill& skill() const { return PetConst::PET_GOD_SKILL_INDEX[index - 1]; }
+  void show(const GodSkillOffer& now) override {
+    const bool active = now.skills[size_t(index - 1)].active, held = now.books[size_t(index - 1)] > 0;
+    const auto row = getSkillData(skill().skill);
+    ui.title->setText(std::string(row->name));
+    ui.imgDesc->setPictureName(text("pet_skill_des_%s.png", index));
+    ui.imgDesc->setText(std::string(row->desc));
+    ui.viplab->setVisible(!active);
+    ui.viplab->setText(text("<font align='center'>需要道具: %s</font>", setTextColorExp(getItemName(skill().req_item_type) + "*1", held)));
+    ui.btn->setText(active ? "已激活" : "永久激活");
+    ui.btn->setEnabled(!active);
+    ui.btn->flash(held && !active);
+  }
+  void learn() {
+    const i64 wanted = skill().skill;
+    close();
+    the<PetBigGiftController>().learn(wanted);
+  }
+};
+const View<PetBigGiftTipView> tip{{.style = Style::Modal}};
+}  // namespace

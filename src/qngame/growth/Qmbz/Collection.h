@@ -1,0 +1,70 @@
+#pragma once
+#include "qngame/growth/Qmbz/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
+
+/// Pieces of equipment that a server's players find for the first time. Each tier is a collection of its own.
+struct Collection {
+  i64 id;  // from 1060 on extended ones, which have words of their own
+  std::string_view name;
+  ItemSort equip_type;
+  i64 equip_lv;  // weapons and clothes are one higher
+  i64 yuanbao, diamonds;
+  bool hasJobs = true;  // else one piece for everybody, and no suit
+};
+namespace QmbzConst {
+enum VIEW_TYPE : int { YUANBAO = 1, DIAMOND, SUIT, ALL };
+constexpr i64 QMBZ_OPEN_DAY = 30, MAX_CHECK_PART = 10, wholeSuit = 0;
+constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // 7 stands for clothes of women
+constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }
+constexpr Collection ALL_LIST[] = {
+    {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 50},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 80},
+    {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 100},   {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 150},
+    {5, "五转装备", ITEM_SORT_NORMAL_EQUIPMENT, 12, 20000, 200}, {6, "六转装备", ITEM_SORT_NORMAL_EQUIPMENT, 14, 30000, 300},
+    {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 500, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 500}};
+}  // namespace QmbzConst
+
+/// Where the server keeps a collection.
+struct CollectionKey {
+  i64 key;
+  bool extended;
+  static CollectionKey of(i64 id) { return {id >= 1060 ? id - 1000 : id, id >= 1060}; }
+  ModuleType module() const { return extended ? MODULE_TYPE_EX_COLLECT_EQUIP : MODULE_TYPE_COLLECT_EQUIP; }
+  i64 id() const { return extended ? key + 1000 : key; }
+  i64 found() const { return key; }  // the numbers that hold its bits
+  i64 taken() const { return 100 + key; }
+  i64 suits() const { return 2000 + key; }
+};
+
+struct CollectionPiece {
+  i64 part, job, sex;  // sex 0: for both
+  Claim claim = Claim::Locked;
+  i64 sentPart() const { return part == POSITION_ARMOR && sex == Female ? 7 : part; }
+  i64 bit() const { return (jobIndex(job) - 1) * QmbzConst::MAX_CHECK_PART + sentPart(); }
+  bool operator==(const CollectionPiece&) const = default;
+};
+i64 itemOf(const Collection& collection, const CollectionPiece& piece);
+Award awardOf(const Collection& collection, const CollectionPiece& piece);
+const Collection* getCollection(i64 id);
+std::vector<const Collection*> collectionsOf(QmbzConst::VIEW_TYPE view);
+
+/// What a page shows of a collection: what can be claimed first, what has been claimed last.
+std::vector<CollectionPiece> piecesOf(const PlayerFacts& who, const Collection& collection, QmbzConst::VIEW_TYPE view);
+bool hasPending(const PlayerFacts& who, QmbzConst::VIEW_TYPE view);
+
+/// All pieces of a job together have a prize, which only the first ones of a server get.
+struct CollectionSuit {
+  i64 found = 0;
+  Claim claim = Claim::Locked;
+  std::optional<i64> left{}, fewerThan{};  // places: exactly, or about
+  i64 places() const { return left ? *left : fewerThan.value_or(0); }
+  Can canTake() const {
+    if (claim != Claim::Ready) return "尚未达到领取条件";
+    return places() ? Can() : Can("已无剩余名额");
+  }
+  bool operator==(const CollectionSuit&) const = default;
+};
+constexpr i64 counterOf(i64 id, i64 job) { return id + 100 * jobIndex(job); }  // in the server's numbers: how many have it
+CollectionSuit suitOf(const PlayerFacts& who, const Collection& collection, i64 job);
+std::vector<Award> suitAwardOf(const Collection& collection);

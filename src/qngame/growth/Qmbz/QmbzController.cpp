@@ -1,0 +1,40 @@
+#include "qngame/growth/Qmbz/QmbzController.h"
+
+#include "core/data/time.h"
+#include "core/ui/reddot.h"
+#include "qngame/trade/SourceTip/SourceTipController.h"
+
+static const Module<QmbzController> module{201};
+
+static bool hasSuitToClaim() {
+  for (auto* collection : collectionsOf(QmbzConst::SUIT))
+    for (i64 job : {Warrior, Mage, Taoist})
+      if (suitOf(myself(), *collection, job).claim == Claim::Ready) return true;
+  return false;
+}
+QmbzController::QmbzController() : suits(hasSuitToClaim) {
+  using Me = QmbzController;
+  receive<&Me::collection_equip_recent_names, &Me::collection_suit_recent_names, &Me::collection_info>();
+  redDots<&Me::checkQmbzZs, &Me::checkQmbzYb, &Me::checkQmbzTz, &Me::checkQmbzAll>(this);
+}
+const std::string* QmbzController::getCollector(i64 id, i64 bit) const {
+  const auto at = collectors.find({id, bit});
+  return at == collectors.end() ? nullptr : &at->second;
+}
+double QmbzController::getEndTime() { return Time::getEndTime2(QmbzConst::QMBZ_OPEN_DAY); }
+bool QmbzController::checkQmbzAllSign() const {
+  return std::ranges::any_of(QmbzConst::ALL_LIST, [](auto& collection) {
+    return std::ranges::any_of(piecesOf(myself(), collection, QmbzConst::ALL), [](auto& piece) { return piece.claim != Claim::Taken; });
+  });
+}
+
+void QmbzController::collection_equip_recent_names(const s2c::collection_equip_recent_names& m) {
+  for (size_t i = 0; i < std::min(m.equip_pos.size(), m.names.size()); ++i)
+    collectors[{CollectionKey{m.equip_level, m.is_ex}.id(), m.equip_pos[i]}] = m.names[i];
+  dispatch(Event::CollectorsChange{});
+}
+void QmbzController::collection_suit_recent_names(const s2c::collection_suit_recent_names& m) {
+  suitCollectors[{m.equip_level, m.equip_prof}] = m.names;
+  dispatch(Event::CollectorsChange{});
+}
+void QmbzController::collection_info(const s2c::collection_info& m) { the<SourceTipController>().addSource(QUEUE_2, {m.itemtype}); }

@@ -1,0 +1,33 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/growth/Qmbz/Collection.h"
+#include "qngame/shared/character/Judged.h"
+
+namespace Event {
+struct CollectorsChange {};  // who has found pieces or suits
+}  // namespace Event
+
+/// The equipment collection of the server: what the player has found of it, and who was the last with each piece.
+class QmbzController : public BaseController {
+ public:
+  QmbzController();
+  void reset() override { collectors.clear(), suitCollectors.clear(); }
+  const std::string* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
+  const std::vector<std::string>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
+  static double getEndTime();
+  bool checkQmbzAllSign() const;  // some prize is left
+
+  bool checkQmbzZs() { return diamonds(); }
+  bool checkQmbzYb() { return yuanbao(); }
+  bool checkQmbzTz() { return suits(); }
+  bool checkQmbzAll() { return all(); }
+
+ private:
+  void collection_equip_recent_names(const s2c::collection_equip_recent_names& m);
+  void collection_suit_recent_names(const s2c::collection_suit_recent_names& m);
+  void collection_info(const s2c::collection_info& m);
+  std::map<std::pair<i64, i64>, std::string> collectors;                   // by collection and bit
+  std::map<std::pair<i64, i64>, std::vector<std::string>> suitCollectors;  // by collection and job
+  Judged diamonds{[] { return hasPending(myself(), QmbzConst::DIAMOND); }},
+      yuanbao{[] { return hasPending(myself(), QmbzConst::YUANBAO); }}, all{[] { return hasPending(myself(), QmbzConst::ALL); }}, suits;
+};

@@ -1,0 +1,71 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/growth/Qmbz/Collection.h"
+
+/// The player is the first one of the server to find a piece.
+namespace {
+struct Find {
+  const Collection* collection = nullptr;
+  CollectionPiece piece{};
+};
+Find findOf(i64 item_type) {
+  for (auto& collection : QmbzConst::ALL_LIST)
+    for (i64 part : QmbzConst::SUIT_CHECK_PART)
+      for (i64 sex : {0, int(Male), int(Female)}) {
+        const i64 job = collection.hasJobs ? getJobByItemType(item_type) : i64(Warrior);
+        const CollectionPiece piece{part, job, sex};
+        if (job && itemOf(collection, piece) == item_type) return {&collection, piece};
+      }
+  return {};
+}
+const OnGain first{[](Session& s, i64 item_type) {
+  if (!judge_is_equip(item_type)) return;
+  const auto [collection, piece] = findOf(item_type);
+  if (!collection) return;
+  const auto key = CollectionKey::of(collection->id);
+  const i64 found = moduleValue(s, key.module(), key.found()), now = found | i64(1) << piece.bit();
+  if (now == found) return;
+  setModule(s, key.module(), key.found(), now);
+  s.send(s2c::collection_info{item_type});
+}};
+
+const Answer<c2s::query_equip_collection_user> collectors{[](Session& s, const c2s::query_equip_collection_user& m) {
+  const CollectionKey key{m.key, m.extended};
+  const auto* collection = getCollection(key.id());
+  if (!collection) return;
+  s2c::collection_equip_recent_names names{m.key, {}, {}, m.extended};
+  for (auto& piece : piecesOf(ServerPlayer(s), *collection, m.diamond ? QmbzConst::DIAMOND : QmbzConst::YUANBAO))
+    names.equip_pos.push_back(piece.bit()), names.names.push_back(piece.claim == Claim::Locked ? "" : s.character.name);
+  s.send(names);
+}};
+
+void takeSuit(Session& s, const Collection& collection, i64 job) {
+  if (const Can can = suitOf(ServerPlayer(s), collection, job).canTake(); !can) return s.refuse(can.why);
+  const auto key = CollectionKey::of(collection.id);
+  const i64 counter = counterOf(collection.id, job);
+  setClaimed(s, key.module(), key.suits(), jobIndex(job));
+  setShared(s, SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT, counter,
+            ServerPlayer(s).shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counter] + 1);
+  for (auto& award : suitAwardOf(collection)) Belongings(s).give(award.id, award.num);
+  s.send(s2c::collection_suit_recent_names{key.key, job, {s.character.name}});
+}
+const Answer<c2s::take_equip_collection_prize> take{[](Session& s, const c2s::take_equip_collection_prize& m) {
+  const CollectionKey key{m.key, m.extended};
+  const auto* collection = getCollection(key.id());
+  if (!collection || m.jobs.size() != m.parts.size()) return s.refuse("暂无奖励可领取");
+  if (m.parts == List{QmbzConst::wholeSuit}) return takeSuit(s, *collection, m.jobs[0]);
+  for (auto& piece : piecesOf(ServerPlayer(s), *collection, QmbzConst::ALL)) {
+    bool asked = false;
+    for (size_t i = 0; i < m.jobs.size(); ++i) asked = asked || (m.jobs[i] == piece.job && m.parts[i] == piece.sentPart());
+    if (!asked || piece.claim != Claim::Ready) continue;
+    setClaimed(s, key.module(), key.taken(), piece.bit());
+    const Award award = awardOf(*collection, piece);
+    Belongings(s).give(award.id, award.num);
+  }
+}};
+/// Told at entering, also while nothing has been found.
+const OnEnter enter{29, [](Session& s) {
+                      for (auto type : {MODULE_TYPE_COLLECT_EQUIP, MODULE_TYPE_EX_COLLECT_EQUIP}) s.character.part<Modules>().player[type];
+                    }};
+}  // namespace

@@ -1,0 +1,56 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/growth/Qmbz/QmbzController.h"
+
+namespace {
+struct TheCollection : Playing {
+  TheCollection() { login(Mage, 300); }
+  void find(i64 part, i64 sex = 0) {
+    Belongings(session()).give(itemOf(first, {part, Mage, sex}));
+    step(0.2);
+  }
+  const Collection& first = QmbzConst::ALL_LIST[0];
+};
+}  // namespace
+
+TEST_F(TheCollection, eachFindIsClaimedOnce) {
+  EXPECT_FALSE(the<QmbzController>().checkQmbzZs());
+  find(POSITION_ARMOR, Female);
+  EXPECT_TRUE(the<QmbzController>().checkQmbzZs());
+  EXPECT_FALSE(the<QmbzController>().checkQmbzYb());
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_COLLECT_EQUIP)[1], 1 << 17);  // clothes of women are part 7, the mage's bits begin at 10
+
+  the<ViewManager>().open("QmbzPageView");
+  step(0.3);
+  const i64 before = myself().owned(Diamond);
+  click("QmbzView", "btnGetAll");
+  step(0.5);
+  EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
+  EXPECT_FALSE(the<QmbzController>().checkQmbzZs());
+  const auto* collector = the<QmbzController>().getCollector(1, 17);
+  ASSERT_TRUE(collector);
+  EXPECT_EQ(*collector, session().character.name);
+  click("QmbzView", "btnGetAll");
+  step(0.5);
+  EXPECT_EQ(myself().owned(Diamond), before + first.diamonds);
+}
+TEST_F(TheCollection, aSuitHasAPrizeForTheFirstOnes) {
+  for (i64 part : QmbzConst::SUIT_CHECK_PART) find(part, part == POSITION_ARMOR ? i64(Male) : 0);
+  EXPECT_TRUE(the<QmbzController>().checkQmbzTz());
+  EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Ready);
+  EXPECT_EQ(suitOf(myself(), first, Warrior).claim, Claim::Locked);
+
+  struct Case {
+    i64 gone, shown;
+  };
+  for (auto [gone, shown] : {Case{150, 0}, {120, 20}, {30, 50}}) {
+    setShared(session(), SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT, counterOf(first.id, Mage), gone);
+    step(0.2);
+    EXPECT_EQ(suitOf(myself(), first, Mage).fewerThan, shown) << gone;
+  }
+  send<c2s::take_equip_collection_prize>(first.id, List{Mage}, List{QmbzConst::wholeSuit}, false);
+  step(0.3);
+  EXPECT_EQ(suitOf(myself(), first, Mage).claim, Claim::Taken);
+  EXPECT_EQ(myself().shared(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT)[counterOf(first.id, Mage)], 31);
+}

@@ -1,0 +1,150 @@
+#include "core/data/time.h"
+#include "qngame/growth/Qmbz/QmbzController.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+constexpr i64 jobs[] = {Warrior, Mage, Taoist};
+
+struct SuitPage {
+  struct Entry {
+    i64 id;
+    std::array<CollectionSuit, std::size(jobs)> suits;  // by job
+    bool isRed() const { return std::ranges::count(suits, Claim::Ready, &CollectionSuit::claim) > 0; }
+    bool operator==(const Entry&) const = default;
+  };
+  std::vector<Entry> entries;
+  explicit SuitPage(const PlayerFacts& who) {
+    for (auto* collection : collectionsOf(QmbzConst::SUIT)) {
+      Entry entry{collection->id, {}};
+      for (size_t i = 0; i < std::size(jobs); ++i) entry.suits[i] = suitOf(who, *collection, jobs[i]);
+      entries.push_back(entry);
+    }
+  }
+  bool operator==(const SuitPage&) const = default;
+};
+
+/// A whole suit for a job has a prize of its own, for the first ones of the server.
+class QmbzSuitView : public FactsView<SuitPage> {
+  using Entry = SuitPage::Entry;
+  struct MenuRow {
+    W self, name;
+  };
+  struct JobRow {
+    W self, name, select;
+  };
+  struct PieceRow {
+    W icon, flag;
+  };
+  struct NameRow {
+    W name;
+  };
+  struct {
+    W endTime, figure, left, progress, btnGet, getFlag, btnJump;
+    AwardList awards;
+    RowList<MenuRow, Entry> menuList;
+    RowList<JobRow, i64> jobList;
+    RowList<PieceRow, CollectionPiece> equipList;
+    RowList<NameRow, std::string> nameList;
+  } ui = bound();
+  i64 id = 0, job = Warrior;
+
+ public:
+  QmbzSuitView() {
+    listen<&QmbzSuitView::onCollectors>();
+    onClick<&QmbzSuitView::take>(ui.btnGet);
+    ui.btnJump->clicked = [] {
+      TransportUtil::split_event_by_str("@use,3,39,0");
+      the<ViewManager>().close("QmbzPageView");
+    };
+    ui.menuList.onSelect([this](const Entry& entry) { select(entry); });
+    ui.menuList.onDraw([](MenuRow& row, const Entry& entry) {
+      row.name->setText(std::string(getCollection(entry.id)->name));
+      row.self->redDot = entry.isRed();
+    });
+    ui.jobList.onClick([this](i64 chosen) {
+      job = chosen;
+      showJob();
+    });
+    ui.jobList.onDraw([this](JobRow& row, i64 each) {
+      row.name->setText(std::string(JOB_NAME(each)));
+      row.self->redDot = suit(each).claim == Claim::Ready;
+      row.select->setVisible(each == job);
+    });
+    ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) {
+      addGloabItemToNode(row.icon, {.item_type = itemOf(*getCollection(id), piece)});
+      row.icon->grey = piece.claim == Claim::Locked;
+      row.flag->setVisible(piece.claim != Claim::Locked);
+    });
+    ui.nameList.onDraw([](NameRow& row, const std::string& name) { row.name->setText(escapeMarkup(name)); });
+    ui.endTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+    send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
+  }
+
+ private:
+  const Entry& entry() const { return *std::ranges::find(shown().entries, id, &Entry::id); }
+  const CollectionSuit& suit(i64 each) const { return entry().suits[size_t(jobIndex(each) - 1)]; }
+  void show(const SuitPage& now) override {
+    ui.menuList.show(now.entries);
+    if (id) return showJob();
+    ui.menuList.selectFirst(&Entry::isRed);
+  }
+  void select(const Entry& chosen) {
+    id = chosen.id;
+    const auto ready = std::ranges::find(chosen.suits, Claim::Ready, &CollectionSuit::claim);
+    job = ready == chosen.suits.end() ? i64(Warrior) : jobs[ready - chosen.suits.begin()];
+    std::vector<Item> awards;
+    for (auto& award : suitAwardOf(*getCollection(id))) awards.push_back({.item_type = award.id, .item_num = award.num});
+    ui.awards.show(std::move(awards));
+    showJob();
+  }
+  void showJob() {
+    const auto& now = suit(job);
+    const i64 whole = std::size(QmbzConst::SUIT_CHECK_PART);
+    ui.jobList.show({std::begin(jobs), std::end(jobs)});
+    ui.equipList.show(pieces());
+    ui.progress->setProgress(double(now.found), double(whole));
+    ui.progress->setText(text("%s/%s", now.found, whole));
+    ui.left->setText(placesLeft(now));
+    ui.left->setVisible(now.claim != Claim::Taken);
+    ui.btnGet->setVisible(now.claim != Claim::Taken);
+    ui.btnGet->flash(now.claim == Claim::Ready);
+    ui.getFlag->setVisible(now.claim == Claim::Taken);
+    showFigure();
+    onCollectors({});
+  }
+  /// As the player's sex wears them; what either sex has found counts.
+  std::vector<CollectionPiece> pieces() const {
+    std::vector<CollectionPiece> all;
+    const auto found = piecesOf(myself(), *getCollection(id), QmbzConst::SUIT);
+    for (i64 part : QmbzConst::SUIT_CHECK_PART) {
+      const bool has =
+          std::ranges::any_of(found, [&](auto& piece) { return piece.job == job && piece.part == part && piece.claim != Claim::Locked; });
+      all.push_back({part, job, part == POSITION_ARMOR ? the<MainPlayData>().sex : 0, has ? Claim::Ready : Claim::Locked});
+    }
+    return all;
+  }
+  void showFigure() {
+    const auto lookOf = [this](i64 part) {
+      const auto row = getItemData(itemOf(*getCollection(id), {part, job, part == POSITION_ARMOR ? the<MainPlayData>().sex : 0}));
+      return row ? row->animation : 0;
+    };
+    addRoleShowOnView(ui.figure, {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON)});
+  }
+  static std::string placesLeft(const CollectionSuit& suit) {
+    const i64 places = suit.places();
+    const auto words = places ? text("剩余名额：%s%s名", suit.left ? "" : "少于", places) : "剩余名额：<font color = #f51e1e>0名</font>";
+    return text("<font align = center>%s</font>", words);
+  }
+  void take() {
+    if (const Can can = suit(job).canTake(); !can) return refuse(can);
+    request<c2s::take_equip_collection_prize>(ui.btnGet, id, List{job}, List{QmbzConst::wholeSuit}, false);
+  }
+  void onCollectors(const Event::CollectorsChange&) { ui.nameList.show(the<QmbzController>().getSuitCollectors(id, job)); }
+};
+const View<QmbzSuitView> view;
+}  // namespace

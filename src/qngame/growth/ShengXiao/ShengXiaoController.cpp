@@ -1,0 +1,30 @@
+#include "qngame/growth/ShengXiao/ShengXiaoController.h"
+
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/WornSuit.h"
+
+static const Module<ShengXiaoController> module{205};
+
+ShengXiaoController::ShengXiaoController() { listen<&ShengXiaoController::onBag, &ShengXiaoController::onItems>(); }
+
+static bool isZodiac(PackageType package) { return package == zodiacPackage(false) || package == zodiacPackage(true); }
+i64 ShengXiaoController::suitOf(bool hero) {
+  const auto suit = WornSuit(the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)), zodiacSigns).suit(characterOf(hero).job);
+  return suit ? suit->id : 0;
+}
+void ShengXiaoController::onBag(const Event::BagMoudel_SynchroEnd& e) {
+  if (!isZodiac(e.package_type)) return;
+  const bool hero = isHeroPackage(e.package_type);
+  known[hero] = {{}, suitOf(hero)};
+  for (auto& [sign, piece] : the<BagController>().getItemDatasByPackageType(e.package_type)) known[hero].signs.insert(sign);
+}
+void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
+  if (!isZodiac(e.package_type)) return;
+  const bool hero = isHeroPackage(e.package_type);
+  for (auto& item : e.items)
+    if (item.type == ITEM_INFO_ADD && item.grid >= 1 && item.grid <= zodiacSigns && known[hero].signs.insert(item.grid).second)
+      open(Open::ShengXiao{.hero = hero, .flies = item.grid});
+  const i64 suit = suitOf(hero), before = std::exchange(known[hero].suit, std::max(suit, known[hero].suit));
+  if (suit > before) open(Open::ShengXiaoActive{suit / 10000, suit % 10000, hero});
+}

@@ -1,0 +1,44 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/growth/ShengXiao/messages.h"
+#include "qngame/shared/item/BagController.h"
+
+namespace {
+struct ShengXiaoTest : Playing, testing::WithParamInterface<bool> {
+  const bool hero = GetParam();
+  ShengXiaoTest() { login(Warrior, 300); }
+  void put(i64 sign, i64 level) {
+    Belongings(session()).put(
+        {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign, level, hero ? heroOf(session()) : playerOf(session())),
+         .grid = sign,
+         .package_type = zodiacPackage(hero)});
+    step(0.3);
+  }
+};
+}  // namespace
+INSTANTIATE_TEST_SUITE_P(Both, ShengXiaoTest, testing::Bool());
+
+TEST_P(ShengXiaoTest, aSignsFirstPieceIsWornAtOnceAndCelebrated) {
+  auto& views = the<ViewManager>();
+  EXPECT_FALSE(views.isOpened("ShengXiao"));
+  const std::string page = hero ? "ShengXiaoEquipView2" : "ShengXiaoEquipView";
+  views.open(page);
+  click(page, "lv_list.2");
+  click(page, "btnFusion");
+  step(0.3);
+  const auto& worn = the<BagController>().getItemDatasByPackageType(zodiacPackage(hero));
+  ASSERT_TRUE(worn.contains(3));
+  EXPECT_EQ(getJobByItemType(worn.at(3).item_type), characterOf(hero).job);
+  EXPECT_TRUE(views.isOpened("ShengXiao"));
+  EXPECT_TRUE(widget("ShengXiao", "signs.2.sxzbtag").visible);  // on its way
+  step(1);
+  EXPECT_FALSE(widget("ShengXiao", "signs.2.sxzbtag").visible);
+
+  for (i64 sign : {6, 9}) put(sign, 1);
+  EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
+  put(12, 2);
+  EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);
+  views.close("ShengXiaoActive");
+  put(12, 3);  // the suit is what its lowest piece is
+  EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
+}

@@ -1,0 +1,116 @@
+#include "core/ui/view.h"
+#include "qngame/growth/ShengXiao/messages.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct Sign {
+  i64 number = 0;
+  Item worn{};
+  bool operator==(const Sign&) const = default;
+};
+struct SignCell {
+  W item, word, sxzbtag;
+};
+std::vector<Sign> signsOf(const Package& worn) {
+  std::vector<Sign> signs;
+  for (i64 number = 1; number <= zodiacSigns; ++number) {
+    const auto piece = worn.find(number);
+    signs.push_back({number, piece == worn.end() ? Item{} : piece->second});
+  }
+  return signs;
+}
+void drawSign(SignCell& cell, const Sign& sign) {
+  constexpr std::string_view names[] = {"鼠", "牛", "虎", "兔", "龙", "蛇", "马", "羊", "猴", "鸡", "狗", "猪"};
+  const bool filled = sign.worn.item_type;
+  const std::string name(names[sign.number - 1]);
+  addGloabItemToNode(cell.item, sign.worn, {.noEnable = true, .not_showJob = true});
+  cell.word->setPictureName(text("shengxiao_font_%s%s.png", filled ? "s" : "n", sign.number));
+  cell.word->setText(name);
+  cell.word->grey = !filled;
+  cell.sxzbtag->setPictureName(text("shengxiao_icon_n%s.png", sign.number));
+  cell.sxzbtag->setText(name);
+  cell.sxzbtag->setVisible(!filled);
+}
+const Package& wornBy(bool hero) { return the<BagController>().getItemDatasByPackageType(zodiacPackage(hero)); }
+
+/// The twelve signs as somebody wears them.
+class ShengXiao : public BaseView {
+  struct {
+    W btnGo;
+    RowList<SignCell, Sign> signs;
+  } ui = bound();
+  Open::ShengXiao how;
+  Timer arrival;
+
+ public:
+  ShengXiao() {
+    listen<&ShengXiao::onItems>();
+    onClick<&ShengXiao::leadToCraft>(ui.btnGo);
+    ui.signs.onDraw([](SignCell& cell, const Sign& sign) { drawSign(cell, sign); });
+    ui.signs.onClick([this](const Sign& sign) {
+      const Item first{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign.number, 1, {characterOf(how.hero).job})};
+      the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first);
+    });
+  }
+  void updateView(const Open::ShengXiao& wanted) {
+    how = wanted;
+    ui.btnGo->setVisible(!how.packageData);
+    const auto come = wornBy(how.hero).find(how.flies);
+    arrival.stop();
+    if (how.packageData || come == wornBy(how.hero).end()) return showAll();
+    auto signs = signsOf(wornBy(how.hero));
+    const Sign& empty = signs[size_t(how.flies - 1)] = {how.flies};
+    ui.signs.show(signs);
+    the<TipController>().showItemScaleAndFly(come->second.item_type, {ui.signs.rowOf(empty)});
+    arrival = after(0.8, [this] { showAll(); });
+  }
+
+ private:
+  void showAll() { ui.signs.show(signsOf(how.packageData ? *how.packageData : wornBy(how.hero))); }
+  void onItems(const Event::UpdateItemEnd& e) {
+    if (e.package_type == zodiacPackage(how.hero) && !arrival) showAll();
+  }
+  void leadToCraft() {
+    close();
+    TransportUtil::split_event_by_str(how.hero ? "@use,3,18,2,5,3" : "@use,3,18,1,5,3");
+  }
+};
+const View<ShengXiao> worn{{.style = Style::Prop}};
+
+/// All twelve are worn: what the suit gives.
+class ShengXiaoActive : public BaseView {
+  struct {
+    W lab_title, desc, fight;
+    RowList<SignCell, Sign> signs;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::ShengXiaoActive& how) {
+    const auto& owner = characterOf(how.hero);
+    const int job = int(owner.job);
+    const Package& pieces = wornBy(how.hero);
+    ui.signs.onDraw([](SignCell& cell, const Sign& sign) { drawSign(cell, sign); });
+    ui.signs.onClick([](const Sign& sign) {
+      if (sign.worn.item_type) the<TipController>().showItemCommTips(sign.worn);
+    });
+    ui.signs.show(signsOf(pieces));
+    const auto row = getSuitEquipAttr(how.suittype * 10000 + how.suitlv, job);
+    ui.lab_title->setText(text("%s%s", owner.playerName, row ? row->name : ""));
+    ui.desc->setText(row ? getTheAttrFormatStr(row->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text : "");
+    i64 power = 0;
+    for (auto& [sign, piece] : pieces)
+      for (i64 id : getItemData(piece.item_type)->attribute_id) power += fightCapacity(id, job);
+    if (const auto suit = WornSuit(pieces, zodiacSigns).suit(job)) power += fightCapacity(suit->attribute_id, job);
+    ui.fight->own<widgetFightValue>().updateFight({.showFightValue = power});
+  }
+};
+const View<ShengXiaoActive> active{{.style = Style::Prop}};
+}  // namespace

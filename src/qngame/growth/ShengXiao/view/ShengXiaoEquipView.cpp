@@ -1,0 +1,77 @@
+#include "qngame/growth/ShengXiao/messages.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/growth/PieceStep.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+
+namespace {
+/// Zodiac pieces, made sign by sign and then raised.
+struct ZodiacCraft {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"ShengXiaoEquipView", 100051530}}, {{"ShengXiaoEquipView2", 100052430, true}}};
+  std::vector<PieceStep> steps;
+  ZodiacCraft(const Grower& who, const Kind& kind) : steps(stepsOfPlaces(who, ITEM_SORT_SXZB, zodiacPackage(kind.hero), zodiacSigns)) {}
+  bool operator==(const ZodiacCraft&) const = default;
+};
+
+class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
+  struct Row {
+    W labname, select;
+  };
+  struct Box {
+    W self, icon, labnum;
+  };
+  struct {
+    W equipBox, labname, btnFusion, rlab1, getAccess;
+    Box boxBg1, boxBg2;
+    RowList<Row, PieceStep> lv_list;
+  } ui = bound();
+
+ public:
+  ShengXiaoEquipView() {
+    constexpr i64 sources = 10325;
+    raises(ui.btnFusion);
+    ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
+    ui.lv_list.onClick([this](const PieceStep& piece) { choose(piece.place); });
+    ui.lv_list.onDraw([this](Row& row, const PieceStep& piece) {
+      row.labname->setText(getItemNameTxt(piece.made));
+      row.labname->redDot = piece.isReady();
+      row.select->setVisible(piece.place == getStep().place);
+    });
+  }
+
+ private:
+  static void fill(Box& box, const Item& item, const std::string& count = "") {
+    box.self->setVisible(item.item_type);
+    addGloabItemToNode(box.icon, item);
+    box.labnum->setText(count);
+  }
+  static i64 levelFor(const PieceStep& piece) {
+    if (!piece.isWorn()) return getItemFormulaData(piece.made)->req_level;
+    return getItemUpgradeData(piece.item.item_type)->req_level;
+  }
+  void show(const ZodiacCraft& now, const PieceStep& piece) override {
+    ui.lv_list.show(now.steps);
+    ui.lv_list.scrollInto(size_t(piece.place - 1));
+    addGloabItemToNode(ui.equipBox, {.item_type = piece.made});
+    ui.labname->setText(getItemNameTxt(piece.made));
+    std::vector<std::pair<Item, std::string>> takes;
+    if (piece.isWorn() && !piece.top) takes.push_back({piece.item, ""});
+    for (size_t n = 0; n < 2; ++n)
+      if (const Demand& material = piece.cost(n); material.itemtype) takes.push_back({{.item_type = material.itemtype}, material.text()});
+    takes.resize(2);
+    fill(ui.boxBg1, takes[0].first, takes[0].second);
+    fill(ui.boxBg2, takes[1].first, takes[1].second);
+    ui.rlab1->setVisible(!piece.top);
+    if (!piece.top)
+      ui.rlab1->setText(levelCondition(levelFor(piece), characterOf(kind.hero)) +
+                        (piece.price().need ? text("<br/>消耗元宝：%s", piece.price().text()) : ""));
+    ui.btnFusion->setEnabled(!piece.top);
+    ui.btnFusion->setText(piece.top ? "已满级" : piece.isWorn() ? "升 级" : "合 成");
+  }
+  void raise(const PieceStep& piece) override { sendPieceStep(piece, kind.hero); }
+};
+const GrowthPages<ShengXiaoEquipView> pages;
+}  // namespace

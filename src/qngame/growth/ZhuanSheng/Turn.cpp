@@ -1,0 +1,22 @@
+#include "qngame/growth/ZhuanSheng/Turn.h"
+
+#include "core/data/config.h"
+
+namespace {
+struct MetempsychosisData {
+  i64 req_level, spend_money;
+};
+}  // namespace
+
+Turn::Turn(const Grower& who, const Kind&) {
+  constexpr i64 turn = 10000;
+  const i64 turns = who.data().metemLevel;
+  const auto next = table<MetempsychosisData>().find(turns + 1);
+  Step step{.place = 1, .level = turns};
+  if (next) {
+    step.asks(who, turns * turn + next->req_level, "等级不足");
+    step.pays(who, GoldCoin, next->spend_money);
+  } else
+    step.ends("已达最高转生");
+  steps.push_back(std::move(step));
+}

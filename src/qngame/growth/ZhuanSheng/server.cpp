@@ -1,0 +1,31 @@
+#include "qngame/screen/HudTips/server.h"
+#include "localserver/growth.h"
+#include "localserver/steps.h"
+#include "localserver/tasks.h"
+#include "localserver/turns.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
+
+namespace {
+struct Turns {
+  i64 player = -1, hero = -1;  // not known yet
+};
+i64& made(Session& s, bool hero) {
+  auto& turns = s.character.part<Turns>();
+  if (turns.player < 0) turns.player = turns.hero = turnsAtStart(s.character.level);
+  return hero ? turns.hero : turns.player;
+}
+}  // namespace
+i64 turnsOf(Session& s, bool hero) { return made(s, hero); }
+void setTurns(Session& s, bool hero, i64 turns) {
+  made(s, hero) = turns;
+  setAttributes(s, hero, {ROLEATTRIB_METEM_LEVEL}, {turns});
+}
+
+static const Answer<c2s::up_metem_level> rise{[](Session& s, const c2s::up_metem_level& m) {
+  const ServerPlayer player(s);
+  const i64 turns = player.who(m.hero).metemLevel;
+  if (!takeStep(s, Turn({player, m.hero}, Turn::kinds[m.hero]).steps.front())) return;
+  setTurns(s, m.hero, turns + 1);
+  spread(s, m.hero ? RUMOR_HERO_TURN : RUMOR_TURN, std::to_string(turns + 1));
+  if (!m.hero) taskProgress(s, TASK_TURN, 0);
+}};

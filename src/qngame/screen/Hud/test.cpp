@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+#include "core/data/gamedata.h"
+#include "core/run/game.h"
+#include "core/run/loader.h"
+#include "localserver/testclient.h"
+#include "localserver/world.h"
+#include "platform/widget/screen.h"
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Task/taskController.h"
+#include "seen.h"
+
+namespace {
+struct MainScreen : testing::Test, TestClient {
+  ViewManager& views = the<ViewManager>();
+  void knowServers() {
+    auto& game = the<GameData>();
+    for (i64 id : {1, 2, 3}) {
+      game.serverList[id] = {.sid = id, .name = ::text("%s区", id), .ip = "local", .port = 1, .state = id == 2 ? 3 : 0};
+      game.serverListIndex.push_back(id);
+    }
+    game.serverId = 1;
+    dispatch(Event::ServerListChange{});
+  }
+};
+}  // namespace
+
+TEST_F(MainScreen, theWayLeadsFromTheLoginIntoTheGameAndBack) {
+  dispatch(Event::Loaded{});
+  ASSERT_TRUE(views.isOpened("LoginView"));
+  knowServers();
+  click("LoginView", "btnServer");
+  click("LoginView", "servers.1");  // closed for maintenance
+  click("LoginView", "btnEnter");
+  step(0.5);
+  EXPECT_FALSE(the<GameData>().isInScene);
+  click("LoginView", "btnServer");
+  click("LoginView", "servers.2");
+  click("LoginView", "btnEnter");
+  step(1);
+  EXPECT_EQ(the<GameData>().curServerId, 3);
+  EXPECT_FALSE(views.getOpenedUI("LoginView"));
+  EXPECT_TRUE(views.isOpened("HudRoleView"));
+
+  dispatch(Event::BackToLogin{});
+  EXPECT_TRUE(views.isOpened("LoginView"));
+  EXPECT_FALSE(views.getOpenedUI("HudRoleView"));
+}
+
+TEST_F(MainScreen, everyWindowOfASystemIsReachedFromTheMenu) {
+  login();
+  the<MainPlayData>().metemLevel = 30;  // every system is open
+  EXPECT_EQ(ask(Ask::getBtnNodeById{5}), &widget("HudMenuView", "btnFold"));
+  click("HudMenuView", "btnFold");
+  for (auto& [name, row] : views.all()) {
+    if (row->sys_id.size() != 1) continue;
+    Widget* button = ask(Ask::getBtnNodeById{row->sys_id[0]});
+    ASSERT_TRUE(button) << name;
+    EXPECT_EQ(the<Screen>().click(*button), "") << name;
+    EXPECT_TRUE(views.isOpened(name)) << name;
+    views.close(name);
+  }
+}
+
+TEST_F(MainScreen, aTaoistSaysWhetherSummonsAreCalledAgain) {
+  login(Taoist, 300);
+  click("HudSkillView", "btnSummon");
+  EXPECT_FALSE(SkillChoice::isCanAutoZH());
+  click("HudSkillView", "btnSummon");
+  EXPECT_TRUE(SkillChoice::isCanAutoZH());
+}
+TEST_F(MainScreen, theLoadingViewCoversLongLoadsAlone) {
+  std::vector<Loader::Step> steps(30, {"slow", [] { the<Clock>().step(0.01); }});
+  the<Loader>().startLoading({steps[0]});
+  step(1);
+  EXPECT_FALSE(views.getOpenedUI("LoadingView"));
+  the<Loader>().startLoading(steps);
+  step(0.8);
+  EXPECT_TRUE(views.isOpened("LoadingView"));
+  step(2);
+  EXPECT_FALSE(views.getOpenedUI("LoadingView"));
+}
+
+TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
+  login();
+  const auto count = [this] { return widget("HudChatTipView", "icons").children.size(); };
+  const size_t before = count();
+  the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
+  click("HudChatTipView", ::text("icons.%s", before));
+  EXPECT_TRUE(views.isOpened("ForgingBaseView"));
+  the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
+  EXPECT_EQ(count(), before);
+}
+/// A task that leads into a window, out among monsters: the player isn't beaten while he reads.
+TEST_F(MainScreen, whoReadsInTheFieldFightsOn) {
+  login(Warrior, 52);
+  World(session()).enterField();
+  step(0.5);
+  the<AIController>().setAIState(AI_STATA_NONE);
+  server(s2c::task_info{{100028}, {TASKSTATE_ING}, {0}});
+  click("HudMainTaskView", "task");
+  EXPECT_TRUE(views.isOpened("BagBaseView"));
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+}

@@ -1,0 +1,87 @@
+#include "core/ui/view.h"
+#include "qngame/dungeons/WZZL/WZZLController.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+/// The main task; a touch goes on with it. Below it stands the lord road, for whoever wants that.
+class HudMainTaskView : public BaseView {
+  struct {
+    W task, name, des, road;
+  } ui = bound();
+  static constexpr float folded = 36;
+  bool isFolded = false;
+
+ public:
+  HudMainTaskView() {
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onGuide>();
+    onClick<&HudMainTaskView::go>(ui.task);
+    ui.road->clicked = [] { TransportUtil::split_event_by_str("@use,3,15,1"); };
+  }
+  void updateView() {
+    showRoad();
+    const i64 id = the<taskController>().getMainTaskId();
+    const auto task = id ? getTask(id) : Found<TaskData>();
+    ui.task->flash(false);
+    if (!task) return showWhatOpens();
+    ui.task->setVisible(true);
+    ui.name->setText(std::string(task->name));
+    const auto req = getTaskReqData(id);
+    const bool done = the<taskController>().getTaskIsFinish(id);
+    const std::string what = req.des.empty() ? std::string(task->des) : std::string(req.des);
+    ui.des->setText(done          ? "<font color=#3ce50e>已完成，点击领取奖励</font>"
+                    : req.num > 1 ? text("%s (%s/%s)", what, the<taskController>().getTaskById(id)->done, req.num)
+                                  : what);
+  }
+
+ private:
+  void onTask(const Event::TaskChange&) { updateView(); }
+  /// While a guide wants the player's attention only the task's name shows.
+  void onGuide(const Event::GuidePauses& e) {
+    isFolded = e.on;
+    ui.des->setVisible(!e.on);
+    ui.task->height = e.on ? folded : float(root().height);
+    showRoad();
+  }
+  void showRoad() {
+    const auto task = the<WZZLController>().getTaskLine();
+    ui.road->setVisible(!task.empty() && !isFolded);
+    ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
+  }
+  void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
+  /// When no task is left, there is still something to look forward to.
+  void showWhatOpens() {
+    const Opener who = the<NoviceController>().opener();
+    const auto next = Openings::pick(who);
+    ui.task->setVisible(bool(next));
+    if (!next) return;
+    const auto& notice = *Openings::listed()[*next];
+    const bool open = Openings::isOpen(notice, who);
+    ui.name->setText(open ? "系统已开启" : "下一个系统");
+    ui.des->setText(open ? text("%s：开启奖励可领取", notice.name) : text("%s将于%s开启", notice.name, getReqLevelStr(notice.level)));
+  }
+  void go() {
+    ui.task->flash(false);
+    const i64 id = the<taskController>().getMainTaskId();
+    if (!id) return void(the<ViewManager>().open("guide_all_nocite"));
+    const auto task = getTask(id);
+    const bool done = the<taskController>().getTaskIsFinish(id);
+    if (!task || task->link || done) {
+      if (!done && !the<SceneController>().getAllMonstersVo().empty())
+        ask(Ask::setAIState{AI_STATA_KILLLMONSTER});  // not to be beaten at a window
+      the<taskController>().OnClickTask(id);
+    } else {
+      ask(Ask::setAIState{AI_STATA_NONE});
+      ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});
+    }
+  }
+};
+const View<HudMainTaskView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

@@ -1,0 +1,98 @@
+#include "core/data/config.h"
+#include "qngame/screen/Hud/view/namedIcon.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+constexpr i64 redBehindTheButton = 4;  // something in the folded list can be done
+
+struct SystemOpenData {
+  i64 id;
+  std::string_view name;
+  i64 req_level;
+};
+
+/// Every window that opens for a system has a button here, the systems in the order in which players reach them.
+class HudMenuView : public BaseView {
+  struct {
+    W menu, btnFold;
+    RowList<NamedIcon, const ViewRow*> systems;
+  } ui = bound();
+  Timer badges = every(1, [this] { showBadges(); });
+
+ public:
+  HudMenuView() {
+    listen<&HudMenuView::onHud, &HudMenuView::onPlayer, &HudMenuView::onMap>();
+    onClick<&HudMenuView::fold>(ui.btnFold);
+    ui.systems.onDraw([](NamedIcon& b, const ViewRow* row) { draw(b, *row); });
+    ui.systems.onClick([](const ViewRow* row) { the<ViewManager>().open(row->name); });
+    the<RedDotManager>().showRedDot(redBehindTheButton, ui.btnFold);
+  }
+  void updateView() {
+    std::vector<const ViewRow*> rows;
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->sys_id.size() == 1 && (!row->tabs || row->tabs->hasPages())) rows.push_back(row);
+    std::ranges::stable_sort(rows, {}, levelOf);
+    ui.systems.show(rows);
+    fit();
+    showFold();
+  }
+  Widget* buttonOf(i64 system) {
+    const auto& rows = ui.systems.data();
+    const auto row = std::ranges::find(rows, system, [](auto* r) { return r->sys_id[0]; });
+    if (row == rows.end() || !isShow()) return nullptr;
+    if (!ui.menu->visible) return ui.btnFold.widget;
+    const i64 place = row - rows.begin();
+    ui.systems.scrollInto(size_t(place));
+    return ui.systems.rowOf(rows[size_t(place)]);
+  }
+
+ private:
+  /// Only as high as its lines; its lower edge stays.
+  void fit() {
+    constexpr float margin = 8;
+    const float bottom = ui.menu->y + ui.menu->height;
+    ui.systems->height = std::min<float>(root().height - 2 * margin, ui.systems->scrolling->content);
+    ui.menu->height = ui.systems->height + 2 * margin;
+    ui.menu->y = bottom - ui.menu->height;
+  }
+  static Found<SystemOpenData> systemOf(const ViewRow& row) { return table<SystemOpenData>().find(row.sys_id[0]); }
+  static i64 levelOf(const ViewRow* row) {
+    const auto system = systemOf(*row);
+    return system ? system->req_level : 0;
+  }
+  static void draw(NamedIcon& b, const ViewRow& row) {
+    const auto system = systemOf(row);
+    b.show(system ? system->name : row.tabs ? row.tabs->title : row.name);
+    b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
+    b.self->redDot = isCalling(row);
+  }
+  void showBadges() {
+    if (ui.menu->visible) ui.systems.redraw();
+  }
+  void showFold() {
+    ui.menu->setVisible(the<HudController>().getOpenState());
+    showBadges();
+    ui.btnFold->setText(ui.menu->visible ? "收起" : "菜单");
+  }
+  void fold() { the<HudController>().OpenMenu(); }
+  void onHud(const Event::HudChange&) { showFold(); }
+  void onMap(const Event::MapChange&) {  // who went somewhere from a window wants the skills, which the menu hides
+    if (the<HudController>().getOpenState()) fold();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) ui.systems.redraw();
+  }
+};
+const View<HudMenuView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() { replies<&Buttons::getBtnNodeById>(this); }
+  Widget* getBtnNodeById(const Ask::getBtnNodeById& q) {
+    auto* menu = static_cast<HudMenuView*>(the<ViewManager>().getOpenedUI("HudMenuView"));
+    return menu ? menu->buttonOf(q.system) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
+}  // namespace

@@ -1,0 +1,89 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Hero/HeroController.h"
+#include "qngame/screen/Pk/PkController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+std::string levelOf(const CharacterData& who) {
+  return who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level);
+}
+
+struct LevelExpData {
+  i64 level, exp;
+};
+
+/// The player's and the hero's state at the upper left; a touch leads to their realms.
+class HudRoleView : public BaseView {
+  struct {
+    W roleBtn, head, name, vip, hp, mp, level, fight, heroBtn, heroHead, heroName, heroLevel, heroLock, exp, pkBtn;
+  } ui = bound();
+
+ public:
+  HudRoleView() {
+    listen<&HudRoleView::onPlayer, &HudRoleView::onHero, &HudRoleView::onHud>();
+    onClick<&HudRoleView::showRealm>(ui.roleBtn, 1);
+    onClick<&HudRoleView::showRealm>(ui.heroBtn, 2);
+    onClick<&HudRoleView::choosePkMode>(ui.pkBtn);
+  }
+  void updateView() {
+    const auto& me = the<MainPlayData>();
+    showRole(ui.head, me.playerId, 1);
+    ui.name->setText(escapeMarkup(me.playerName));
+    ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
+    ui.level->setText(levelOf(me));
+    ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
+    showLife();
+    const auto need = table<LevelExpData>().find(me.level);
+    const i64 asked = need ? std::max<i64>(1, need->exp) : 1;
+    ui.exp->setProgress(double(me.exp), double(asked));
+    ui.exp->setText(text("经验 %s%%", std::min<i64>(100, i64(100 * double(me.exp) / double(asked)))));
+    showHero();
+    showPkMode();
+  }
+
+ private:
+  static void showBar(W bar, i64 now, i64 most) {
+    bar->setProgress(double(now), double(std::max<i64>(1, most)));
+    bar->setText(text("%s/%s", getFormatNum(now), getFormatNum(most)));
+  }
+  void showLife() {
+    const auto& me = the<MainPlayData>();
+    showBar(ui.hp, me.getAttr(ROLEATTRIB_HP), me.getAttr(ROLEATTRIB_MAX_HP));
+    showBar(ui.mp, me.getAttr(ROLEATTRIB_MP), me.getAttr(ROLEATTRIB_MAX_MP));
+  }
+  void showHero() {
+    const auto& hero = the<MainHeroData>();
+    ui.heroBtn->setVisible(hero.exists());
+    ui.heroLock->setVisible(the<HeroController>().getTargetLockState() != 0);
+    addModelInWidget(ui.heroHead, plainBody(hero.look));
+    ui.heroName->setText(hero.playerName.empty() ? "英雄" : escapeMarkup(hero.playerName));
+    ui.heroLevel->setText(levelOf(hero));
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // with every blow
+    updateView();
+  }
+  void onHero(const Event::HeroDataUpdate&) { showHero(); }
+  void showPkMode() {
+    ui.pkBtn->setText(std::string(PkConst::MODE_NAME(the<MainPlayData>().pkMode)));
+    ui.pkBtn->setColour(the<PkController>().isPkIng() ? Color::RED : Color::WHITE);
+    ui.pkBtn->flash(the<HudController>().pkBtnFlashes());
+  }
+  void choosePkMode() {
+    the<PkController>().setAttackTimeSpace();
+    the<ViewManager>().open("HudPkModel");
+  }
+  void onHud(const Event::HudChange&) {
+    showHero();
+    showPkMode();
+  }
+  void showRealm(int page) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_JINGJIE), page)); }
+};
+const View<HudRoleView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace

@@ -1,0 +1,115 @@
+#include <cmath>
+
+#include "core/ui/view.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+
+namespace {
+/// The skills that the player has put on the bar, a plain blow, and auto-battle.
+class HudSkillView : public BaseView {
+  struct Slot {
+    W self, icon, cd;
+  };
+  struct {
+    RowList<Slot, SkillSlot> skills;
+    W btnAttack, btnAuto, btnSummon, guaJi;
+  } ui = bound();
+  Timer clock = every(0.1, [this] { ui.skills.redraw(); });
+
+ public:
+  HudSkillView() {
+    listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI>();
+    ui.skills.onDraw([](Slot& slot, const SkillSlot& thing) { draw(slot, thing); });
+    ui.skills.onClick([this](const SkillSlot& thing) { thing.type == SKILL_BOX ? use(thing.id) : useItem(thing.id); });
+    onClick<&HudSkillView::attack>(ui.btnAttack);
+    onClick<&HudSkillView::switchAuto>(ui.btnAuto);
+    onClick<&HudSkillView::switchSummon>(ui.btnSummon);
+    ui.guaJi->loop(EFFECT_ID_99951);
+  }
+  Widget* buttonOf(i64 index) {
+    const auto& skills = ui.skills.data();
+    return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(skills[size_t(index - 1)]) : nullptr;
+  }
+  void updateView() {
+    std::vector<SkillSlot> skills;
+    for (auto& [slot, set] : the<SkillController>().getShrotCutList())
+      if (set.type == BAG_BOX || !table<MagicTypeData>().group(set.id).empty()) skills.push_back(set);
+    ui.skills.show(std::move(skills));
+    onAI({the<AIController>().getAIStata()});
+    showBattle();
+  }
+
+ private:
+  static void draw(Slot& slot, const SkillSlot& thing) {
+    if (thing.type == BAG_BOX) {
+      const i64 held = the<BagController>().getItemCount(thing.id);
+      slot.icon->setPictureName(getItemIcon(thing.id));
+      slot.icon->opacity = held ? 1.f : 0.4f;
+      return slot.cd->setText(std::to_string(held));
+    }
+    slot.icon->setPictureName(std::string(getSkillData(thing.id)->icon));
+    const auto known = the<SkillController>().getSkillInfo(thing.id);
+    const double left = known ? known->readyAt - gameTime() : 0;
+    slot.icon->opacity = left > 0 ? 0.4f : 1.f;
+    slot.cd->setText(left > 0 ? text("%s", i64(std::ceil(left))) : "");
+  }
+  void use(i64 skill) {
+    const auto known = the<SkillController>().getSkillInfo(skill);
+    if (!known || known->getIsCd()) return;
+    if (!the<AIController>().isNoAI()) return the<SkillChoice>().setNextSkillId(skill);
+    i64 target = the<SceneController>().getMainPlayerTargetId();
+    if (!the<TargetController>().checkIsTargetIdCanAttack(target)) target = the<TargetController>().getNearestMonster();
+    if (!target && !isCastOnSelf(skill)) return the<TipController>().showTip("附近没有可攻击的目标");
+    the<SceneController>().playerSkillAttack(skill, target);
+  }
+  static void useItem(i64 type) {
+    const auto held = the<BagController>().getItemDataByTypeId(type);
+    if (held.empty()) return the<TipController>().showTipsGetItem(type);
+    the<BagController>().useItem(held.front());
+  }
+  void attack() { use(jobIndex(the<MainPlayData>().job) * 10000 + 1); }
+  void switchAuto() {
+    if (the<AIController>().isNoAI()) return the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+    the<AIController>().setAIState(AI_STATA_NONE);
+    the<SceneController>().clearMove();
+  }
+  void onAI(const Event::AIStateChange& e) {
+    ui.btnAuto->setText(e.state == AI_STATA_NONE ? "挂机" : "停止");
+    ui.btnAuto->flash(e.state != AI_STATA_NONE);
+  }
+  void onBar(const Event::ShortCutsInfo&) { updateView(); }
+  void onHud(const Event::HudChange&) {
+    root().setVisible(isShow() && !the<HudController>().getOpenState());  // the unfolded menu needs the place
+    showBattle();
+  }
+  void showBattle() {
+    ui.guaJi->setVisible(the<HudController>().battle().guaJi);
+    const auto& skills = the<SkillController>();
+    ui.btnSummon->setVisible(skills.getSkillInfo(MAGICPRIST_ZHSS) || skills.getSkillInfo(MAGA_YUELING));
+    ui.btnSummon->setText(SkillChoice::isCanAutoZH() ? "自动召唤：开" : "自动召唤：关");
+  }
+  void switchSummon() { the<HudController>().setSummonState(SkillChoice::isCanAutoZH() ? SUMMON_STATE_SLEEP : SUMMON_STATE_FIGHT); }
+};
+const View<HudSkillView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() { replies<&Buttons::getSkillBtnPos>(this); }
+  Widget* getSkillBtnPos(const Ask::getSkillBtnPos& q) {
+    auto* bar = static_cast<HudSkillView*>(the<ViewManager>().getOpenedUI("HudSkillView"));
+    return bar ? bar->buttonOf(q.index) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
+}  // namespace

@@ -1,0 +1,79 @@
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "core/ui/view.h"
+#include "qngame/screen/Hud/view/namedIcon.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+namespace {
+/// Offers and events of the moment, where the player is, and the server's time.
+class HudTopView : public BaseView {
+  struct {
+    RowList<NamedIcon, HudButton> offers;
+    W mapName, time;
+  } ui = bound();
+  struct Reading {
+    i64 minute = -1, fps = 0;
+    bool operator==(const Reading&) const = default;
+  } shown;
+  Timer clock = every(1, [this] { tick(); });
+
+ public:
+  HudTopView() {
+    listen<&HudTopView::onHud, &HudTopView::onMap>();
+    ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
+      offer.self->setIntParam("button", button);
+      offer.show(HudController::nameOf(button));
+      offer.icon->flash(the<HudController>().isNew(button));
+      const auto* window = windowOf(button);
+      offer.self->redDot = window && isCalling(*window);
+    });
+    ui.offers.onClick([](HudButton button) {
+      the<HudController>().setSeen(button);
+      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));
+    });
+  }
+  Widget* buttonOf(HudButton button) { return isShow() ? ui.offers.rowOf(button) : nullptr; }
+  void updateView() {
+    auto buttons = the<HudController>().buttons();
+    std::erase_if(buttons, [](HudButton b) { return !windowOf(b); });
+    ui.offers.show(buttons);
+    const auto map = getScene(the<MainPlayData>().mapId);
+    ui.mapName->setText(map ? std::string(map->name) : "");
+    showTime();
+  }
+
+ private:
+  static const ViewRow* windowOf(HudButton button) {
+    const int system = HudController::systemOf(button);
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->sys_id.size() == 1 && row->sys_id[0] == system) return row;
+    return nullptr;
+  }
+  void showTime() {
+    const double time = the<GameData>().getCurServerTime();
+    const Reading now{i64(time) / 60, the<HudController>().battle().fps};
+    if (std::exchange(shown, now) == now) return;
+    ui.time->setText(Time::getTimeStamp3(time) + (now.fps ? text("　%s帧", now.fps) : ""));
+  }
+  void tick() {
+    ui.offers.redraw();
+    showTime();
+  }
+  void onHud(const Event::HudChange&) { updateView(); }
+  void onMap(const Event::MapChange&) { updateView(); }
+};
+const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+
+struct Buttons {
+  Buttons() { replies<&Buttons::getRSystemBtn>(this); }
+  Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
+    auto* top = static_cast<HudTopView*>(the<ViewManager>().getOpenedUI("HudTopView"));
+    return top ? top->buttonOf(HudButton(q.button)) : nullptr;
+  }
+};
+const Service<Buttons> buttons{Life::Game, 210};
+}  // namespace

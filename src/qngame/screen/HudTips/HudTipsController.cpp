@@ -1,0 +1,67 @@
+#include "qngame/screen/HudTips/HudTipsController.h"
+
+#include "core/data/config.h"
+#include "core/ui/view.h"
+#include "qngame/screen/HudTips/Rumor.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/CharacterData.h"
+
+static const Module<HudTipsController> module{123};
+
+HudTipsController::HudTipsController() {
+  receive<&HudTipsController::rumor>();
+  listen<&HudTipsController::onAttributes>();
+  replies<&HudTipsController::playerAttrChange, &HudTipsController::playerFightChange>(this);
+}
+void HudTipsController::reset() {
+  known.reset();
+  delayed = 0, handler = {};
+}
+void HudTipsController::setDelayShowChange(double seconds, std::function<void(const HudGain&)> taker) {
+  delayed = gameTime() + seconds, handler = std::move(taker);
+}
+void HudTipsController::show(HudGain gain) {
+  if (gameTime() < delayed && handler) return handler(gain);
+  if (gain.lines.empty())
+    open(Open::HudFightChangeTips{gain.power, gain.before});
+  else
+    open(Open::HudAttrChangeTips{std::move(gain.lines)});
+}
+
+/// Those of the hero are told elsewhere.
+bool HudTipsController::playerAttrChange(const Ask::playerAttrChange& q) {
+  HudGain gain;
+  for (auto& [name, by] : q.gains)
+    if (by > 0) gain.lines.push_back(text("%s +%s", name, by));
+  if (!q.hero && !gain.lines.empty()) show(std::move(gain));
+  return !q.hero;
+}
+bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
+  if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .before = q.oldvalue});
+  return !q.hero;
+}
+/// The first attributes after the login are no gain.
+void HudTipsController::onAttributes(const Event::AttributesChange& e) {
+  if (e.hero) return;
+  const Attributes now = the<MainPlayData>().attributes;
+  const auto before = std::exchange(known, now);
+  if (!before) return;
+  Attributes gained;
+  for (size_t i = 0; i < attrCount; ++i) gained[Attr(i)] = std::max(0., now[Attr(i)] - (*before)[Attr(i)]);
+  auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(gained, {.group = AttrGroup::Normal}), {.noBr = true});
+  if (!lines.empty()) show({.lines = std::move(lines)});
+}
+
+void HudTipsController::addZoneThreeTip(std::string text) { open(Open::HudTextTips{std::move(text)}); }
+void HudTipsController::showRunTip(std::string text, i64 times) { open(Open::HudRunTips{std::move(text), times}); }
+void HudTipsController::rumor(const s2c::rumor& m) {
+  const auto row = table<RumorConfig>().find(m.id);
+  if (!row || row->utype < RUMOR_BANNER || row->utype > RUMOR_BANNER_AND_MARQUEE) return;
+  const std::string text = rumorText(row->msg, m.values);
+  addZoneThreeTip(text);
+  if (row->utype == RUMOR_BANNER_AND_MARQUEE) showRunTip(text);
+}
+void HudTipsController::showProgress(double seconds, std::function<void()> onFinish) {
+  open(Open::TipProgressView{seconds, std::move(onFinish)});
+}
+void HudTipsController::hideProgress() { the<ViewManager>().close("TipProgressView"); }

@@ -1,0 +1,55 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/screen/HudTips/messages.h"
+#include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/attributesChange.h"
+#include "qngame/shared/common/Ask.h"
+
+/// What the player has gained: attributes, a line each, or combat power.
+struct HudGain {
+  std::vector<std::string> lines{};
+  i64 power = 0, before = 0;
+};
+namespace Open {
+struct HudAttrChangeTips {
+  std::vector<std::string> lines{};
+};
+struct HudFightChangeTips {
+  i64 power = 0, before = 0;
+};
+struct HudTextTips {
+  std::string text{};
+};
+struct HudRunTips {
+  std::string text{};
+  i64 times = 1;
+};
+struct TipProgressView {
+  double seconds = 0;
+  std::function<void()> onFinish{};
+};
+}  // namespace Open
+
+/// Short tips over the main screen, each kind in a place of its own.
+class HudTipsController : public BaseController {
+ public:
+  HudTipsController();
+  void reset() override;
+  void userInfoReset() override { known.reset(); }
+  /// For so long gains go to the handler: a window shows them itself, later.
+  void setDelayShowChange(double seconds, std::function<void(const HudGain&)> handler);
+  void addZoneThreeTip(std::string text);
+  void showRunTip(std::string text, i64 times = 1);
+  void showProgress(double seconds, std::function<void()> onFinish);
+  void hideProgress();
+
+ private:
+  bool playerAttrChange(const Ask::playerAttrChange& q);
+  bool playerFightChange(const Ask::playerFightChange& q);
+  void onAttributes(const Event::AttributesChange& e);
+  void rumor(const s2c::rumor& m);
+  void show(HudGain gain);
+  std::optional<Attributes> known;  // as last told
+  double delayed = 0;
+  std::function<void(const HudGain&)> handler;
+};

@@ -1,0 +1,22 @@
+#include "playing.h"
+#include "qngame/screen/HudTips/Rumor.h"
+#include "qngame/screen/HudTips/messages.h"
+
+struct Rumors : Playing {};
+
+TEST_F(Rumors, areColouredAndTakeTheirValuesInOrder) {
+  const std::vector<std::string> values{"<b>甲", "1", "77", "屠龙刀", "5"};
+  EXPECT_EQ(rumorText("快看！{%s|8|1|1051|%s|%s|}获得{|%s|6|3|1051|%s|%s}，{去寻宝|1|2|29}", values),
+            "快看！<font color='#b19f84'><lt>b>甲</font>获得<font color='#dc3dff'>屠龙刀</font>，<font color='#00ff00'>去寻宝</font>");
+  EXPECT_EQ(rumorText("{坏了|", {}), "");
+}
+TEST_F(Rumors, passByWhereTheirKindIsRead) {
+  login();
+  server(s2c::rumor{100001, {"甲", "1", "77", "魔龙", ""}});
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudTextTips"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("HudRunTips"));
+  server(s2c::rumor{100005, {"甲", "1", "77", "3", ""}});
+  EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
+  server(s2c::rumor{90001, {}});  // for the chat of a guild
+  server(s2c::rumor{7, {}});      // unknown here
+}

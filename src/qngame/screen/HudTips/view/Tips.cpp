@@ -1,0 +1,148 @@
+#include "core/ui/sample.h"
+#include "core/ui/view.h"
+#include "qngame/screen/HudTips/HudTipsController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+constexpr ViewRow passing{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent};
+constexpr double fades = 1;
+
+/// Up to five lines of attributes that have risen. The next gain takes their place.
+class HudAttrChangeTips : public BaseView {
+  struct Line {
+    W addValue;
+  };
+  struct {
+    RowList<Line, std::string> lines;
+  } ui = bound();
+  Timer end;
+
+ public:
+  HudAttrChangeTips() {
+    ui.lines.onDraw([](Line& line, const std::string& text) { line.addValue->setText(text); });
+  }
+  void updateView(const Open::HudAttrChangeTips& how) {
+    constexpr size_t most = 5;
+    constexpr double stays = 10;
+    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(std::min(most, how.lines.size()))});
+    root().stopAllActions();
+    root().opacity = 1;
+    root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(fades)}));
+    end = after(stays + fades, [this] { close(); });
+  }
+};
+const View<HudAttrChangeTips> attributes{passing};
+const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
+
+/// The combat power that a burst of changes has brought.
+class HudFightChangeTips : public BaseView {
+  struct {
+    W fight_panel, effect_node, fight_value;
+  } ui = bound();
+  std::optional<i64> base;
+  i64 power = 0;
+  Timer next;
+
+ public:
+  HudFightChangeTips() { ui.fight_panel->setVisible(false); }
+  void updateView(const Open::HudFightChangeTips& how) {
+    if (how.power <= how.before) return;
+    if (!base) base = how.before;
+    power = how.power;
+    next = after(0.3, [this] { show(); });
+  }
+
+ private:
+  void show() {
+    constexpr i64 burst = 99892;
+    addEffect(ui.effect_node, burst);
+    ui.fight_panel->setVisible(true);
+    ui.fight_value->setText(text("战斗力 +%s", power - *base));
+    next = after(1.4, [this] { close(); });
+  }
+};
+const View<HudFightChangeTips> fight{passing};
+const Sample sample2{Open::HudFightChangeTips{.power = 13200}};
+
+/// Texts in the middle that rise and fade, each above the one before.
+class HudTextTips : public BaseView {
+  struct {
+    W textNotice;
+  } ui = bound();
+  Timer end;
+
+ public:
+  HudTextTips() { ui.textNotice->setVisible(false); }
+  void updateView(const Open::HudTextTips& how) {
+    constexpr double rises = 10;
+    if (how.text.empty()) return;
+    for (auto& earlier : root().children)
+      if (earlier.get() != ui.textNotice.widget) earlier->setPosition(earlier->x, earlier->y - ui.textNotice->height);
+    Widget& place = root().add(std::make_unique<Widget>());
+    Widget& notice = place.add(ui.textNotice->clone());
+    notice.setVisible(true);
+    notice.child("normalNotice").setText(text("<font align = center>%s</font>", how.text));
+    notice.runAction(Action::sequence(
+        {Action::moveBy(rises, 0, -notice.height), Action::fadeOut(fades), Action::call([&place] { place.removeSelf(); })}));
+    end = after(rises + fades, [this] { close(); });
+  }
+};
+const View<HudTextTips> texts{passing};
+const Sample sample3{Open::HudTextTips{"活动即将开启"}};
+
+/// A line that runs through a strip, one text after the other.
+class HudRunTips : public BaseView {
+  struct {
+    W runNotice, runText;
+  } ui = bound();
+  std::deque<std::string> waiting;
+  const float start = ui.runText->x;
+
+ public:
+  void updateView(const Open::HudRunTips& how) {
+    if (how.text.empty()) return;
+    waiting.insert(waiting.end(), size_t(std::max<i64>(0, how.times)), how.text);
+    if (!ui.runText->isActing()) runNext();
+  }
+
+ private:
+  void runNext() {
+    if (waiting.empty()) return close();
+    ui.runText->setText(text("<font color='#ffe658'>%s</font>", waiting.front()));
+    waiting.pop_front();
+    ui.runText->x = start;
+    const float way = ui.runNotice->width + ui.runText->getTextBlock().width;
+    ui.runText->runAction(Action::sequence({Action::moveBy(5, -way, 0), Action::call([this] { runNext(); })}));
+  }
+};
+const View<HudRunTips> marquee{passing};
+const Sample sample4{Open::HudRunTips{"龙城争霸将于今晚20:00开启，各行会勇士请做好准备"}};
+
+/// Something takes a while: mining, say.
+class TipProgressView : public BaseView {
+  struct {
+    W pro;
+  } ui = bound();
+  double began = 0, takes = 0;
+  std::function<void()> onFinish;
+  Timer tick;
+
+ public:
+  void updateView(const Open::TipProgressView& how) {
+    began = gameTime(), takes = how.seconds, onFinish = how.onFinish;
+    tick = every(0.05, [this] { advance(); });
+  }
+
+ private:
+  void advance() {
+    const double done = gameTime() - began;
+    ui.pro->setProgress(done, takes);
+    if (done < takes) return;
+    const auto call = std::move(onFinish);
+    close();
+    if (call) call();
+  }
+};
+const View<TipProgressView> progress{passing};
+}  // namespace

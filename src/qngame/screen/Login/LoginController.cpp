@@ -1,0 +1,162 @@
+#include "qngame/screen/Login/LoginController.h"
+
+#include "core/account/sdkuser.h"
+#include "core/account/webutil.h"
+#include "core/ask/gates.h"
+#include "core/data/gamedata.h"
+#include "core/sdk/sdkinfo.h"
+#include "core/ui/view.h"
+#include "platform/os/target.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<LoginController> module{5};
+
+LoginController::LoginController() {
+  receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
+  listen<&LoginController::onDisconnect, &LoginController::onFailed, &LoginController::onLost, &LoginController::onAlive,
+         &LoginController::onGivenUp, &LoginController::onBackToLogin>();
+  replies<&LoginController::onLoginSuccess, &LoginController::onBackLogin, &LoginController::logInAnew, &LoginController::relogin,
+          &LoginController::queryLeaveServer>(this);
+}
+bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
+std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
+
+// In
+
+void LoginController::requestLogin(const std::string& user) {
+  the<SdkInfo>().userId = user;
+  the<WebUtil>().requestLogin();
+}
+void LoginController::logInAnew(const Ask::requestLogin&) {
+  if (the<Target>().isPhone())
+    the<SdkUser>().login();  // its answer goes on
+  else
+    the<WebUtil>().requestLogin();
+}
+void LoginController::onLoginSuccess(const Ask::onLoginSuccess&) {
+  the<WebUtil>().requestServerList(guard([] { dispatch(Event::ServerListChange{}); }));
+}
+void LoginController::login(i64 serverId) {
+  constexpr double patience = 20;
+  auto& game = the<GameData>();
+  const auto server = game.serverList.find(serverId);
+  if (server != game.serverList.end()) game.serverInfo = server->second;  // else the one that was recommended
+  if (game.serverInfo.ip.empty()) return the<TipController>().showTip("请选择服务器");
+  game.curServerId = game.serverInfo.sid;
+  the<TipController>().showWaitView(patience, "正在进入游戏...");
+  the<Connection>().loginDoConnect();
+}
+void LoginController::auth_result(const s2c::auth_result& m) {
+  if (m.code) return refuse(m.reason);
+  the<Connection>().welcome();
+  the<Game>().userInfoReset();  // all of it is told anew
+  send<c2s::enter_game>(m.role_id);
+}
+void LoginController::enter_game_end(const s2c::enter_game_end&) {
+  auto& game = the<GameData>();
+  const bool first = !std::exchange(entered, true);
+  game.isInScene = true;
+  game.isRelogin = game.autoLogin = false;
+  game.clearSwithInfo();
+  onAlive({});
+  the<TipController>().closeWaitView();
+  the<ViewManager>().close("LoginView");
+  if (first) dispatch(Event::GAME_START{});
+  if (!first) the<Game>().reconnect();
+  dispatch(Event::LoginFinish{});
+  dispatch(Event::EnterGameScene{});
+  dispatch(Event::EnterGameEnd{});
+  if (first) dispatch(Event::FirstEnterGameEnd{});
+}
+void LoginController::refuse(const std::string& reason) {
+  the<TipController>().closeWaitView();
+  if (the<GameData>().autoLogin)
+    returnToLogin();
+  else
+    the<Connection>().disconnect();
+  dispatch(Event::LoginRefused{reason});
+}
+
+// Lost, and back
+
+void LoginController::onDisconnect(const Event::DisconnectEvent&) {
+  the<GameData>().isInScene = false;
+  the<Game>().disconnect();
+}
+void LoginController::onFailed(const Event::ConnectionFailed&) {
+  constexpr double pause = 3;
+  if (!the<GameData>().autoLogin) return refuse("无法连接服务器，请稍后再试");
+  onLost({});
+  again = after(pause, [] {
+    the<GameData>().clearSwithInfo();  // who doesn't reach a cross server stays at home
+    the<Connection>().loginDoConnect();
+  });
+}
+void LoginController::onLost(const Event::ConnectionLost&) { the<TipController>().showAutoConnectView(); }
+void LoginController::onAlive(const Event::ConnectionAlive&) {
+  again.stop();
+  the<TipController>().closeAutoConnectView();
+}
+void LoginController::onGivenUp(const Event::ConnectionGivenUp&) {
+  constexpr double pause = 5;
+  if (!the<GameData>().autoLogin) return;  // the player has left meanwhile
+  the<Connection>().disconnect();          // an attempt that is under way: now the player decides
+  the<TipController>().closeAutoConnectView();
+  askForTheLine();
+  again = every(pause, [this] {
+    if (!the<ViewManager>().isOpened("QuestionView")) askForTheLine();  // closed without an answer
+  });
+}
+void LoginController::askForTheLine() {
+  the<TipController>().showConfirm({.text = "无法连接服务器，是否继续尝试？",
+                                    .onFirst = guard([this] {
+                                      again.stop();
+                                      onLost({});
+                                      the<Connection>().doReconnection();
+                                    }),
+                                    .onSecond = guard([this] { returnToLogin(); }),
+                                    .firstText = "重新连接",
+                                    .secondText = "返回登录"});
+}
+
+// To other servers
+
+void LoginController::switch_ticket(const s2c::switch_ticket& m) {
+  the<GameData>().setSwithInfo({m.host, m.port, m.time, m.flag, m.server_id, m.role_id, m.cross_args});
+  the<Connection>().switchServer();
+}
+void LoginController::leaveCrossServer() {
+  if (!the<GameData>().isKuaFu()) return;
+  the<GameData>().clearSwithInfo();
+  the<Connection>().switchServer();
+}
+
+// Out
+
+void LoginController::leaveGame() {
+  auto& game = the<GameData>();
+  again.stop();
+  the<Connection>().disconnect();
+  game.isInScene = game.autoLogin = entered = false;
+  game.clearSwithInfo();
+  game.setKuaFuServerID(0);
+  the<Game>().leaveScene();
+}
+void LoginController::relogin(const Ask::relogin&) {
+  leaveGame();
+  the<ViewManager>().open("LoginView");
+}
+void LoginController::returnToLogin() {
+  leaveGame();
+  the<Game>().doBackLogin();
+  the<ViewManager>().open("LoginView");
+}
+void LoginController::onBackLogin(const Ask::onBackLogin& q) {
+  returnToLogin();
+  if (!q.msg.empty()) the<TipController>().showTip(q.msg);
+}
+void LoginController::onBackToLogin(const Event::BackToLogin&) {
+  returnToLogin();
+  onLoginSuccess({});
+}

@@ -1,0 +1,36 @@
+#include "core/account/sdkuser.h"
+#include "core/data/gamedata.h"
+#include "core/run/game.h"
+#include "core/sdk/sdkutil.h"
+#include "platform/os/target.h"
+#include "platform/widget/screen.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+
+namespace {
+/// What the phone's platform wants to know of the player's way through the game, and its back key.
+class PhoneReports : public Owner {
+ public:
+  PhoneReports() { listen<&PhoneReports::onServers, &PhoneReports::onEntered, &PhoneReports::onAttribute, &PhoneReports::onKey>(); }
+
+ private:
+  void onServers(const Event::ServerListChange&) {
+    SdkCrash::setUserId();
+    the<SdkUser>().notifyPlayerInfo(SdkUser::SERVER_PAGE);
+  }
+  void onEntered(const Event::FirstEnterGameEnd&) {
+    level = the<MainPlayData>().level;
+    the<SdkUser>().notifyPlayerInfo(SdkUser::ENTER_GAME);
+  }
+  void onAttribute(const Event::PlayerDataUpdate& e) {
+    if (e.key != ROLEATTRIB_LEVEL || !the<GameData>().isInScene || e.value <= std::exchange(level, e.value)) return;
+    the<SdkUser>().notifyPlayerInfo(SdkUser::ROLE_UPGRADE);
+  }
+  void onKey(const Event::KeyReleased& e) {
+    if (e.key == escapeKey && the<Target>().isAndroid()) the<SdkUser>().quit();
+  }
+  i64 level = 0;
+};
+const Service<PhoneReports> service{Life::Game, 221};
+}  // namespace

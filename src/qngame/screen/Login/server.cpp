@@ -1,0 +1,47 @@
+#include "core/account/connection.h"
+#include "localserver/gameserver.h"
+#include "qngame/screen/Login/messages.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
+  s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);
+  if (s.known && s.server.choose) s.server.choose(m.account);
+  s.send(s2c::auth_result{s.known ? 0 : 1, s.known ? "" : "登录已失效，请重新登录", s.character.id});
+}};
+static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
+  s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // good for one journey
+  s.crossServer = s.known ? m.server_id : 0;
+  s.send(s2c::auth_result{s.known ? 0 : 3, s.known ? "" : "跨服已关闭", s.character.id});
+}};
+/// The first arrival. Who begins from nothing finds a server that opened the same day.
+static void begin(Session& s) {
+  auto& c = s.character;
+  c.since = s.server.calendar.now(), c.firstLevel = c.level;
+  if (c.isNew()) s.server.calendar.openDay = 1;
+}
+static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
+  if (!s.known || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
+  s.inGame = true;
+  if (!s.character.since) begin(s);
+  static const auto all = OnEnter::inOrder();
+  try {
+    s.server.sendCalendar();
+    for (auto* step : all) step->tell(s);
+  } catch (const std::exception& e) {  // a wrong cell in a table, say
+    s.inGame = false;
+    s.send(s2c::auth_result{4, text("本地服务器出错：%s", e.what()), 0});
+    throw;
+  }
+  s.send(s2c::enter_game_end{});
+}};
+static const Answer<c2s::heart_beat> heart{[](Session&, const c2s::heart_beat&) {}};
+
+static const OnEnter role{10, [](Session& s) {
+                            const auto& c = s.character;
+                            s.send(s2c::role_info{c.id,
+                                                  c.name,
+                                                  1,
+                                                  {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK},
+                                                  {c.level, c.job, c.sex, c.job * 10 + c.sex}});
+                          }};

@@ -1,0 +1,324 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/account/connection.h"
+#include "core/data/gamedata.h"
+#include "core/sdk/bridge.h"
+#include "localserver/gameport.h"
+#include "localserver/testclient.h"
+#include "onlineclient.h"
+#include "platform/os/userdefaults.h"
+#include "platform/widget/screen.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Events.h"
+
+struct Login : testing::Test, TestClient {
+  GameData& game = the<GameData>();
+};
+
+TEST_F(Login, leadsIntoTheGameWorld) {
+  login(2, 77);
+  EXPECT_EQ(the<MainPlayData>().job, 2);
+  EXPECT_EQ(the<MainPlayData>().level, 77);
+  EXPECT_EQ(the<UserDefaults>().getInteger("lastServerId"), 1);
+  EXPECT_EQ(errors(), std::vector<std::string>());
+}
+TEST_F(Login, aWrongTokenIsRefused) {
+  the<Config>().channel = "1";
+  the<Config>().WEB_KEY = "any";
+  getServer().checkToken = [](auto&, auto& token) { return token == "right"; };
+  EXPECT_THROW(login(), Error);
+  the<GameData>().token = "right";
+  login();
+}
+TEST_F(Login, aLostConnectionIsRestoredInTheGameWorldOnly) {
+  the<Connection>().reconnection(true);
+  EXPECT_FALSE(the<Connection>().isConnected());
+  login();
+  sent<c2s::auth>();
+  line().cut();
+  step(0.1);
+  EXPECT_FALSE(the<Connection>().isConnected());
+  step(5);  // the loss is noticed
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u);
+}
+TEST_F(Login, whatAWindowHadAskedForIsThereAgainAfterALostLine) {
+  const auto texts = [](const auto& self, const Widget& w) -> size_t {
+    size_t n = w.visible && !w.text->empty();
+    for (auto& child : w.children) n += w.visible ? self(self, *child) : 0;
+    return n;
+  };
+  login(1, 300);
+  for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
+    const auto& root = the<ViewManager>().open(view)->root();
+    step(0.5);
+    const size_t before = texts(texts, root);
+    the<Connection>().reconnection(true);
+    step(2);
+    EXPECT_EQ(texts(texts, root), before) << view;
+    the<ViewManager>().close(view);
+  }
+}
+TEST_F(Login, aServerThatStaysAwayIsTriedForAWhile) {
+  login();
+  line().unplug();
+  step(5.2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+  step(30);
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+  const auto answer = [&](auto button) {
+    click("QuestionView", button);
+    step(0.1);
+  };
+  the<ViewManager>().close("QuestionView");  // whatever closes it, the player isn't left without a way
+  step(5.2);
+  answer("btnFirst");  // once more
+  EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+  step(31);
+  answer("btnSecond");  // enough
+  EXPECT_FALSE(game.isInScene);
+  line().plugIn();
+  step(60);
+  EXPECT_FALSE(the<Connection>().isConnected());  // now it is the player who decides
+  login();
+}
+TEST_F(Login, anAttemptThatFailsLateDoesNotCoverTheQuestion) {
+  login();
+  line().unplug();
+  the<Connection>().reconnection(true);
+  dispatch(Event::ConnectionGivenUp{});
+  step(4);
+  EXPECT_TRUE(the<ViewManager>().isOpened("QuestionView"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+}
+TEST_F(Login, backAfterAMinuteAwayTheConnectionIsMadeAnew) {
+  login();
+  for (double away : {59.0, 61.0}) {
+    sent<c2s::auth>();
+    the<Game>().applicationDidEnterBackground();
+    the<Clock>().step(away);
+    the<Game>().applicationWillEnterForeground();
+    step(0.3);
+    EXPECT_EQ(sent<c2s::auth>().size(), away > 60 ? 1u : 0u);
+  }
+  EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);
+}
+TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
+  struct Mornings : Owner {
+    Mornings() { listen<&Mornings::onDay>(); }
+    void onDay(const Event::IsOtherDayChange&) { ++count; }
+    int count = 0;
+  };
+  getServer().calendar.set(20261223'235000);
+  login();
+  const Mornings mornings;
+  const auto away = [&](double seconds) {
+    the<Game>().applicationDidEnterBackground();
+    the<Clock>().step(seconds);
+    the<Game>().applicationWillEnterForeground();
+    step(1);
+  };
+  away(300);
+  EXPECT_EQ(mornings.count, 0);
+  ++getServer().calendar.openDay;
+  away(8 * 3600);
+  EXPECT_EQ(mornings.count, 1);
+  getServer().calendar.set(20261224'235958);
+  getServer().sendCalendar();
+  step(3);
+  EXPECT_EQ(mornings.count, 2);
+}
+TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
+  login(1, 80);
+  the<Config>().channel = "1";
+  the<Target>().platform = Target::Android;
+  std::vector<std::string> told;
+  the<Bridge>().platform = [&](auto, std::string_view method, const Json& arguments) {
+    told.push_back(::text("%s %s", method, asText(member(parseJson(asText(arguments.empty() ? Json() : arguments[0])), "logType"))));
+    return Bridge::Answer{};
+  };
+  dispatch(Event::ServerListChange{});
+  dispatch(Event::FirstEnterGameEnd{});
+  for (i64 level : {80, 81}) server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {level}});
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_EQ(told, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
+}
+TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
+  std::string told;
+  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+  const auto& tell = [&](const std::string& reason) { told = reason; };
+  struct Hearer : Owner {
+    explicit Hearer(std::function<void(const std::string&)> tell) : tell(std::move(tell)) { listen<&Hearer::onRefused>(); }
+    void onRefused(const Event::LoginRefused& e) { tell(e.reason); }
+    std::function<void(const std::string&)> tell;
+  } hearer(tell);
+  the<LoginController>().login(1);
+  step(0.05);
+  line().cut();
+  step(0.2);
+  EXPECT_TRUE(told.starts_with("无法连接服务器"));
+  EXPECT_FALSE(the<ViewManager>().isOpened("WaitView"));
+
+  login();
+  line().cut();  // and once more while the line is being restored
+  for (int frames = 0; frames < 200 && game.isInScene; ++frames) step(0.05);
+  line().cut();
+  step(8);
+  EXPECT_TRUE(game.isInScene);
+}
+TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
+  the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
+  send<c2s::heart_beat>(5);
+  the<LoginController>().login(1);
+  send<c2s::heart_beat>(5);
+  step(1);
+  EXPECT_EQ(getServer().seen.at(0).id, messageId<c2s::auth>());
+  EXPECT_EQ(getServer().seen.at(1).info->name, "enter_game");
+}
+TEST_F(Login, aFaultyTableTellsWhyNobodyGetsIn) {
+  the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
+  EXPECT_THROW(login(), Error);
+  const auto reports = std::exchange(errors(), {});
+  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
+}
+TEST_F(Login, aTicketLeadsToACrossServerAndItsLossBackToTheLogin) {
+  const auto travel = [&] {
+    getServer().sendAbroad(session(), 77);
+    step(0.5);
+  };
+  login();
+  travel();
+  EXPECT_TRUE(game.isInScene);
+  EXPECT_EQ(game.getKuaFuServerID(), 77);
+  EXPECT_EQ(sent<c2s::switch_server>().size(), 1u);
+  sent<c2s::auth>();
+  the<LoginController>().leaveCrossServer();
+  step(0.5);
+  EXPECT_FALSE(game.isKuaFu());
+  EXPECT_EQ(sent<c2s::auth>().size(), 1u);
+
+  travel();
+  the<Connection>().reconnection(true);
+  step(0.5);
+  EXPECT_FALSE(game.isInScene);
+  EXPECT_FALSE(the<Connection>().isConnected());
+  errors().clear();  // there is no web back-end to ask for the servers
+  login();
+}
+TEST_F(Login, whoLosesTheLineOnTheWayAbroadIsHomeSoon) {
+  login();
+  for (int frames : {1, 2, 3}) {
+    getServer().sendAbroad(session(), 77);
+    step(0.05 * frames);
+    line().cut();
+    step(0.2);
+    EXPECT_TRUE(the<ViewManager>().isOpened("AutoConnectView"));
+    step(5);
+    EXPECT_TRUE(game.isInScene && !game.isKuaFu()) << frames;
+    EXPECT_FALSE(the<ViewManager>().isOpened("AutoConnectView"));
+  }
+}
+TEST_F(Login, someMessagesStayHome) {
+  login();
+  game.setKuaFuServerID(7);
+  static constexpr MessageInfo trade{10010, "trade", {}}, walk{10014, "walk", {}};
+  std::vector<MsgId> out;
+  the<Network>().transmit = [&](const MessageInfo& info, Bytes) { out.push_back(info.id); };
+  the<Network>().send(trade, nullptr);
+  the<Network>().send(walk, nullptr);
+  EXPECT_EQ(out, std::vector<MsgId>{10014});
+}
+
+// As a player does it: account, server, enter; over HTTP and a real line, with the token that the account's check gave.
+TEST(Online, theAccountLeadsIntoTheGame) {
+  OnlineClient client;
+  client.start();
+  for (auto view : {"HotUpdateView", "LoginView"})  // the one makes room for the other
+    ASSERT_TRUE(client.until([&] { return maybe<ViewManager>() && the<ViewManager>().isOpened(view); })) << view;
+  GameServer game;
+  GamePort port(game);
+  game.checkToken = [&](auto& account, auto& token) { return client.web.isToken(account, token); };
+  client.web.setServers({{.port = port.getPort()}});
+  const auto click = [&](auto button) {
+    return client.until([&] { return the<Screen>().click(the<ViewManager>().getOpenedUI("LoginView")->root().child(button)).empty(); });
+  };
+  ASSERT_TRUE(click("btnAccount"));
+  ASSERT_TRUE(click("btnEnter"));
+  EXPECT_TRUE(client.until([&] {
+    port.update(0);
+    return the<GameData>().isInScene;
+  }));
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+
+// The real line, on the loopback address.
+struct Socket : testing::Test, TestClient {
+  template <class F> void until(F done) {
+    for (int i = 0; i < 20000 && !done(); ++i) {
+      if (port) port->update(5);
+      the<Game>().frame();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(done());
+  }
+  void connect(int to) {
+    the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "127.0.0.1", .port = to};
+    the<LoginController>().login(1);
+  }
+  Socket() {
+    the<Dialler>().open = [this](GameSocket::Report report) {
+      return openTcpSocket(the<MainQueue>(), [this, report](int code, std::string_view message) {
+        if (code) codes.push_back(code);
+        report(code, message);
+      });
+    };
+    restart();
+  }
+  std::unique_ptr<GamePort> port = std::make_unique<GamePort>(getServer());
+  std::vector<int> codes;
+};
+TEST_F(Socket, leadsIntoTheGameAndReportsItsEnd) {
+  connect(port->getPort());
+  until([] { return the<GameData>().isInScene; });
+  port.reset();
+  until([&] { return codes.size() == 2; });
+  EXPECT_FALSE(the<Connection>().isConnected());
+  EXPECT_EQ(codes, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::Closed}));
+}
+TEST_F(Socket, tellsThatNobodyListens) {
+  const int gone = port->getPort();
+  port.reset();
+  connect(gone);
+  until([&] { return !codes.empty(); });
+  EXPECT_EQ(codes, std::vector<int>{GameSocket::ConnectEnded});
+  EXPECT_FALSE(the<Connection>().isConnected());
+}
+TEST_F(Socket, aSilentServerCountsAsLost) {
+  std::vector<int> heard;
+  auto line = openTcpSocket(the<MainQueue>(), [&](int code, std::string_view) { heard.push_back(code); });
+  line->setHeart(0.05, 0.3);
+  line->connect("127.0.0.1", port->getPort());
+  until([&] { return !heard.empty(); });
+  const auto silent = std::exchange(port, nullptr);
+  until([&] { return heard.size() == 2; });
+  EXPECT_EQ(heard, (std::vector<int>{GameSocket::ConnectEnded, GameSocket::TimedOut}));
+}
+TEST(Frames, surviveBeingCutAnywhere) {
+  const std::string stream = frames::pack("one") + frames::pack("") + frames::pack(std::string(5000, 'x'));
+  for (size_t piece : {1, 3, 4, 7, 4096}) {
+    std::string arrived;
+    std::vector<size_t> sizes;
+    for (size_t at = 0; at < stream.size(); at += piece) {
+      arrived += stream.substr(at, piece);
+      while (auto m = frames::take(arrived)) sizes.push_back(m->size());
+    }
+    EXPECT_EQ(sizes, (std::vector<size_t>{3, 0, 5000}));
+  }
+  std::string absurd = "\xff\xff\xff\xff";
+  EXPECT_THROW(frames::take(absurd), Error);
+}

@@ -1,0 +1,126 @@
+#include "core/account/sdkuser.h"
+#include "core/account/webutil.h"
+#include "core/data/gamedata.h"
+#include "core/run/game.h"
+#include "core/ui/audio.h"
+#include "core/ui/view.h"
+#include "platform/os/target.h"
+#include "platform/os/userdefaults.h"
+#include "qngame/screen/Login/LoginController.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+constexpr i64 maintenance = 3;  // a server's state
+constexpr std::string_view lastAccount = "login_account";
+
+/// Account, server, and into the game. On phones the platform asks for the account.
+class LoginView : public BaseView {
+  struct ServerRow {
+    W name, role;
+  };
+  struct {
+    W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, btnNotice, btnChange, listPanel, btnBack;
+    RowList<ServerRow, i64> servers;
+  } ui = bound();
+  GameData& game = the<GameData>();
+  i64 chosen = 0;
+
+ public:
+  LoginView() {
+    using Me = LoginView;
+    listen<&Me::onServers, &Me::onRefused>();
+    onClick<&Me::logIn>(ui.btnAccount);
+    onClick<&Me::showList>(ui.btnServer, true);
+    onClick<&Me::showList>(ui.btnBack, false);
+    onClick<&Me::enter>(ui.btnEnter);
+    onClick<&Me::changeAccount>(ui.btnChange);
+    onClick<&Me::showNotice>(ui.btnNotice);
+    ui.servers.onDraw([this](ServerRow& row, i64 id) {
+      const auto& server = game.serverList.at(id);
+      row.name->setText(text("%s %s", stateOf(server), server.name));
+      row.role->setText(roleOn(id));
+    });
+    ui.servers.onClick([this](i64 id) { choose(id); });
+    ui.account->setText(the<UserDefaults>().getString(lastAccount, "player1"));
+  }
+  void updateView() {
+    the<Audio>().playLoginMusic();
+    const bool known = !game.serverList.empty() && !game.isRelogin;
+    showList(false);
+    showStep(known);
+    if (known) return onServers({});
+    the<SdkUser>().notifyEnterLoginView();
+    the<SdkUser>().login();
+  }
+
+ private:
+  static std::string stateOf(const ServerInfo& server) {
+    return server.state == maintenance ? "<font color=#969696>●</font>" : "<font color=#3ce50e>●</font>";
+  }
+  std::string roleOn(i64 server) const {
+    const auto role = std::ranges::find(game.myServerList, server, &MyRole::id);
+    return role == game.myServerList.end() ? "" : text("%s %s级 %s", role->player_name, role->level, JOB_NAME(role->profession));
+  }
+  void showStep(bool accountKnown) {
+    ui.accountPanel->setVisible(!accountKnown && !the<Target>().isPhone());
+    ui.serverPanel->setVisible(accountKnown);
+    ui.btnChange->setVisible(accountKnown);
+  }
+  void showList(bool on) {
+    ui.listPanel->setVisible(on);
+    ui.serverPanel->setVisible(!on);
+    ui.welcome->setVisible(!on);
+    if (on) ui.servers.show(game.serverListIndex);
+  }
+  void choose(i64 server) {
+    chosen = server;
+    showList(false);
+    const auto& info = game.serverList.at(server);
+    ui.btnServer->setText(text("%s %s    <font color=#f0cf7e>点击换服</font>", stateOf(info), info.name));
+    ui.role->setText(roleOn(server));
+  }
+
+  void logIn() {
+    const std::string name = ui.account->text;
+    if (name.empty()) return the<TipController>().showTip("请输入账号");
+    the<UserDefaults>().setString(lastAccount, name);
+    ui.btnAccount->rest(1);
+    the<LoginController>().requestLogin(name);
+  }
+  void enter() {
+    const auto& server = game.serverList.at(chosen);
+    if (server.state == maintenance)
+      return the<TipController>().showTip(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);
+    ui.btnEnter->rest(3);
+    the<LoginController>().login(chosen);
+  }
+  void changeAccount() {
+    if (!the<Target>().isPhone())
+      showStep(false);
+    else
+      the<SdkUser>().switchAccount();
+  }
+  void showNotice() {
+    the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {
+      const std::string notice = asText(member(member(answer, "data"), "content"));
+      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice);
+    }));
+  }
+
+  void onServers(const Event::ServerListChange&) {
+    showStep(true);
+    if (game.serverList.empty()) return;
+    choose(game.serverList.contains(game.serverId) ? game.serverId : game.serverList.rbegin()->first);
+  }
+  void onRefused(const Event::LoginRefused& e) { the<TipController>().showTip(e.reason); }
+};
+const View<LoginView> view{{.order = UI_ORDER_FULLSCREEN}};
+
+/// The login opens as soon as the client is ready.
+struct FirstView : Owner {
+  FirstView() { listen<&FirstView::onLoaded>(); }
+  void onLoaded(const Event::Loaded&) { the<ViewManager>().open("LoginView"); }
+};
+const Service<FirstView> first{Life::Game, 220};
+}  // namespace

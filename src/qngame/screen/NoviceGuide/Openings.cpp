@@ -1,0 +1,38 @@
+#include "qngame/screen/NoviceGuide/Openings.h"
+
+namespace {
+struct Order {
+  std::vector<Notice> all, listed;
+};
+const Order& order() {
+  auto& order = derived<Order>();
+  if (!order.all.empty()) return order;
+  for (auto& row : table<OpenSystemNotice>().all()) order.all.push_back(&row);
+  std::ranges::stable_sort(order.all, {}, [](auto& n) { return std::tuple(n->req_start_days, n->type, n->level); });
+  std::ranges::copy_if(order.all, std::back_inserter(order.listed), [](auto& n) { return !n->effect->isNumber() || n->effect->number(); });
+  return order;
+}
+}  // namespace
+
+const std::vector<Notice>& Openings::getNoticeCfg() { return order().all; }
+const std::vector<Notice>& Openings::listed() { return order().listed; }
+
+bool Openings::isReached(const OpenSystemNotice& n, const Opener& opener) {
+  constexpr i64 hero = 2;
+  return (n.type == hero ? opener.heroLevel : opener.level) >= n.level;
+}
+bool Openings::isOpen(const OpenSystemNotice& n, const Opener& opener) { return isReached(n, opener) && opener.day >= n.req_start_days; }
+bool Openings::isTaken(const OpenSystemNotice& n, const Opener& opener) {
+  constexpr i64 bits = 32;
+  return opener.taken.bit(1 + (n.id - 1) / bits, 1 + (n.id - 1) % bits);
+}
+std::optional<size_t> Openings::pick(const Opener& opener) {
+  std::optional<size_t> next;
+  for (size_t i = 0; i < listed().size(); ++i) {
+    const auto& n = *listed()[i];
+    if (isTaken(n, opener)) continue;
+    if (isOpen(n, opener)) return i;
+    if (!next) next = i;
+  }
+  return next;
+}

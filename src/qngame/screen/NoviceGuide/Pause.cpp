@@ -1,0 +1,54 @@
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Task/taskController.h"
+
+void NoviceController::setGuiding(bool on) {
+  if (std::exchange(guiding, on) != on) dispatch(Event::GuidePauses{on});
+}
+void NoviceController::stopRoute(double stopTime) {
+  setGuiding(true);
+  auto& scene = the<SceneController>();
+  auto& ai = the<AIController>();
+  scene.clearMove();
+  if (auto* me = scene.getMainPlayerSo()) me->doIdle();
+  cachedState = ai.getAIStata();
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAutoTaskTime(stopTime);
+}
+
+/// A new player's finished task is handed in; whatever auto-battle did before goes on.
+void NoviceController::startToDoTask() {
+  resumesAfter = {};
+  setGuiding(false);
+  auto& scene = the<SceneController>();
+  auto& ai = the<AIController>();
+  if (scene.canNotMove()) scene.clearMoveError();
+  const i64 main = the<taskController>().getMainTaskId();
+  const auto task = the<taskController>().getTaskById(main);
+  const auto work = [&] {
+    ai.setAIState(AI_STATA_NONE);  // a state that it has already keeps its task
+    ai.setAIState(AI_STATA_TASK, {.task_id = main});
+  };
+  if (task && task->state == TASKSTATE_WANCHENG && the<MainPlayData>().level < AutoRun_MainTask_Level) {
+    work();
+    ai.setAutoTaskTime(5);
+  }
+  if (!cachedState || *cachedState == AI_STATA_NONE) return;
+  if (*cachedState == AI_STATA_TASK)
+    work();
+  else
+    ai.setAIState(*cachedState);
+}
+void NoviceController::startToDoTaskAfter(std::string_view view) {
+  if (the<ViewManager>().getOpenedUI(view))
+    resumesAfter = view;
+  else
+    startToDoTask();
+}
+void NoviceController::onViewClosed(const Event::UICloseEnd& e) {
+  if (e.name == resumesAfter) startToDoTask();
+  if (e.name == "guide_wanfa_push") checkCanPushSys();  // more may have opened today
+}

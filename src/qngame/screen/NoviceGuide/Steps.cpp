@@ -1,0 +1,44 @@
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+
+/// The chain that the finger leads through. The one before ends without a word.
+void NoviceController::startDoEvent(i64 id) {
+  const auto* chain = getGuideChain(id);
+  if (!chain) return;
+  steps.id = id, steps.chain = chain, steps.step = 0;
+  steps.clicks = chain->time;
+  if (chain->stopAI) stopRoute(*chain->stopAI);
+  if (chain->beforeCreate) chain->beforeCreate();
+  steps.baseView = chain->baseView;
+  point(chain->steps.front().show);
+}
+void NoviceController::point(const ArrowTarget& target) { open(Open::guide_arrow_view{target}); }
+
+void NoviceController::onGuideNodeClicked() {
+  constexpr int patience = 5;
+  steps.countdown = patience;
+  if (!steps.chain) return;
+  const auto& step = steps.chain->steps[steps.step];
+  if (step.isAutoClose) steps.autoClose = every(1, [this] { countDown(); });
+  if (step.func) step.func();
+  if (step.isHideFiger) the<ViewManager>().hide("guide_arrow_view");
+  if (!steps.chain) return;  // that ended it
+  if (--steps.clicks > 0) return point(step.show);
+  if (++steps.step == steps.chain->steps.size()) return endChain();
+  point(steps.chain->steps[steps.step].show);
+}
+void NoviceController::countDown() {
+  if (--steps.countdown > 0) return;
+  steps.autoClose.stop();
+  the<ViewManager>().close(steps.baseView);
+}
+
+/// The finger stays where it is until the guide is done or the view that it points into closes.
+void NoviceController::endChain() {
+  steps.chain = nullptr;
+  if (const auto next = getForceNoticeSys(); next && !hasGuide(steps.id)) showGuideTextTip(std::string(next->guide_tips));
+  showSmallNoticeView();
+}
+void NoviceController::closeArrow() {
+  steps.id = 0;
+  the<ViewManager>().close("guide_arrow_view");
+}

@@ -1,0 +1,24 @@
+#include "qngame/screen/NoviceGuide/GuideSteps.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+
+/// Most guides show the one button that wakes what their page is about. Auto-battle waits only where the page lets it go on.
+const GuideChain* getGuideChain(i64 guide) {
+  using namespace NoviceConst;
+  constexpr std::optional<double> pause = -10, none;
+  const auto wake = [](i64 id, std::string_view page, std::optional<double> stopAI) {
+    return GuideChain{id, {{.show = {.viewName = page, .widgetName = "act_btn"}}}, stopAI};
+  };
+  static const GuideChain all[] = {
+      wake(guide_role_jingjie, "JingJieView", pause),
+      wake(guide_hero_jingjie, "HeroJingJieView", pause),
+      wake(guide_Pet, "PetView", pause),
+      wake(guide_PanGuShenLi, "PanGuShenLiView", none),
+      wake(guide_WuHun, "HeroEnlivenerView", none),
+      wake(guide_juexue_xn, "JueXueView", pause),
+      wake(guide_juexue_bj, "JueXueView", pause),
+      wake(guide_juexue_qg, "JueXueView", pause),
+      wake(guide_juexue_sq, "JueXueView4", pause),
+  };
+  const auto chain = std::ranges::find(all, guide, &GuideChain::guide);
+  return chain == std::end(all) ? nullptr : chain;
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "core/net/message.h"
+#include "qngame/shared/Hud/messages.h"
+
+/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
+/// one of these.
+namespace NoviceConst {
+enum Guide : i64 {
+  guide_role_jingjie = 201,
+  guide_hero_jingjie,
+  guide_Pet,
+  guide_PanGuShenLi,
+  guide_WuHun,
+  guide_cbtq,
+  guide_juexue_xn,
+  guide_juexue_bj,
+  guide_juexue_qg,
+  guide_juexue_sq,
+  guide_zhuansheng,  // the way past level 80
+  guide_pk,          // striking back
+};
+}  // namespace NoviceConst
+
+enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
+
+constexpr HudButton MODULE_WFYG{8};  // the book of what comes next
+
+namespace Event {
+struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on
+  bool on = false;
+};
+}  // namespace Event
+
+namespace Open {
+struct guide_force_open {  // a system has opened
+  i64 notice = 0;          // 0: the first that the player has not heard of
+};
+struct guide_bubble_tip {
+  i64 notice = 0;
+};
+struct guide_text_tip {  // a line below the middle of the screen
+  std::string text{};
+  double seconds = 4;
+  std::optional<float> y{};
+};
+struct guide_wanfa_notice2 {  // the book of what comes next
+  i64 forecast = 0;           // 0: its first page
+};
+struct guide_wanfa_push {
+  i64 forecast = 1;
+};
+struct guide_map_open {
+  i64 task = 100006;
+};
+struct guide_redPacket_view {
+  i64 packet = 1;
+};
+struct guide_top_message {
+  i64 messages = 1;
+};
+struct guide_force_active {
+  i64 activity = 59;
+};
+struct guide_vipzc_view {
+  i64 stage = 0;  // of the gifts for members; 0: the first one with a gift left
+};
+}  // namespace Open
+
+namespace s2c {
+struct recommend_guilds {  // that take new members
+  List ids;
+  std::vector<std::string> names;
+};
+}  // namespace s2c
+namespace c2s {
+struct take_system_open_reward {
+  i64 notice_id;
+};
+struct take_dalao_red_package {
+  i64 packet;
+};
+struct begin_trial {
+  i64 trial;
+};
+struct apply_guild {
+  i64 guild_id;
+};
+}  // namespace c2s

@@ -1,0 +1,89 @@
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
+#include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "qngame/screen/NoviceGuide/Openings.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_YSBK_POS};
+
+/// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
+/// system that has opened, and knows how to strike back.
+const OnEnter tags{29, [](Session& s) {
+                     auto& player = s.character.part<Modules>().player;
+                     const bool first = !player.contains(MODULE_TYPE_GUIDE_TAG);
+                     for (auto type : {MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_SYSTEM_OPEN_NOTICE,
+                                       MODULE_TYPE_KILL_NEW_SW_CL, MODULE_TYPE_TOTAL_FIRST_CHARGE, MODULE_TYPE_DALAO_RED_PACKAGE})
+                       player.try_emplace(type);
+                     if (!first || s.character.level == 1) return;
+                     for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
+                     player[MODULE_TYPE_GUIDE_TAG].set(NoviceConst::guide_pk, 1);
+                   }};
+
+Can takeReward(Session& s, i64 id) {
+  const auto notice = table<OpenSystemNotice>().find(id);
+  if (!notice) return "没有这个奖励";
+  const ServerPlayer player(s);
+  const Opener who{player.who(false).getAllLevel(), player.who(true).getAllLevel(), s.server.calendar.openDay,
+                   player.numbers(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
+  if (Openings::isTaken(*notice, who)) return "已经领取过了";
+  if (!Openings::isOpen(*notice, who)) return "条件未达成";
+  constexpr i64 bits = 32;
+  const i64 word = 1 + (id - 1) / bits;
+  setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (id - 1) % bits);
+  givePrizes(s, notice->item_types, notice->item_nums);
+  return {};
+}
+
+/// A packet comes with a main task and stays good from then on.
+Can takePacket(Session& s, i64 id) {
+  const auto packet = table<XinshouPacket>().find(id);
+  const auto moments = table<XinshouMoment>().all();
+  const auto moment = std::ranges::find(moments, id, &XinshouMoment::packet);
+  const i64 main = mainTaskOf(s);
+  if (!packet || moment == moments.end() || (main && main < moment->task)) return "没有这个红包";
+  if (moduleValue(s, MODULE_TYPE_DALAO_RED_PACKAGE, id) == RED_PACKET_TAKEN) return "已经领取过了";
+  setModule(s, MODULE_TYPE_DALAO_RED_PACKAGE, id, RED_PACKET_TAKEN);
+  Belongings(s).give(YuanBao, packet->bind_gold);
+  return {};
+}
+const Answer<c2s::take_dalao_red_package> redPacket{[](Session& s, const c2s::take_dalao_red_package& m) {
+  if (const Can taken = takePacket(s, m.packet); !taken) s.refuse(taken.why);
+}};
+
+/// What is lent comes with a main task, once.
+const Answer<c2s::begin_trial> trial{[](Session& s, const c2s::begin_trial& m) {
+  const auto moments = table<XinshouMoment>().all();
+  const auto moment = std::ranges::find(moments, m.trial, &XinshouMoment::trial);
+  const i64 main = mainTaskOf(s);
+  if (!m.trial || moment == moments.end() || main < moment->task || moduleValue(s, MODULE_TYPE_TRIALS, m.trial)) return;
+  setModule(s, MODULE_TYPE_TRIALS, m.trial, i64(s.server.calendar.now()) + trialSeconds);
+  tellFight(s);
+}};
+bool hasWeaponOnTrial(Session& s) { return double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_WEAPON)) > s.server.calendar.now(); }
+const Gives weapon{[](Session& s, bool hero) {
+  constexpr i64 lent = 11014000;
+  const auto row = hero || !hasWeaponOnTrial(s) ? Found<ItemTypeData>() : getItemData(getMainPlayerEquip(lent, playerOf(s)));
+  return row ? List(row->attribute_id.begin(), row->attribute_id.end()) : List();
+}};
+struct WeaponLent {
+  bool now = false;
+};
+const OnTick weaponReturned{131, [](GameServer& server, double) {
+                              for (auto& s : server.getSessions())
+                                if (const bool now = s->inGame && hasWeaponOnTrial(*s);
+                                    std::exchange(s->character.passing<WeaponLent>().now, now) && !now)
+                                  tellFight(*s);
+                            }};
+
+const Answer<c2s::take_system_open_reward> reward{[](Session& s, const c2s::take_system_open_reward& m) {
+  if (const Can taken = takeReward(s, m.notice_id); !taken) s.refuse(taken.why);
+}};
+}  // namespace

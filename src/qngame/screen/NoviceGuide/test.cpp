@@ -1,0 +1,282 @@
+#include "core/data/config.h"
+#include "give.h"
+#include "localserver/tasks.h"
+#include "playing.h"
+#include "qngame/contests/Guild/messages.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+struct Guides : Playing {
+  NoviceController& guide = the<NoviceController>();
+  bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
+  void doTasksBefore(i64 last) {
+    for (i64 task = 100001; task < last; ++task) {
+      const auto req = getTaskReqData(task);
+      taskProgress(session(), req.type, req.id, req.num);
+      send<c2s::task_event>(task);
+      step(0.1);
+    }
+  }
+};
+
+struct Opens : Playing {
+  Opens() {
+    the<ConfigManager>().replace(
+        "OpenSystemNotice",
+        "id:i\treq_start_days:i\ttype:i\tlevel:i\teffect:v\tintension:i\tjump_id:i\tguide:i\thudId:i\tguide_tips:s\t"
+        "name:s\ticon:s\ticon2:s\tname_pic:s\tdes_pic:s\titem_types:l\titem_nums:l\n"
+        "1\t1\t1\t50\t\"a.jpg\"\t0\t1\t0\t0\n"
+        "2\t1\t2\t10\t0\t0\t2\t0\t0\n"
+        "32\t0\t2\t90\t\"c.jpg\"\t0\t3\t0\t0\n"
+        "33\t4\t1\t20\t\"d.jpg\"\t0\t4\t0\t0\n");
+  }
+  List order(const std::vector<Notice>& notices) {
+    List ids;
+    for (auto& notice : notices) ids.push_back(notice->id);
+    return ids;
+  }
+};
+}  // namespace
+
+TEST_F(Opens, areToldInOrderAndTheFirstThatWaitsIsPicked) {
+  EXPECT_EQ(order(Openings::getNoticeCfg()), (List{32, 1, 2, 33}));
+  EXPECT_EQ(order(Openings::listed()), (List{32, 1, 33}));
+  Numbers none, first, all;
+  first.set(1, -2147483648);  // word 1, its highest bit: notice 32
+  all.set(1, -1), all.set(2, 1);
+  struct Case {
+    Opener who;
+    std::optional<size_t> picked;
+  };
+  for (auto& c : {Case{{49, 89, 1, none}, 0}, Case{{50, 89, 1, none}, 1}, Case{{60, 90, 1, none}, 0}, Case{{20, 90, 4, first}, 2},
+                  Case{{19, 90, 3, first}, 1}, Case{{99, 99, 9, all}, {}}})
+    EXPECT_EQ(Openings::pick(c.who), c.picked) << c.who.level << " " << c.who.heroLevel << " " << c.who.day;
+}
+
+TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
+  login(1, 100);
+  the<ViewManager>().open("JingJieBaseView");
+  step(0.3);
+  const Widget& finger = widget("guide_arrow_view", "fingerNode");
+  const Rect button = widget("JingJieView", "act_btn").getWorldRect();
+  EXPECT_TRUE(finger.isShown());
+  EXPECT_NEAR(finger.getWorldRect().x, button.x + button.width / 2, 1);
+  the<ViewManager>().close("JingJieBaseView");  // without a touch
+  EXPECT_FALSE(isOpen("guide_arrow_view"));
+}
+TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
+  login(1, 100);
+  auto& ai = the<AIController>();
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  guide.stopRoute();
+  EXPECT_TRUE(guide.isGuidingNovice());
+  EXPECT_TRUE(ai.isNoAI());
+  guide.startToDoTask();
+  EXPECT_FALSE(guide.isGuidingNovice());
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
+  guide.stopRoute();
+  dispatch(Event::MapChange{103});
+  guide.startToDoTask();
+  EXPECT_TRUE(ai.isNoAI());
+}
+TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
+  login(1, 1);
+  guide.clearAllXSFlag();
+  server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
+  the<AIController>().setAIState(AI_STATA_NONE);
+  guide.stopRoute();
+  server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
+  EXPECT_TRUE(the<AIController>().isNoAI());
+  EXPECT_FALSE(text("guide_text_tip", "txtBG.s_guideTxt").empty());
+}
+
+TEST_F(Guides, nothingPopsUpForWhoKnowsItAll) {
+  login(1, 300);
+  step(1);
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  EXPECT_FALSE(isOpen("guide_bubble_tip"));
+}
+/// A system that opens is told once; what its popup leads to holds auto-battle until it closes.
+TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
+  login(1, 1);
+  step(0.5);
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
+  ASSERT_TRUE(isOpen("guide_force_open"));
+  const auto told = guide.getForceNoticeSys();
+  ASSERT_EQ(told->guide, AFTER_POPUP_JUMP);
+  click("guide_force_open", "imgbg");
+  EXPECT_FALSE(isOpen("guide_force_open"));
+  EXPECT_TRUE(guide.hasGuide(told->jump_id));
+  EXPECT_TRUE(guide.isGuidingNovice());
+  the<ViewManager>().closeAllTopUI();
+  EXPECT_FALSE(guide.isGuidingNovice());
+}
+TEST_F(Guides, anOpeningIsRewardedOnce) {
+  login(1, 300);
+  the<ViewManager>().open("guide_all_nocite");
+  ASSERT_EQ(text("guide_all_nocite", "btn_KeepOn"), "领取奖励");
+  const auto first = Openings::pick(guide.opener());
+  click("guide_all_nocite", "btn_KeepOn");
+  step(0.2);
+  const auto next = Openings::pick(guide.opener());
+  EXPECT_TRUE(Openings::isTaken(*Openings::listed()[*first], guide.opener()));
+  EXPECT_NE(first, next);
+  send<c2s::take_system_open_reward>(Openings::listed()[*first]->id);
+  step(0.2);
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
+}
+
+/// The rows agree with what they announce.
+TEST_F(Guides, noticesSayWhatTheirSystemsDo) {
+  std::set<i64> links;
+  for (auto& notice : Openings::getNoticeCfg()) {
+    const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
+    ASSERT_FALSE(gate.empty()) << notice->name;
+    EXPECT_EQ(notice->level, TransportUtil::get_open_level_by_sysId(gate)) << notice->name;
+    EXPECT_EQ(notice->req_start_days, TransportUtil::get_open_day_by_sysId(gate)) << notice->name;
+    EXPECT_TRUE(links.insert(notice->jump_id).second) << notice->name;
+    EXPECT_TRUE(notice->intension != INTENSION_POPUP || notice->level > 1) << notice->name;
+  }
+  for (auto& forecast : table<NewPlayingNotice>().all()) {
+    const auto numbers = split(forecast.sys_id, ",");
+    ASSERT_GT(numbers.size(), 2u);
+    EXPECT_EQ(forecast.open_day, TransportUtil::get_open_day_by_sysId({std::stoi(std::string(numbers[2]))})) << forecast.id;
+  }
+}
+TEST_F(Guides, forecastsComeAndGoWithTheDays) {
+  the<ConfigManager>().replace("NewPlayingNotice",
+                               "id:i\tlevel:i\tmerge_count:i\tnotice_day:i\topen_day:i\tdesc:s\ticon:s\tsys_id:s\n"
+                               "1\t0\t0\t3\t5\n2\t0\t1\t1\t9\n3\t990000\t0\t1\t9\n4\t0\t0\t20\t21\n5\t0\t0\t20\t21\n");
+  login(1, 300);
+  struct Case {
+    i64 day, pages;
+    std::string next;
+    bool push;
+  };
+  for (auto& c : {Case{2, 0, "", false}, {3, 1, "2天后开启", false}, {4, 1, "明天开启", false}, {5, 1, "", true}, {6, 0, "", false}}) {
+    getServer().calendar.openDay = c.day;
+    getServer().sendCalendar();
+    step(0.1);
+    EXPECT_EQ(guide.getNewPlayingNoticeDatas().size(), size_t(c.pages)) << c.day;
+    const auto next = guide.getSysNoticeCfg();
+    EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
+    EXPECT_EQ(isOpen("guide_wanfa_push"), c.push) << c.day;
+  }
+  EXPECT_FALSE(guide.checkPushSys());  // told once
+  getServer().calendar.openDay = 21;   // two things at once
+  getServer().sendCalendar();
+  step(0.1);
+  for (const bool more : {true, false}) {
+    the<ViewManager>().close("guide_wanfa_push");
+    EXPECT_EQ(isOpen("guide_wanfa_push"), more);
+  }
+  getServer().calendar.openDay = 4;
+  getServer().sendCalendar();
+  step(0.1);
+  EXPECT_TRUE(guide.checkWanFaYuGao());
+  the<ViewManager>().open("guide_wanfa_notice2");
+  EXPECT_FALSE(guide.checkWanFaYuGao());
+}
+
+TEST_F(Guides, theTrialIsForNewPlayers) {
+  login(1, 8);
+  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  ASSERT_TRUE(isOpen("guide_map_open"));
+  EXPECT_NE(text("guide_map_open", "condition").find("限新手玩家"), std::string::npos);
+  click("guide_map_open", "btnGoto");
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, 426);
+  EXPECT_FALSE(guide.isGuidingNovice());
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
+  server(s2c::task_info{{100006}, {TASKSTATE_WANCHENG}, {10}});
+  EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // it hands the task in
+  server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
+  server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  EXPECT_FALSE(isOpen("guide_map_open"));  // once
+}
+TEST_F(Guides, aRedPacketIsPaidOnce) {
+  login(1, 10);
+  open(Open::guide_redPacket_view{1});
+  click("guide_redPacket_view", "btnOpen");
+  click("guide_redPacket_view", "btnGet");
+  step(0.2);
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "没有这个红包");  // its task is still to come
+  the<ViewManager>().close("FloatingTips");
+  doTasksBefore(100007);
+  step(0.2);
+  const i64 before = the<MainPlayData>().getPlayerMoneyByType(YuanBao);
+  click("guide_redPacket_view", "btnGet");
+  step(0.2);
+  const i64 paid = the<MainPlayData>().getPlayerMoneyByType(YuanBao) - before;
+  EXPECT_EQ(paid, table<XinshouPacket>().find(1)->bind_gold);
+  send<c2s::take_dalao_red_package>(1);
+  step(3);
+  EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(YuanBao) - before, paid);
+  EXPECT_FALSE(isOpen("guide_redPacket_view"));
+}
+TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
+  for (i64 level : {79, 300}) {
+    login(1, level);
+    getServer().calendar.set(20261223'200500);
+    getServer().sendCalendar();
+    step(0.2);
+    ASSERT_EQ(isOpen("guide_force_active"), level == 300);
+    if (level == 300) break;
+    restart();
+  }
+  EXPECT_EQ(text("guide_force_active", "btn"), "前往(30s)");
+  step(31);
+  EXPECT_FALSE(isOpen("guide_force_active"));
+  server(s2c::activity_status{16, true});  // heard already
+  EXPECT_FALSE(isOpen("guide_force_active"));
+}
+TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
+  login(1, 300);
+  getServer().calendar.set(20261226'200010);  // the siege
+  getServer().sendCalendar();
+  step(0.2);
+  EXPECT_FALSE(isOpen("guide_force_active"));
+}
+/// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
+TEST_F(Guides, aWeaponIsLentOnce) {
+  login(1, 30);
+  const auto fight = [] { return the<MainPlayData>().fight; };
+  const i64 before = fight();
+  send<c2s::begin_trial>(TRIAL_WEAPON);
+  step(0.2);
+  EXPECT_EQ(fight(), before);  // its task is still to come
+  doTasksBefore(100010);
+  step(0.2);
+  const i64 lent = fight();
+  step(120);
+  EXPECT_FALSE(isOpen("guide_xsty_tip"));
+  step(121);
+  EXPECT_TRUE(isOpen("guide_xsty_tip"));
+  const i64 own = fight();
+  EXPECT_LT(own, lent);
+  send<c2s::begin_trial>(TRIAL_WEAPON);
+  step(0.2);
+  EXPECT_EQ(fight(), own);
+}
+TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
+  login(1, 81);
+  session().character.part<s2c::guild_info>() = {};
+  server(s2c::guild_info{});
+  server(s2c::task_info{{101050}, {TASKSTATE_ING}, {0}});
+  ASSERT_TRUE(isOpen("guide_recommend_guild"));
+  click("guide_recommend_guild", "btnAllApply");
+  step(0.2);
+  EXPECT_GT(ask(Ask::getUserGuildID{}), 0);
+  ASSERT_TRUE(isOpen("guild_cs_view"));
+  click("guild_cs_view", "btn");
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, 123);
+}

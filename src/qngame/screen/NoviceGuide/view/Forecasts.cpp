@@ -1,0 +1,110 @@
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+/// What opens on later days, and what a turn of reincarnation opens.
+namespace {
+class guide_wanfa_notice2 : public BaseView {
+  struct Page {
+    W img1, imgIcon, openTxt, rlabRule, rlabGo;
+  };
+  struct {
+    RowList<Page, Forecast> s_pagerView;
+    W none, s_btn_back, s_btn_next;
+  } ui = bound();
+  Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
+
+ public:
+  guide_wanfa_notice2() {
+    onClick<&guide_wanfa_notice2::turn>(ui.s_btn_back, -1);
+    onClick<&guide_wanfa_notice2::turn>(ui.s_btn_next, 1);
+    ui.s_pagerView.onDraw([this](Page& page, const Forecast& f) { draw(page, f); });
+  }
+  void updateView(const Open::guide_wanfa_notice2& how) {
+    const auto pages = the<NoviceController>().getNewPlayingNoticeDatas();
+    the<NoviceController>().setWanFaYuGaoIsOpened(true);
+    ui.s_pagerView.show(pages);
+    ui.none->setVisible(pages.empty());
+    const auto at = std::ranges::find(pages, how.forecast, [](auto& f) { return f.row->id; });
+    if (at != pages.end()) ui.s_pagerView.scrollTo(size_t(at - pages.begin()));
+    showTurns();
+  }
+
+ private:
+  void draw(Page& page, const Forecast& f) {
+    page.img1->setPictureName(text("ui/jpg/sys_open/a_yg_bg_%s.png", f.row->id));
+    page.imgIcon->setPictureName(std::string(f.row->icon));
+    page.openTxt->setText(f.day < f.row->open_day ? f.openTxt() : "");
+    page.rlabRule->setText(std::string(f.row->desc));
+    page.rlabGo->setVisible(!f.row->sys_id.empty());
+    page.rlabGo->clicked = [this, command = std::string(f.row->sys_id)] {
+      close();
+      TransportUtil::split_event_by_str(command);
+    };
+  }
+  void turn(int by) {
+    ui.s_pagerView->showPage(ui.s_pagerView->getPageIndex() + by);
+    showTurns();
+  }
+  void showTurns() {
+    const i64 page = ui.s_pagerView->getPageIndex(), pages = i64(ui.s_pagerView.data().size());
+    for (W button : {ui.s_btn_back, ui.s_btn_next}) button->setVisible(pages > 1);
+    ui.s_btn_back->setEnabled(page > 0);
+    ui.s_btn_next->setEnabled(page + 1 < pages);
+  }
+};
+const View<guide_wanfa_notice2> book{{.style = Style::Modal, .sys_id = {SYS_FORECASTS}, .red_dot = 4801}};
+
+class guide_wanfa_push : public BaseView {
+  struct {
+    W s_rule, s_icon, btn_go, btn_confirm;
+  } ui = bound();
+  Found<NewPlayingNotice> row;
+
+ public:
+  guide_wanfa_push() {
+    onClick<&guide_wanfa_push::go>(ui.btn_go);
+    onClick<&guide_wanfa_push::close>(ui.btn_confirm);
+  }
+  void updateView(const Open::guide_wanfa_push& how) {
+    row = table<NewPlayingNotice>().find(how.forecast);
+    if (!row) return;
+    ui.s_rule->setText(std::string(row->desc));
+    ui.s_icon->setPictureName(std::string(row->icon));
+    the<NoviceController>().setPushModuleTag(row->id);
+  }
+  void onClose() override { the<HudController>().checkOpen(); }
+
+ private:
+  void go() {
+    if (row) TransportUtil::split_event_by_str(row->sys_id);
+  }
+};
+const View<guide_wanfa_push> push{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+
+/// At level 80 without a turn: what a turn opens, and how to come by experience until then.
+class zhuanshengTip : public BaseView {
+  struct {
+    W sys_icon1, sys_icon2, sys_icon3, tip1, tip2, tip3;
+  } ui = bound();
+  enum Place : i64 { Dungeon = 13, Task = 16 };
+
+ public:
+  zhuanshengTip() {
+    for (W icon : {ui.sys_icon1, ui.sys_icon2, ui.sys_icon3}) icon->clicked = [] { the<TipController>().showTip("转生后开启"); };
+    onClick<&zhuanshengTip::travel>(ui.tip1, Task);
+    onClick<&zhuanshengTip::travel>(ui.tip2, Dungeon);
+    onClick<&zhuanshengTip::openBosses>(ui.tip3);
+  }
+
+ private:
+  void travel(Place place) {
+    close();
+    the<SceneController>().onActivityTeleport(place);
+  }
+  void openBosses() { the<ViewManager>().open("BossPanelView"); }
+};
+const View<zhuanshengTip> turnTip{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+}  // namespace

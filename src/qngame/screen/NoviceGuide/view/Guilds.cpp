@@ -1,0 +1,97 @@
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Task/taskController.h"
+
+/// Two popups that lead new players into a guild.
+namespace {
+const Record<s2c::recommend_guilds> recommended;
+constexpr i64 taskOfNewMembers = 101050;
+
+class guide_recommend_guild : public BaseView {
+  struct Guild {
+    i64 id = 0;
+    std::string name{};
+  };
+  struct Line {
+    W s_bp_name, btn_apply;
+  };
+  struct {
+    RowList<Line, Guild> s_item;
+    W btnAllApply;
+  } ui = bound();
+
+ public:
+  guide_recommend_guild() {
+    onClick<&guide_recommend_guild::applyToAll>(ui.btnAllApply);
+    ui.s_item.onDraw([this](Line& line, const Guild& guild) {
+      line.s_bp_name->setText(guild.name);
+      line.btn_apply->clicked = [this, id = guild.id] { apply({id}); };
+    });
+  }
+  void updateView() {
+    constexpr size_t shown = 3;
+    const auto& all = myself().record<s2c::recommend_guilds>();
+    std::vector<Guild> guilds;
+    for (size_t i = 0; i < std::min({shown, all.ids.size(), all.names.size()}); ++i) guilds.push_back({all.ids[i], all.names[i]});
+    ui.s_item.show(std::move(guilds));
+  }
+
+ private:
+  void apply(const List& guilds) {
+    for (i64 id : guilds) send<c2s::apply_guild>(id);
+    close();
+    if (!guilds.empty() && the<taskController>().getMainTaskId() == taskOfNewMembers) the<ViewManager>().open("guild_cs_view");
+  }
+  void applyToAll() {
+    List ids;
+    for (auto& guild : ui.s_item.data()) ids.push_back(guild.id);
+    apply(ids);
+  }
+};
+const View<guide_recommend_guild> guilds{{.order = UI_ORDER_MAIN + 2, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here
+
+/// On with a task, from wherever the player is.
+void jumpToTask(i64 id) {
+  constexpr i64 recycling = 8, recyclingPlace = 4;
+  const auto task = getTask(id);
+  if (!task || (task->link && task->link->empty())) return;
+  if (task->link) return void(TransportUtil::split_event_by_str(*task->link));
+  const auto own = the<taskController>().getTaskById(id);
+  auto& scene = the<SceneController>();
+  if (own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == recycling)
+    scene.onActivityTeleport(recyclingPlace);
+  else if (own && own->state == TASKSTATE_CANGET && id / 100000 == TASK_TYPE_JINGY)
+    TransportUtil::split_event_by_str("@use,1,16");
+  else
+    scene.onTaskTeleport(id);
+}
+/// Ten seconds to the next task, or less: whichever way it is left.
+class guild_cs_view : public BaseView {
+  struct {
+    W lab_time, btn, closebtn;
+  } ui = bound();
+  i64 left = 10;
+  Timer second = every(1, [this] { count(); });
+
+ public:
+  guild_cs_view() {
+    onClick<&guild_cs_view::go>(ui.btn);
+    onClick<&guild_cs_view::go>(ui.closebtn);
+  }
+  void updateView() { count(); }
+
+ private:
+  void count() {
+    if (left < 0) return go();
+    ui.lab_time->setText(text("<font align=center>%s秒后自动传送</font>", left--));
+  }
+  void go() {
+    close();
+    jumpToTask(taskOfNewMembers);
+  }
+};
+const View<guild_cs_view> journey{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+}  // namespace

@@ -1,0 +1,161 @@
+#include "core/ui/audio.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/view/MapPopup.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+/// What comes up once on a new player's way.
+namespace {
+/// A map that is there for new players.
+class guide_map_open : public MapPopup {
+  i64 map = 0;
+
+ public:
+  guide_map_open() {
+    ui.btnGoto->setText("立即前往");
+    the<NoviceController>().stopRoute();
+  }
+  void updateView(const Open::guide_map_open& how) {
+    const auto moment = table<XinshouMoment>().find(how.task);
+    if (!moment) return;
+    map = moment->map_id;
+    std::vector<Item> drops;
+    for (i64 item : moment->drop_show_item) drops.push_back({.item_type = adaptationEquipJob(item)});
+    showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家", drops);
+  }
+  void onClose() override { the<NoviceController>().clearAllXSFlag(); }
+
+ private:
+  void go() override {
+    if (map) send<c2s::enter_new_user_fb>(map);
+    close();
+  }
+};
+const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+
+/// A red packet: what it is for, then what it holds, then that it has been taken.
+class guide_redPacket_view : public BaseView {
+  struct Offered {
+    W self, money;
+  };
+  struct Done {
+    W self, money, des;
+  };
+  struct {
+    W readyState, icon, des, btnOpen, btnGet, btnClose;
+    Offered clickState;
+    Done doneState;
+  } ui = bound();
+  Found<XinshouPacket> packet;
+  int state = 0;  // ready, offered, taken
+  Timer end;
+
+ public:
+  guide_redPacket_view() {
+    using Me = guide_redPacket_view;
+    listen<&Me::onModule>();
+    onClick<&Me::show>(ui.btnOpen, RED_PACKET_OFFERED);
+    onClick<&Me::take>(ui.btnGet);
+    onClick<&Me::leave>(ui.btnClose);
+    the<NoviceController>().stopRoute();
+  }
+  void updateView(const Open::guide_redPacket_view& how) {
+    packet = table<XinshouPacket>().find(how.packet);
+    if (!packet) return;
+    constexpr i64 sender = 11;
+    ui.icon->setPictureName(getRoleIconPath(sender));
+    ui.des->setText(text("<font align=center>%s</font>", packet->des));
+    ui.clickState.money->setText(text("%s元", packet->rmd));
+    ui.doneState.money->setText(text("%s元宝", packet->bind_gold));
+    ui.doneState.des->setText(text("%s元", packet->rmd));
+    show(state);
+  }
+  void onClose() override { the<NoviceController>().clearAllXSFlag(); }
+
+ private:
+  bool isTaken() const {
+    return packet && the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, packet->id) == RED_PACKET_TAKEN;
+  }
+  void show(int now) {
+    state = isTaken() ? int(RED_PACKET_TAKEN) : now;
+    ui.readyState->setVisible(state == 0);
+    ui.clickState.self->setVisible(state == RED_PACKET_OFFERED);
+    ui.doneState.self->setVisible(state == RED_PACKET_TAKEN);
+    if (state == RED_PACKET_TAKEN) end = after(2, [this] { leave(); });
+  }
+  void take() {
+    if (packet) send<c2s::take_dalao_red_package>(packet->id);
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE && isTaken()) show(RED_PACKET_TAKEN);
+  }
+  void leave() {
+    close();
+    if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<NoviceController>().startToDoTask();
+  }
+};
+const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+
+/// Others write to the new player. Several messages drop one below the other and slide away; single ones come one after the other.
+class guide_top_message : public BaseView {
+  struct {
+    W area, viewBase;
+  } ui = bound();
+  const float high = ui.viewBase->height;
+  std::vector<XinshouMessage> coming;
+  std::vector<Widget*> batch;
+  std::deque<XinshouMessage> single;
+  Widget *shown = nullptr, *before = nullptr;  // of the single ones
+  Timer make, slide, end, poll;
+  static constexpr double step = 0.2;
+
+ public:
+  guide_top_message() { ui.viewBase->setVisible(false); }
+  void updateView(const Open::guide_top_message& how) {
+    const auto set = table<XinshouMessage>().group(how.messages);
+    if (set.size() == 1) {
+      single.push_back(set[0]);
+      poll = every(step, [this] { showNext(); });
+    } else if (!set.empty()) {
+      coming.assign(set.begin(), set.end());
+      make = Timer(0.5, guard([this] { drop(); }), int(set.size()));
+    }
+  }
+
+ private:
+  Widget& plateOf(const XinshouMessage& message) {
+    Widget& plate = ui.area->add(ui.viewBase->clone());
+    plate.setVisible(true);
+    plate.setPosition(0, 1);
+    plate.child("name").setText(std::string(message.name));
+    plate.child("message").setText(std::string(message.text));
+    the<Audio>().playEffect("new_message");
+    return plate;
+  }
+  void drop() {
+    Widget& plate = plateOf(coming.front());
+    coming.erase(coming.begin());
+    batch.push_back(&plate);
+    const float place = float(batch.size() - 1);
+    plate.runAction(Action::moveTo(step * double(batch.size()), 0, high * place));
+    slide = after(1.8, [this] { leave(); });
+  }
+  void leave() {
+    for (size_t i = 0; i < batch.size(); ++i) batch[i]->runAction(Action::moveTo(step * double(i + 1), 0, -high * float(i + 1)));
+    end = after(step * double(batch.size()) + 0.5, [this] { close(); });
+  }
+  void showNext() {
+    if (shown || single.empty()) return;
+    shown = &plateOf(single.front());
+    single.pop_front();
+    if (before) before->removeSelf();
+    before = nullptr;
+    shown->runAction(Action::sequence(
+        {Action::delay(3), Action::moveTo(0.5, 0, -high), Action::call([this] { before = std::exchange(shown, nullptr); })}));
+  }
+};
+const View<guide_top_message> messages{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

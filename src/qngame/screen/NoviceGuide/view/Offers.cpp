@@ -1,0 +1,167 @@
+#include "core/data/config.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/VipActive/messages.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+/// Small offers, most of them bubbles at a button of the main screen: a touch leads to what they praise.
+namespace {
+struct Offer {
+  std::string_view widget, command;
+  bool closes = true;
+};
+class OfferView : public BaseView {
+  const Offer offer;
+
+ protected:
+  explicit OfferView(const Offer& offer) : offer(offer) { onClick<&OfferView::go>(W{&root().child(offer.widget)}); }
+
+ private:
+  void go() {
+    const auto to = offer;
+    if (to.closes) close();
+    TransportUtil::split_event_by_str(to.command);
+  }
+};
+constexpr std::string_view firstPayment = "@use,3,69", silverMembership = "@use,3,81";
+constexpr ViewRow bubble{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent};
+constexpr ViewRow popup{.order = UI_ORDER_MAIN + 2, .allwayAlive = true};
+
+i64 lookOf(i64 item) {
+  const auto row = getItemData(getMainPlayerEquip(item));
+  return row ? row->animation : 0;
+}
+
+// --- bubbles
+
+/// The boss feast of the opening activities. Its button's offer ends with a touch.
+struct guide_bossSY_view : OfferView {
+  guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
+  void onClose() override { ask(Ask::closeADView{MOUDLE_KFHD}); }
+};
+const View<guide_bossSY_view> feast{bubble};
+const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<NoviceController>().checkGuideBSSYShow(); }};
+
+struct guide_sgboss_view : OfferView {
+  guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
+};
+const View<guide_sgboss_view> crossServer{bubble};
+const Promotion ofCrossServer{MODULE_KUAFU, "guide_sgboss_view"};
+
+/// Somebody in the god weapon and the god armour of the player's job.
+class guide_ssz_view : public OfferView {
+  struct {
+    W item;
+  } ui = bound();
+
+ public:
+  guide_ssz_view() : OfferView({"tipNode1", "@use,3,18,1,1"}) {
+    addRoleShowOnView(ui.item, {.bodyId = lookOf(11022011), .weaponId = lookOf(11011010)});
+  }
+};
+const View<guide_ssz_view> godSuit{bubble};
+const Promotion ofGodSuit{MOUDLE_SHENZHUANG, "guide_ssz_view", 4};
+
+/// The weapon that comes with the first payment. It enters anew every six seconds.
+class guide_shouchong_view : public OfferView {
+  struct {
+    W effectNode, fightnum;
+  } ui = bound();
+  Timer again = every(6, [this] { show(); });
+
+ public:
+  guide_shouchong_view() : OfferView({"tipNode1", firstPayment, false}) {}
+  void onClose() override { the<NoviceController>().setSCOpenTag(true); }
+  void updateView() {
+    const auto armour = getItemData(getMainPlayerEquip(11012000));
+    const List ids = armour ? List(armour->attribute_id.begin(), armour->attribute_id.end()) : List();
+    ui.fightnum->setText(text("战力 +%s", getFightByAttrIds(ids)));
+    show();
+  }
+
+ private:
+  void show() {
+    const i64 weapon = lookOf(11014000);
+    const float x = weapon == 1101991 ? 120 : weapon == 1101992 || weapon == 1101994 ? 110 : 70;  // some are drawn beside their middle
+    if (!ask(Ask::IsgetSCAwardByType{1})) addShowTimeAct(ui.effectNode, weapon, {.x = x, .scale = 0.6f, .z = 3});
+  }
+};
+const View<guide_shouchong_view> first{bubble};
+const Promotion ofFirstPayment{MOUDLE_SC, "guide_shouchong_view", 1, [] { return the<NoviceController>().checkShouChongIsShow(); }};
+
+// --- popups
+
+struct guide_xsty_tip : OfferView {
+  guide_xsty_tip() : OfferView({"btnGoto", firstPayment}) { root().child("btnGoto").flash(true); }
+};
+const View<guide_xsty_tip> trialWeapon{popup};
+
+class guide_cssj_view : public OfferView {
+  struct {
+    W effectNode;
+  } ui = bound();
+
+ public:
+  guide_cssj_view() : OfferView({"imgBG", "@use,3,18,1", false}) {
+    addRoleShowOnView(ui.effectNode,
+                      {.bodyId = lookOf(11021011), .weaponId = lookOf(11011010), .longwenId = getItemData(20010050)->animation});
+  }
+};
+const View<guide_cssj_view> legend{popup};
+
+/// What a new player's first payment brings.
+class guide_equip_gift_tip : public OfferView {
+  struct {
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  guide_equip_gift_tip() : OfferView({"btnGoto", firstPayment}) {}
+  void updateView() {
+    std::vector<Item> items;
+    for (i64 gift : table<FirstchargePrizeData>().find(1)->prize_item) items.push_back({.item_type = adaptationEquipJob(gift)});
+    ui.awardList.show(std::move(items), {.bgPath = "common_item_high_bg_8.png"});
+  }
+};
+const View<guide_equip_gift_tip> pack{popup};
+
+/// The silver membership on trial: it begins, and it ends.
+class guide_byhy_get_tip : public BaseView {
+  struct {
+    W releaseTime, node_effct, btnSure;
+    AwardList awardGridList;
+  } ui = bound();
+
+ public:
+  guide_byhy_get_tip() { onClick<&guide_byhy_get_tip::close>(ui.btnSure); }
+  void updateView() {
+    constexpr i64 seconds = 240, card = 2101;
+    ui.releaseTime->setText(text("<font align=center>免费体验%s秒</font>", seconds));
+    ui.awardGridList.show(itemsOf(getSponsorshipTiers().front().vip_award_table));
+    addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
+  }
+};
+const View<guide_byhy_get_tip> trialBegins{popup};
+
+class guide_byhy_lost_tip : public OfferView {
+  struct {
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  guide_byhy_lost_tip() : OfferView({"btnGoto", silverMembership}) {}
+  void updateView() { ui.awardList.show(itemsOf(getSponsorshipTiers().front().vip_award_table)); }
+};
+const View<guide_byhy_lost_tip> trialEnds{popup};
+}  // namespace

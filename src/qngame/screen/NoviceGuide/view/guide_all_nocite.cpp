@@ -1,0 +1,97 @@
+#include "core/ui/format.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+/// Where an effect stands in its preview: farther down by that much.
+float placeOf(i64 notice) {
+  constexpr std::pair<i64, float> places[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
+  const auto place = std::ranges::find(places, notice, &std::pair<i64, float>::first);
+  return place == std::end(places) ? 0 : place->second;
+}
+std::vector<Item> rewardsOf(const OpenSystemNotice& notice) {
+  std::vector<Item> rewards;
+  for (size_t i = 0; i < std::min(notice.item_types.size(), notice.item_nums.size()); ++i)
+    rewards.push_back({.item_type = getMainPlayerEquip(notice.item_types[i]), .item_num = notice.item_nums[i]});
+  return rewards;
+}
+
+/// All systems that open with time: when they do, what they are, and what their opening is worth.
+class guide_all_nocite : public BaseView {
+  struct Entry {
+    W self, icon, level, select, imgRed;
+  };
+  struct {
+    RowList<Entry, Notice> pageview;
+    W btn_back, btn_next, name, move_img, effect_pos, btn_KeepOn;
+    AwardList pgvAwards;
+  } ui = bound();
+  Opener who = the<NoviceController>().opener();
+  i64 effect = 0;
+
+ public:
+  guide_all_nocite() {
+    using Me = guide_all_nocite;
+    listen<&Me::onPlayer, &Me::onModule>();
+    onClick<&Me::turn>(ui.btn_back, -1);
+    onClick<&Me::turn>(ui.btn_next, 1);
+    onClick<&Me::claim>(ui.btn_KeepOn);
+    ui.pageview.onDraw([this](Entry& entry, const Notice& notice) { draw(entry, *notice); });
+    ui.pageview.onSelect([this](const Notice& notice) { show(*notice); });
+  }
+  void updateView() {
+    who = the<NoviceController>().opener();
+    ui.pageview.show(Openings::listed());
+    const auto next = Openings::pick(who);
+    ui.pageview.selectAt(next.value_or(0));
+    if (next) ui.pageview.scrollTo(*next);
+    showTurns();
+  }
+
+ private:
+  void draw(Entry& entry, const OpenSystemNotice& notice) const {
+    const bool open = Openings::isOpen(notice, who);
+    const std::string when = who.day < notice.req_start_days ? text("开服第%s天", notice.req_start_days) : getReqLevelStr(notice.level);
+    entry.icon->setPictureName(std::string(notice.icon2));
+    entry.icon->grey = !open;
+    entry.level->setText(Openings::isReached(notice, who) ? "已开启" : text("%s%s开启", notice.type == 2 ? "英雄" : "", when));
+    setTextColor(entry.level, open);
+    entry.imgRed->redDot = open && !Openings::isTaken(notice, who);
+  }
+  void show(const OpenSystemNotice& notice) {
+    ui.name->setText(std::string(notice.name));
+    const bool picture = notice.effect->isText();
+    ui.move_img->setVisible(picture);
+    if (picture) ui.move_img->setPictureName("ui/jpg/sys_open/" + notice.effect->text());
+    if (effect) removeEffect(ui.effect_pos, effect);
+    effect = picture ? 0 : notice.effect->number();
+    constexpr i64 large = 7;
+    if (effect) addEffect(ui.effect_pos, effect, {.y = placeOf(notice.id), .scale = notice.id == large ? 0.8f : 1, .z = 3});
+    ui.pgvAwards.show(rewardsOf(notice));
+    showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, who), Openings::isTaken(notice, who)), {"领取奖励", "领取奖励"});
+  }
+  void claim() {
+    if (const auto* notice = ui.pageview.selected()) send<c2s::take_system_open_reward>((*notice)->id);
+  }
+  void turn(int by) {
+    ui.pageview->showPage(ui.pageview->getPageIndex() + by);
+    showTurns();
+  }
+  void showTurns() {
+    const i64 page = ui.pageview->getPageIndex();
+    ui.btn_back->setEnabled(page > 0);
+    ui.btn_next->setEnabled(float(page + 1) * ui.pageview->getRoom() < ui.pageview->scrolling->content);
+  }
+  Timer follow = every(0.2, [this] { showTurns(); });  // a finger turns pages, too
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();
+  }
+};
+const View<guide_all_nocite> view{{.style = Style::Modal}};
+}  // namespace

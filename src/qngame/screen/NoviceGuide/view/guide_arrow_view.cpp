@@ -1,0 +1,65 @@
+#include "core/run/game.h"
+#include "core/ui/motion.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+/// A finger that points at what is to be touched next. Touches go through it to what it points at, and are counted there.
+class guide_arrow_view : public BaseView {
+  struct {
+    W fingerNode, roleShow;
+  } ui = bound();
+  ArrowTarget show;
+  Timer follow = every(0.1, [this] { point(); });
+
+ public:
+  guide_arrow_view() { listen<&guide_arrow_view::onTouched, &guide_arrow_view::onViewClosed>(); }
+  void updateView(const Open::guide_arrow_view& how) {
+    constexpr int finger = 79389;
+    show = how.show;
+    if (show.rolePosFix) {
+      ui.roleShow->setPosition(show.rolePosFix->first, show.rolePosFix->second);
+      runArrowAction(ui.fingerNode, {.x = 0, .y = 10});
+    } else {
+      addEffect(ui.fingerNode, finger);
+    }
+    ui.roleShow->setVisible(bool(show.rolePosFix));
+    point();
+  }
+
+ private:
+  Widget* getClickNode() const {
+    Widget* target = show.hudId ? ask(Ask::getBtnNodeById{show.hudId}) : nullptr;
+    if (!target && show.RhudId) target = ask(Ask::getRSystemBtn{show.RhudId});
+    if (!target && show.RSkillIndex) target = ask(Ask::getSkillBtnPos{show.RSkillIndex});
+    return target ? target : getGuideBindNode();
+  }
+  Widget* getGuideBindNode() const {
+    auto* view = the<ViewManager>().getOpenedUI(show.viewName);
+    if (!view) return nullptr;
+    if (!show.widgetName.empty())
+      if (auto* named = view->root().find(show.widgetName)) return named;
+    return show.widgetFunc ? show.widgetFunc(*view) : nullptr;
+  }
+  /// What it points at may move, or hide for a while.
+  void point() {
+    const Widget* target = getClickNode();
+    ui.fingerNode->setVisible(target && target->isShown());
+    if (!target) return;
+    const Rect at = target->getWorldRect();
+    if (!ui.fingerNode->isActing()) ui.fingerNode->setPosition(at.x + at.width / 2, at.y + at.height / 2);
+  }
+  void onTouched(const Event::ClickWidget& e) {
+    const Widget* target = getClickNode();
+    const Widget* touched = e.widget;
+    while (touched && touched != target) touched = touched->parent;
+    if (touched) the<NoviceController>().onGuideNodeClicked();
+  }
+  void onViewClosed(const Event::UICloseEnd& e) {
+    if (e.name == show.viewName) the<NoviceController>().closeArrow();
+  }
+};
+const View<guide_arrow_view> view{{.order = UI_ORDER_TIP + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

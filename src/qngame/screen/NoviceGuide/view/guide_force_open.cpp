@@ -1,0 +1,65 @@
+#include "core/ui/sample.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+/// A system has opened: told once, with a way into it. Auto-battle waits. Left alone, it follows that way by itself.
+class guide_force_open : public BaseView {
+  struct {
+    W imgbg, icon, name, des;
+  } ui = bound();
+  Notice notice;
+  Timer patience = after(30, [this] { finish(); });
+
+ public:
+  guide_force_open() {
+    onClick<&guide_force_open::finish>(ui.imgbg);
+    the<NoviceController>().stopRoute();
+  }
+  void updateView(const Open::guide_force_open& how) {
+    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getForceNoticeSys();
+    if (!notice) return;
+    ui.icon->setPictureName(std::string(notice->icon));
+    ui.name->setPictureName(std::string(notice->name_pic));
+    ui.name->setText(text("%s已开启", notice->name));
+    ui.des->setPictureName(std::string(notice->des_pic));
+    ui.des->setText(std::string(notice->guide_tips));
+  }
+
+ private:
+  void finish() {
+    patience.stop();
+    ui.imgbg->clicked = {};
+    if (Widget* button = buttonToFlyTo()) return flyInto(button->getWorldRect());
+    leave();
+  }
+  Widget* buttonToFlyTo() const {
+    const bool flies = notice && notice->guide == AFTER_POPUP_FLY && notice->hudId > 0;
+    return flies ? ask(Ask::getBtnNodeById{notice->hudId}) : nullptr;
+  }
+  void flyInto(const Rect& to) {
+    constexpr double takes = 0.7;
+    const float x = to.x + (to.width - root().width) / 2, y = to.y + (to.height - root().height) / 2;
+    root().runAction(
+        Action::sequence({Action::together({Action::scaleTo(takes, 0), Action::moveTo(takes, x, y)}), Action::call([this] { leave(); })}));
+  }
+  void leave() {
+    const auto done = notice;
+    close();
+    auto& guide = the<NoviceController>();
+    if (!done) return guide.startToDoTask();
+    guide.markNovice(done->jump_id);
+    if (done->guide != AFTER_POPUP_JUMP) return guide.startToDoTask();
+    const auto before = the<ViewManager>().getTopViews();
+    TransportUtil::jump(done->jump_id);
+    const auto& now = the<ViewManager>().getTopViews();
+    const auto opened = std::ranges::find_if(
+        now, [&](auto* view) { return std::ranges::find(before, view) == before.end() && !view->getRow().sys_id.empty(); });
+    guide.startToDoTaskAfter(opened == now.end() ? std::string_view() : (*opened)->getName());
+  }
+};
+const View<guide_force_open> view{{.order = UI_ORDER_MAIN + 3, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::guide_force_open{.notice = 1}};
+}  // namespace

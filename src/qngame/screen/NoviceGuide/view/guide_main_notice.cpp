@@ -1,0 +1,54 @@
+#include "core/ui/reddot.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+constexpr i64 openingBadge = 4800;
+
+/// The next system to open and what it asks for, or that its reward waits.
+class guide_main_notice : public BaseView {
+  struct {
+    W viewBase, bgimg, icon, name, lqState, level, type;
+  } ui = bound();
+
+ public:
+  guide_main_notice() {
+    listen<&guide_main_notice::onPlayer, &guide_main_notice::onModule, &guide_main_notice::onDay>();
+    onClick<&guide_main_notice::showAll>(ui.viewBase);
+    the<RedDotManager>().showRedDot(openingBadge, ui.bgimg);
+  }
+  void updateView() {
+    const Opener who = the<NoviceController>().opener();
+    const auto place = Openings::pick(who);
+    if (!place) return close();
+    const auto& next = *Openings::listed()[*place];
+    const bool claimable = Openings::isOpen(next, who);
+    ui.icon->setPictureName(std::string(next.icon));
+    ui.name->setText(std::string(next.name));
+    ui.lqState->setVisible(claimable);
+    ui.level->setVisible(!claimable);
+    ui.type->setVisible(!claimable);
+    showCondition(next, who.day);
+  }
+
+ private:
+  void showCondition(const OpenSystemNotice& next, i64 day) {
+    constexpr i64 turn = 10000;
+    const auto [number, unit, name] = day < next.req_start_days ? std::tuple(next.req_start_days, 15, "天开启")
+                                      : next.level >= turn      ? std::tuple(next.level / turn, 17, "转开启")
+                                                                : std::tuple(next.level, 9, "级开启");
+    ui.level->setText(std::to_string(number));
+    ui.type->setPictureName(text("guide_text_%s.png", unit));
+    ui.type->setText(name);
+  }
+  void showAll() { the<ViewManager>().open("guide_all_nocite"); }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) updateView();
+  }
+  void onModule(const Event::ModuleInfoChange& e) {
+    if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();
+  }
+  void onDay(const Event::IsOtherDayChange&) { updateView(); }
+};
+const View<guide_main_notice> view{{.order = UI_ORDER_MAIN, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

@@ -1,0 +1,24 @@
+#include "core/ui/sample.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/tips/view/quiet.h"
+
+namespace {
+/// What is to be done next, or what a monster says with its last breath.
+class guide_text_tip : public BaseView {
+  struct {
+    W txtBG, s_guideTxt;
+  } ui = bound();
+  const float usual = ui.txtBG->y;
+  Timer end;
+
+ public:
+  void updateView(const Open::guide_text_tip& how) {
+    if (how.text.empty()) return close();
+    ui.txtBG->y = how.y.value_or(usual);
+    ui.s_guideTxt->setText(how.text);
+    end = after(how.seconds, [this] { close(); });
+  }
+};
+const View<guide_text_tip> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const Sample sample{Open::guide_text_tip{"前方有首领出没，小心应战", 4, {}}};
+}  // namespace

@@ -1,0 +1,49 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/screen/Pk/messages.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/Actor.h"
+
+namespace PkConst {
+enum ViewType : int { NORMAL = 1, SPECIAL };            // with the map's bosses, or people alone
+constexpr double TIP_SPACE = 30, TIP_COUNT_SPACE = 30;  // seconds without another warning; as many more once it was heeded
+constexpr double TIP_OPEN_SPACE = 60;                   // for which the list stays closed
+std::string_view MODE_NAME(i64 mode);                   // of a PkMode, two letters
+inline std::string JOB_ICON(i64 job) { return text("pk_job_%s.png", job); }
+}  // namespace PkConst
+
+/// Fights among players: on which maps the main screen lists whom the player may attack, and the warning when somebody attacks first.
+class PkController : public BaseController {
+ public:
+  PkController();
+  void reset() override { warned = {}; }
+
+  bool isShowPk() const;
+  void openPkListView();
+  bool isNeedShowPkList() const;  // on this map
+  PkConst::ViewType getPkListViewType() const;
+  bool needShowRobotTipMap() const;  // mirrors pass for players here
+
+  List getPlayerData() const;  // whom the player may attack
+  List getHeroData() const;
+  bool checkPlayerCanPk(i64 actor) const;
+  bool checkIsAttack(i64 actor) const;  // has attacked the player
+
+  void setAttackTimeSpace();                      // the player has taken notice of the warning
+  void setOpenTimeSpace();                        // the list was closed
+  bool isPkIng() const { return warned.fights; }  // the player fights other people
+
+ private:
+  void update_fighting(const s2c::update_fighting&);
+  void onMap(const Event::MapChange&);
+  void onHurt(const Event::Hurt& e);
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void warn(const ActorVo& attacker);
+  List getPrey(ActorKind kind) const;
+  struct {
+    double nextAttackTime = 0, nextOpenTime = 0;  // game time
+    bool beAttack = false;                        // and the player has not reacted
+    bool fights = false;
+    Timer peace{};
+  } warned;
+};

@@ -1,0 +1,136 @@
+#include "core/ui/view.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/screen/Pk/PkController.h"
+#include "qngame/screen/Pk/PkList.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "seen.h"
+
+namespace {
+struct Pk : Playing {
+  static constexpr i64 robber = 901, stranger = 902;
+  Pk() {
+    login(Warrior, 300);
+    for (auto* actor : the<SceneController>().getAllMirrorVo()) server(s2c::role_disappear{actor->getId()});
+    for (auto* actor : the<SceneController>().getAllPlayersVoList())
+      if (!actor->isMainPlayerType()) server(s2c::role_disappear{actor->getId()});
+    add(robber, ACTOR_MIRROR, ACTOR_PLAYER);
+  }
+  void add(i64 id, ActorKind kind, i64 extra = 0) {
+    server(s2c::actor_info{.role_id = id, .kind = kind, .name = "甲", .hp = 50, .max_hp = 100, .look = 11, .extra = extra});
+  }
+  void hit(i64 by = robber, i64 type = DAMAGE_NORMAL) {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    server(s2c::actor_hurt{me->getId(), by, 1, type, me->getHp() - 1});
+  }
+  void setMode(PkMode mode) { the<MainPlayData>().update(ROLEATTRIB_PK_MODE, mode); }
+  bool isListOpen() const { return the<PkController>().isShowPk(); }
+};
+}  // namespace
+
+TEST_F(Pk, eachModeSparesItsOwnSide) {
+  struct Case {
+    PkMode mode;
+    bool robber, outlaw, guildMate, foreigner;
+  };
+  auto person = [&](i64 id, s2c::actor_info info) {
+    info.role_id = id, info.kind = ACTOR_PLAYER, info.hp = info.max_hp = 9, info.look = 11;
+    server(info);
+  };
+  server(s2c::kuafu_camps{{1, 2}, {101, 102}});
+  the<MainPlayData>().server_id = 1;
+  const i64 me = the<MainPlayData>().playerId;
+  person(me, {.guild_name = "同盟"});
+  person(11, {.statuses = {STATUS_REDNAME}});
+  person(12, {.guild_name = "同盟"});
+  person(13, {.server_id = 2});
+  for (auto& c : {Case{PK_MODE_PEACE, false, false, false, false},
+                  {PK_MODE_ALL, true, true, true, true},
+                  {PK_MODE_JUSTICE, false, true, false, false},
+                  {PK_MODE_TEAM, true, true, true, true},
+                  {PK_MODE_GUILD, true, true, false, true},
+                  {PK_MODE_CAMP, false, false, false, true},
+                  {PK_MODE_SERVER, false, false, false, true}}) {
+    setMode(c.mode);
+    const auto may = [](i64 id) { return the<TargetController>().checkIsTargetIdCanAttack(id); };
+    EXPECT_EQ((std::array{may(robber), may(11), may(12), may(13)}), (std::array{c.robber, c.outlaw, c.guildMate, c.foreigner})) << c.mode;
+  }
+}
+TEST_F(Pk, aHitWarnsOnceAndBringsTheListForward) {
+  hit(robber, DAMAGE_HEAL);
+  EXPECT_FALSE(isListOpen());
+  hit();
+  EXPECT_TRUE(isListOpen());
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正遭受攻击，切换PK模式可进行反击！"});
+  EXPECT_TRUE(the<HudController>().pkBtnFlashes());
+  setMode(PK_MODE_ALL);
+  EXPECT_FALSE(the<HudController>().pkBtnFlashes());
+  click("pkListView", "selectBtn_3");
+  hit();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // too soon, and the heroes stay
+  EXPECT_TRUE(widget("pkListView", "selectBtn_3.select").visible);
+  step(PkConst::TIP_SPACE);
+  hit();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您正受到其他玩家攻击"});
+  the<ViewManager>().close("pkListView");
+  step(PkConst::TIP_OPEN_SPACE - 1);
+  hit();
+  EXPECT_FALSE(isListOpen());
+  step(1.1);
+  hit();
+  EXPECT_TRUE(isListOpen());
+}
+TEST_F(Pk, theTutorialChoosesAModeForWhoTouchesNothing) {
+  setModule(session(), MODULE_TYPE_GUIDE_TAG, NoviceConst::guide_pk, 0);
+  step(0.1);
+  hit();
+  ASSERT_TRUE(the<ViewManager>().isOpened("pkGuide"));
+  step(5.1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudPkModel"));
+  step(5.1);
+  EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));
+  EXPECT_EQ(the<MainPlayData>().pkMode, PK_MODE_TEAM);
+  the<ViewManager>().close("pkListView");
+  step(PkConst::TIP_SPACE + PkConst::TIP_OPEN_SPACE);
+  setMode(PK_MODE_PEACE);
+  hit();
+  EXPECT_FALSE(the<ViewManager>().isOpened("pkGuide"));  // once is enough
+}
+TEST_F(Pk, whoWasChosenKeepsThePlace) {
+  EXPECT_EQ(orderPkActors({1, 2, 3, 4}, {{4, 2}}), (List{1, 4, 2, 3}));
+  EXPECT_EQ(orderPkActors({1, 2, 3}, {{1, 3}}), (List{1, 2, 3}));  // nobody to push down yet
+  setMode(PK_MODE_ALL);
+  add(stranger, ACTOR_PLAYER);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  click("pkListView", "playerList.1");
+  EXPECT_EQ(the<SceneController>().getMainPlayerTargetId(), robber);
+  EXPECT_TRUE(widget("pkListView", "playerList.1.sel").visible);
+  server(s2c::role_disappear{robber});
+  EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u);
+}
+TEST_F(Pk, bossesOfAKindStandTogetherAndWhatMattersMostFirst) {
+  auto& config = the<ConfigManager>();
+  config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n1\t0\t1050200,1060200\n1\t0\t1050200\n");
+  std::vector<PkBoss> rows{{.bossList = {1060200}, .isKill = true},
+                           {.bossList = {1060200}},
+                           {.bossList = {1050200}},
+                           {.bossList = {1050200}, .isKill = true, .isWZZL = true},
+                           {.bossList = {1050200}, .isKill = true, .isTj = true}};
+  for (size_t i = 0; i < rows.size(); ++i) rows[i].index = i64(i);
+  sortPkBosses(rows);
+  List order;
+  for (auto& row : rows) order.push_back(row.index);
+  EXPECT_EQ(order, (List{3, 4, 2, 1, 0}));
+}
+TEST_F(Pk, robbersComeByThemselves) {
+  World(session()).enterMap(105);
+  for (int seconds = 0; seconds < 300 && !isListOpen(); ++seconds) step(1);
+  EXPECT_TRUE(isListOpen());
+  EXPECT_TRUE(the<PkController>().isPkIng());
+}

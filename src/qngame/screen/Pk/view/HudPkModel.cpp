@@ -1,0 +1,33 @@
+#include "core/ui/view.h"
+#include "qngame/screen/Pk/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+
+namespace {
+/// Chooses whom the player may attack.
+class HudPkModel : public BaseView {
+  struct {
+    std::array<W, PK_MODE_END> mode;  // the last one stands for peace
+  } ui = bound();
+
+ public:
+  HudPkModel() {
+    listen<&HudPkModel::onPlayer>();
+    for (i64 n = 1; n <= PK_MODE_END; ++n) onClick<&HudPkModel::choose>(button(n), n % PK_MODE_END);
+  }
+  void updateView() {
+    for (i64 n = 1; n <= PK_MODE_END; ++n) button(n)->child("select").setVisible(the<MainPlayData>().pkMode == n % PK_MODE_END);
+  }
+
+ private:
+  W button(i64 n) const { return ui.mode[size_t(n - 1)]; }
+  void choose(i64 mode) {
+    send<c2s::change_pk_mode>(mode);
+    close();
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_PK_MODE) updateView();
+  }
+};
+const View<HudPkModel> view{{.style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,302 @@
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossReward/messages.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/Pk/PkController.h"
+#include "qngame/screen/Pk/PkList.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/view/quiet.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/NpcView/NpcViewController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+
+namespace {
+Found<ActorVo> actorOf(i64 id) { return the<SceneController>().getActorVo(id); }
+i64 chosenTarget() { return the<SceneController>().getMainPlayerTargetId(); }
+
+/// Whom the player may fight on this map. A touch on a boss leads there, one on a person begins the fight.
+class pkListView : public BaseView {
+  struct Tab {
+    W self, select, lab;
+  };
+  struct PersonRow {
+    W sel, icon, name, hp, sp, flag;
+  };
+  struct BossRow {
+    W sel, imgFlag, bossName;
+  };
+  struct {
+    W mapHead, map_name, pos_map, anquan_map, tlValue, noTarget;
+    Tab selectBtn_1, selectBtn_2, selectBtn_3;
+    RowList<PersonRow, i64> playerList;
+    RowList<BossRow, PkBoss> bossList;
+  } ui = bound();
+  PkPage page = PK_PAGE_BOSS;
+  i64 targetId = 0;                 // an actor; on the page of bosses a row's index
+  std::map<i64, i64> selectActors;  // at which place they were chosen
+  MapCell cell{-1, -1};             // that is shown
+  float offset = 0;                 // of the list of people, when last looked at
+  double lockedUntil = 0;           // it holds still while it is dragged, and a moment longer
+  Timer look = every(0.2, [this] { lookAfterPeople(); });
+
+ public:
+  pkListView() {
+    using Me = pkListView;
+    listen<&Me::onMap, &Me::onMove, &Me::onTarget, &Me::onAttackers, &Me::onSafety, &Me::onCamp, &Me::onPlayerCame, &Me::onHeroCame,
+           &Me::onMirrorCame, &Me::onStatus, &Me::onStatusEnd, &Me::onGone, &Me::onModule, &Me::onInit, &Me::onBosses, &Me::onKilled,
+           &Me::onRevived, &Me::onPlayer>();
+    onClick<&Me::openMap>(ui.mapHead);
+    for (auto& [tab, number] : tabs()) onClick<&Me::choosePage>(tab->self, number);
+    ui.playerList.onDraw([this](PersonRow& row, i64 actor) { draw(row, actor); });
+    ui.playerList.onClick([this](i64 actor) { fight(actor); });
+    ui.bossList.onDraw([this](BossRow& row, const PkBoss& boss) { draw(row, boss); });
+    ui.bossList.onClick([this](const PkBoss& boss) { hunt(boss); });
+    giveWay(false);
+  }
+  /// A hit brings the players forward, but not from the heroes.
+  void updateView(const Open::pkListView& how) {
+    const bool normal = the<PkController>().getPkListViewType() == PkConst::NORMAL;
+    ui.selectBtn_1.self->setVisible(normal);
+    PkPage next = normal ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
+    if (how.page != PK_PAGE_FIRST) next = how.page;
+    if (page == PK_PAGE_HERO) next = page;
+    show(next);
+    scrollUp();
+    showMap();
+  }
+  void onClose() override {
+    the<PkController>().setOpenTimeSpace();
+    giveWay(true);
+  }
+
+ private:
+  /// Notices of the guide have the same place.
+  static void giveWay(bool free) {
+    the<NoviceController>().showSmallNoticeViewInJJ(free);
+    the<NoviceController>().setGuideBubbleTipShowFlag(free);
+  }
+  std::array<std::pair<Tab*, PkPage>, 3> tabs() {
+    return {{{&ui.selectBtn_1, PK_PAGE_BOSS}, {&ui.selectBtn_2, PK_PAGE_PLAYER}, {&ui.selectBtn_3, PK_PAGE_HERO}}};
+  }
+  bool showsPeople() const { return page != PK_PAGE_BOSS; }
+  bool isLockList() const { return gameTime() < lockedUntil; }
+  void choosePage(PkPage next) {
+    if (next != page) show(next);
+  }
+  void show(PkPage next) {
+    constexpr std::string_view names[] = {"首领", "玩家", "英雄"};
+    page = next;
+    for (auto& [tab, number] : tabs()) {
+      tab->select->setVisible(number == page);
+      tab->lab->setPictureName(text("pk_text_%s.png", 2 * number + (number == page ? 0 : 1)));
+      tab->lab->setText(std::string(names[number - 1]));
+    }
+    showStamina();
+    updateNormalList();
+  }
+
+  // ---- the rows ----
+
+  List getPeople() const { return page == PK_PAGE_HERO ? the<PkController>().getHeroData() : the<PkController>().getPlayerData(); }
+  void updateNormalList() {
+    const List people = showsPeople() ? orderPkActors(getPeople(), selectActors) : List();
+    auto bosses = showsPeople() ? std::vector<PkBoss>() : getPkBosses();
+    ui.playerList->setVisible(!people.empty());
+    ui.bossList->setVisible(!bosses.empty());
+    ui.noTarget->setVisible(showsPeople() && people.empty());
+    if (!people.empty() && !isLockList()) ui.playerList.show(people);
+    if (bosses.empty()) return;
+    chooseFoughtBoss(bosses);
+    sortPkBosses(bosses);
+    ui.bossList.show(std::move(bosses));
+  }
+  void chooseFoughtBoss(const std::vector<PkBoss>& bosses) {
+    if (targetId && targetId <= std::ssize(bosses)) return;
+    for (auto& row : bosses)
+      if (const auto next = the<BossSystemController>().findNeerByRoleBoss(row.bossList); next && next->monster_id)
+        if (const i64 near = the<TargetController>().getNearestMonsterById(next->monster_id); near && near == chosenTarget())
+          targetId = row.index;
+  }
+  void updateData() {
+    if (showsPeople() && isLockList()) {
+      if (std::ranges::any_of(getPeople(), [this](i64 actor) { return selectActors.contains(actor); })) return;
+      lockedUntil = 0;
+      the<TipController>().showTip("当前目标远离");
+    }
+    updateNormalList();
+  }
+  void updatePeople() {
+    if (showsPeople()) updateData();
+  }
+  void scrollUp() {
+    ui.playerList.scrollTo(0);
+    offset = ui.playerList->scrolling->offset;
+  }
+  void lookAfterPeople() {
+    if (!showsPeople()) return;
+    constexpr double rest = 1;
+    const bool wasLocked = lockedUntil > 0;
+    if (std::exchange(offset, ui.playerList->scrolling->offset) != ui.playerList->scrolling->offset) lockedUntil = gameTime() + rest;
+    if (wasLocked && !isLockList()) {
+      lockedUntil = 0;
+      updateData();
+    }
+    ui.playerList.redraw();  // how much life they have
+  }
+
+  void draw(PersonRow& row, i64 id) {
+    const auto actor = actorOf(id);
+    row.sel->setVisible(targetId == id);
+    row.flag->setVisible(the<PkController>().checkIsAttack(id));
+    row.hp->setProgress(actor ? double(actor->getHp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxHp())) : 100);
+    row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
+    row.sp->setProgress(actor ? double(actor->getSp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxSp())) : 100);
+    if (!actor) return;
+    row.name->setText(the<NpcViewController>().isActivityRange() ? "神秘人" : escapeMarkup(actor->getName()));
+    row.icon->setPictureName(PkConst::JOB_ICON(actor->getJob()));
+    row.icon->setText(GetMaxLenString(std::string(JOB_NAME(actor->getJob())), 1));
+  }
+  void draw(BossRow& row, const PkBoss& boss) {
+    const bool marked = boss.isTj || boss.isMT || boss.isWZZL;
+    row.sel->setVisible(targetId == boss.index);
+    row.imgFlag->setVisible(marked);
+    row.imgFlag->setPictureName(text("ui/jpg/bossWanted/pk_img%s.png", boss.isTj ? 3 : boss.isMT ? 6 : 7));
+    row.imgFlag->setText(boss.isTj ? "悬赏" : boss.isMT ? "任务" : "目标");
+    row.bossName->setText(text("<font align=%s color=%s>%s</font>", marked ? "left" : "center", boss.color, boss.desc));
+  }
+  void showMarks() {
+    ui.playerList.redraw();
+    ui.bossList.redraw();
+  }
+
+  // ---- choosing ----
+
+  void fight(i64 actor) {
+    selectActors.erase(targetId);
+    targetId = actor;
+    selectActors[actor] = i64(ui.playerList.indexOf(actor)) + 1;
+    showMarks();
+    if (!actorOf(actor)) return;
+    the<SceneController>().setMainPlayerTargetId(actor);
+    ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = actor});
+  }
+  void hunt(const PkBoss& boss) {
+    targetId = boss.index;
+    showMarks();
+    if (boss.isKill) return;
+    const auto next = the<BossSystemController>().findNeerByRoleBoss(boss.bossList);
+    if (!next || !next->monster_id) return the<TipController>().showTip("该Boss已全部被击杀");
+    ask(Ask::setAIState{AI_STATA_NONE});
+    the<SceneController>().addMainCommandFunc([place = *next] { walkTo(place); });
+  }
+  static void walkTo(const BossPlace& place) {
+    constexpr i64 reach = 3;
+    ask(Ask::setAIState{AI_STATA_NONE});
+    const auto at = MapUtil::getPixelByGrid(place.map_id, {place.x, place.y});
+    const auto arrived = [boss = place.monster_id](bool) {
+      const i64 monster = the<TargetController>().getNearestMonsterById(boss);
+      if (monster) the<SceneController>().setMainPlayerTargetId(monster);
+      the<BossSystemController>().setHaveReachIndex(boss);
+      ask(Ask::setAIState{.state = AI_STATA_KILLLMONSTER, .targetId = monster});
+    };
+    the<SceneController>().mainPlayerMoveTo(place.map_id, at, arrived, reach);
+  }
+  /// Somebody was chosen on the map.
+  void onTarget(const Event::MainPlayerTargetChange&) {
+    if (!showsPeople()) {
+      targetId = 0;
+      return updateData();
+    }
+    targetId = chosenTarget();
+    const auto& rows = ui.playerList.data();
+    if (targetId && !selectActors.contains(targetId) && std::ranges::find(rows, targetId) == rows.end()) {
+      selectActors[targetId] = 1;
+      updateData();
+      scrollUp();
+    }
+    showMarks();
+  }
+
+  // ---- the map ----
+
+  void showMap() {
+    const auto map = getScene(the<MainPlayData>().mapId);
+    ui.map_name->setText(map ? std::string(map->name) : "");
+    showZone(the<SceneController>().isInSafeArea());
+    cell = {-1, -1};
+    showCell();
+  }
+  void showZone(bool safe) {
+    const bool calm = safe || the<SceneController>().getSceneInfo().noPK;
+    ui.anquan_map->setText(calm ? "安全区域" : "危险区域");
+    ui.anquan_map->setColour(calm ? rgb(0x08c300) : Color::RED);
+  }
+  void showCell() {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    if (!me || me->getGridPos() == cell) return;
+    cell = me->getGridPos();
+    ui.pos_map->setText(text("%d,%d", cell.x, cell.y));
+  }
+  void showStamina() {
+    if (showsPeople()) return;
+    const auto [current, maximum] = getTlData();
+    const auto colour = current ? Color::NEW_ITEM_COLOR::GREEN : Color::NEW_ITEM_COLOR::RED;
+    ui.tlValue->setText(text("<font align=center>体力值:<font color=%s>%s/%s</font>", colour, current, maximum));
+  }
+  void openMap() {
+    if (the<ViewManager>().rowOf("mapBaseView"))
+      the<ViewManager>().open("mapBaseView");
+    else
+      refuse(Can("该功能暂未开启"));
+  }
+
+  // ---- what changes them ----
+
+  void onMap(const Event::MapChange&) {
+    page = PK_PAGE_BOSS;
+    targetId = 0, lockedUntil = 0;
+    selectActors.clear();
+    updateView({});
+  }
+  void onMove(const Event::MainPlayerMove&) { showCell(); }
+  void onAttackers(const Event::AttackerUpdate&) { ui.playerList.redraw(); }
+  void onSafety(const Event::SafeChange& e) {
+    showZone(e.result);
+    updatePeople();
+  }
+  void onCamp(const Event::MainPlayerCampChange&) { updatePeople(); }
+  void onPlayerCame(const Event::AddPlayerEntity&) { updatePeople(); }
+  void onHeroCame(const Event::AddHeroEntity&) { updatePeople(); }
+  void onMirrorCame(const Event::AddMirrorEntity&) { updatePeople(); }
+  void onStatus(const Event::AddStatus& e) { updateAfter(e.id); }
+  void onStatusEnd(const Event::RemoveStatus& e) { updateAfter(e.id); }
+  void updateAfter(i64 status) {
+    constexpr std::array telling{STATUS_INVISIBLE, STATUS_BUBBLE_BUFF, STATUS_YELLOWNAME, STATUS_CRIME, STATUS_REDNAME};
+    if (std::ranges::find(telling, status) != telling.end()) updatePeople();
+  }
+  void onGone(const Event::RemoveEntity& e) {
+    if (!showsPeople()) return;
+    selectActors.erase(e.role_id);
+    updateData();
+  }
+  void onModule(const Event::ModuleInfoChange& e) { updateBosses(e.type); }
+  void onInit(const Event::InitFinished& e) { updateBosses(e.type); }
+  void updateBosses(ModuleType type) {
+    if (type == MODULE_TYPE_BOSS_COMMON) showStamina();
+    if (!showsPeople() && (type == MODULE_TYPE_MONSTER_WANTED || type == MODULE_TYPE_BOSS_REWARD || type == MODULE_TYPE_LORD_ROAD))
+      updateData();
+  }
+  void onBosses(const Event::Battle_BossFrush&) {
+    if (!showsPeople()) updateData();
+  }
+  void onKilled(const Event::Killed&) { updatePeople(); }
+  void onRevived(const Event::Revived&) { updatePeople(); }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_PK_MODE) updatePeople();
+  }
+};
+const View<pkListView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+}  // namespace

@@ -1,0 +1,143 @@
+#include "qngame/screen/VipActive/VipActiveController.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+struct ShowEnterEffectMapId {  // the dungeons
+  i64 map_id;
+};
+}  // namespace
+static const Module<VipActiveController> module{213};
+
+VipActiveController::VipActiveController() {
+  using Me = VipActiveController;
+  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onKilled, &Me::onRevived>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_VIP_PRIVILEGE, &Me::updateVipZcAD>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &Me::onPayment>();
+  on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_RXSZ, &Me::onGodEquipment>();
+  replies<&Me::onOpen, &Me::onClose>(this);
+  redDots<&Me::checkVipZcRed>(this);
+}
+
+static const Promotion* promotionOf(HudButton button) {
+  static const auto all = Promotion::inOrder();
+  const auto found = std::ranges::find(all, button, &Promotion::button);
+  return found == all.end() ? nullptr : *found;
+}
+bool VipActiveController::resultShowADLogic(HudButton button) {
+  const auto* wanted = promotionOf(button);
+  if (!the<MainPlayData>().login_finish || std::ranges::count(state.seen, button) || !wanted || !wanted->check()) return false;
+  if (isListed(button) || !wanted->rank) return openADView(button);
+  std::vector<HudButton> later;
+  for (auto other : state.listed) {
+    const auto rank = promotionOf(other)->rank;
+    if (rank && *rank < *wanted->rank) return false;
+    if (rank) later.push_back(other);
+  }
+  for (auto other : later) closeADView(other);
+  return openADView(button);
+}
+/// The button on the main screen, while it shows.
+static Widget* nodeOf(HudButton button) {
+  auto* top = the<ViewManager>().getOpenedUI("HudTopView");
+  if (!top) return nullptr;
+  for (auto& offer : top->root().child("offers").children)
+    if (offer->getIntParam("button") == button) return offer.get();
+  return nullptr;
+}
+bool VipActiveController::openADView(HudButton button) {
+  const auto* wanted = promotionOf(button);
+  if (!wanted) return false;
+  auto& views = the<ViewManager>();
+  if (!wanted->check()) {
+    if (isListed(button)) views.hide(wanted->view);
+    return false;
+  }
+  if (!isListed(button)) state.listed.push_back(button);
+  const Widget* place = nodeOf(button);
+  if (state.isMarkedMap || !the<HudController>().getSysIsOpen(button) || !place) return false;
+  auto* view = views.open(wanted->view);
+  if (!view) return false;
+  const Rect at = place->getWorldRect();
+  view->root().child("tipNode").setPosition(at.x, at.y + at.height);
+  return true;
+}
+void VipActiveController::closeADView(HudButton button) {
+  std::erase(state.listed, button);
+  if (const auto* promotion = promotionOf(button)) the<ViewManager>().close(promotion->view);
+}
+void VipActiveController::onTopViewChange() {
+  for (auto button : std::vector(state.listed))
+    if (the<HudController>().getSysIsOpen(button))
+      openADView(button);
+    else
+      the<ViewManager>().hide(promotionOf(button)->view);
+}
+
+void VipActiveController::showHidden() {
+  if (state.isMarkedMap) return;
+  for (auto button : std::vector(state.listed))
+    if (!the<ViewManager>().isOpened(promotionOf(button)->view)) openADView(button);
+}
+
+void VipActiveController::onLogin(const Event::LoginFinish&) {
+  the<MainPlayData>().login_finish = true;
+  for (auto* promotion : Promotion::inOrder()) resultShowADLogic(promotion->button);
+}
+void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key == ROLEATTRIB_LEVEL) resultShowADLogic(MOUDLE_KFHD);
+  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) resultShowADLogic(MOUDLE_SHENZHUANG);
+  if (e.key == ROLEATTRIB_VIP_LEVEL) updateVipZcAD();
+}
+void VipActiveController::onPayment() { resultShowADLogic(MOUDLE_SC); }
+void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG); }
+/// Nothing is promoted on cross-server maps, nor in dungeons, whose panels stand in the same place.
+void VipActiveController::onMap(const Event::MapChange&) {
+  const i64 map = the<MainPlayData>().mapId;
+  showADByFlag(!isAcrossServers(map) && !table<ShowEnterEffectMapId>().find(map));
+  rise();
+}
+/// Who rises after a defeat, there or in town, hears of what would have helped.
+void VipActiveController::onKilled(const Event::Killed& e) {
+  if (e.role_id == the<MainPlayData>().playerId) state.isBeaten = true;
+}
+void VipActiveController::rise() {
+  if (std::exchange(state.isBeaten, false)) vipZcRebornShow();
+}
+void VipActiveController::showADByFlag(bool shown) {
+  state.isMarkedMap = !shown;
+  if (shown) return onTopViewChange();
+  for (auto button : state.listed) the<ViewManager>().hide(promotionOf(button)->view);
+}
+
+// the exclusive gifts
+
+const std::vector<VipStage>& getVipStages() { return literal<std::vector<VipStage>>(the<ConfigManager>().literal("VipActive")); }
+i64 VipActiveController::getVipActiveStage() const {
+  constexpr std::array<i64, 4> pages{1, 2, 5, 6};
+  if (!TransportUtil::is_open_sys(SYS_GIFT_PACKS)) return 0;
+  const auto& stages = getVipStages();
+  const auto has = [&](const VipStage& stage) {
+    return std::ranges::count(pages, stage.page) && ask(Ask::getBflbCount{stage.vipLevel}) > 0;
+  };
+  const auto first = std::ranges::find_if(stages, has);
+  return first == stages.end() ? 0 : first - stages.begin() + 1;
+}
+bool VipActiveController::hasGiftForMe() const {
+  const i64 stage = getVipActiveStage();
+  return stage && the<MainPlayData>().vipLevel >= getVipStages()[size_t(stage - 1)].vipLevel;
+}
+void VipActiveController::updateVipZcAD() {
+  const i64 stage = getVipActiveStage();
+  if (stage && std::exchange(state.stage, stage) != stage) resultShowADLogic(MODULE_VIPZC);
+}
+void VipActiveController::vipZcRebornShow() {
+  if (state.isRebornShown || !getVipActiveStage()) return;
+  state.isRebornShown = true;
+  resultShowADLogic(MODULE_VIPZC);
+}

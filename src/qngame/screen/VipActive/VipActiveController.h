@@ -1,0 +1,66 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/events/ActManager/Act.h"
+#include "qngame/screen/VipActive/messages.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/world/Scene/messages.h"
+
+/// A stage of the exclusive gifts for members.
+struct VipStage {
+  struct Figure {
+    std::optional<i64> effect, model, item;  // one of them, or a picture
+    std::optional<std::string> picture;
+    std::string link;  // a jump command
+  };
+  i64 page, vipLevel;
+  std::vector<Figure> figures;             // left, middle, right
+  std::optional<i64> fightItype;           // whose combat power is shown
+  std::vector<std::vector<Goods>> awards;  // two groups
+};
+const std::vector<VipStage>& getVipStages();
+
+/// Which bubbles stand beside the buttons of the main screen.
+class VipActiveController : public BaseController {
+ public:
+  VipActiveController();
+  void reset() override { state = {}; }
+  void userInfoReset() override { the<MainPlayData>().login_finish = false; }
+
+  bool resultShowADLogic(HudButton button);  // the ordinary way: not before the login is done, nor after the player has seen it
+  bool openADView(HudButton button);
+  void closeADView(HudButton button);
+  void setIsHaveShowedOnce(HudButton button) { state.seen.push_back(button); }
+  void onTopViewChange();  // the buttons have changed places
+  void showADByFlag(bool shown);
+
+  i64 getVipActiveStage() const;  // from 1; 0: no gift is left
+  bool checkVipZcRed() { return hasGift(); }
+  void updateVipZcAD();
+  void vipZcRebornShow();
+
+ private:
+  void onOpen(const Ask::openADView& q) { openADView(HudButton(q.button)); }
+  void onClose(const Ask::closeADView& q) { closeADView(HudButton(q.button)); }
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onLogin(const Event::LoginFinish&);
+  void onMap(const Event::MapChange&);
+  void onKilled(const Event::Killed& e);
+  void onRevived(const Event::Revived&) { rise(); }
+  void rise();
+  void onHud(const Event::HudChange&) { buttonsChanged(); }
+  void showHidden();
+  void onPayment();
+  void onGodEquipment();
+  bool isListed(HudButton button) const { return std::ranges::count(state.listed, button) > 0; }
+  struct State {
+    std::vector<HudButton> listed, seen;  // listed: accepted, though perhaps hidden
+    bool isMarkedMap = false, isBeaten = false, isRebornShown = false;
+    i64 stage = 0;
+  } state;
+  bool hasGiftForMe() const;
+  Judged hasGift{[] { return the<VipActiveController>().hasGiftForMe(); }};
+  Debounce buttonsChanged{this, 0, [this] { showHidden(); }};  // the main screen has drawn them by then
+};

@@ -1,0 +1,57 @@
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/trade/Follow/FollowController.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "seen.h"
+
+struct Promoted : Playing {};
+TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
+  auto& bubbles = the<VipActiveController>();
+  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  bubbles.closeADView(MOUDLE_SC);  // it comes before all others
+  ASSERT_GT(bubbles.getVipActiveStage(), 0);
+  EXPECT_TRUE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
+  the<ViewManager>().open("VipActive");  // what it points to is in front of the player now
+  EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
+  bubbles.setIsHaveShowedOnce(MODULE_VIPZC);
+  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+}
+TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  const auto fall = [this] {
+    the<VipActiveController>().closeADView(MOUDLE_SC);
+    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    World(session()).hurtPlayer(1'000'000'000);
+    step(0.5);
+    click("DeadView", "btnHere");
+    step(0.5);
+    return the<ViewManager>().isOpened("guide_vipzc_view");
+  };
+  EXPECT_TRUE(fall());
+  EXPECT_FALSE(fall());
+}
+TEST_F(Promoted, followGiftIsGivenOnce) {
+  login(Warrior, 300);
+  auto& gift = the<FollowController>();
+  ASSERT_TRUE(gift.check_open());
+  the<ViewManager>().open("follow");
+  click("follow", "getBtn");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请输入正确的激活码"});
+  widget("follow", "inputBox").setText("abc");
+  click("follow", "getBtn");
+  step(0.3);
+  EXPECT_FALSE(gift.check_open());
+  gift.send_activity_code("KPL827TB");
+  const auto codes = sent<c2s::activity_code>();
+  ASSERT_EQ(codes.size(), 2u);
+  EXPECT_EQ(codes[0].type, GIFT_CODE);
+  EXPECT_EQ(codes[1].type, PAYMENT_CODE);
+}

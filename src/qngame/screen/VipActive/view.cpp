@@ -1,0 +1,72 @@
+#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/trade/Privileges/vip.h"
+
+namespace {
+/// What a member of a level may have alone, and how far one is from it.
+class VipActive : public BaseView {
+  struct {
+    W title, topDesc, showImg, desc, fightPower, btnGoto, btnClose;
+    std::array<W, 3> figure;
+    AwardList list1, list2;
+  } ui = bound();
+  Timer intro;
+
+ public:
+  VipActive() {
+    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    onClick<&VipActive::close>(ui.btnClose);
+  }
+  void updateView(const Open::VipActive& how) {
+    const i64 stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
+    if (stage < 1 || stage > i64(getVipStages().size())) return close();
+    show(getVipStages()[size_t(stage - 1)]);
+  }
+
+ private:
+  void show(const VipStage& stage) {
+    const i64 own = the<MainPlayData>().vipLevel;
+    const bool isMember = own >= stage.vipLevel;
+    ui.title->setPictureName(text("vipzs_title_%s.png", stage.vipLevel));
+    ui.title->setText(text("VIP%s专享", stage.vipLevel));
+    ui.topDesc->setPictureName(text("vipzs_topDesc_%s.png", stage.vipLevel));
+    ui.showImg->setVisible(true);
+    intro = after(5, [this] { ui.showImg->setVisible(false); });
+    ui.list1->setVisible(!stage.awards.empty());
+    if (stage.awards.size() > 0) ui.list1.show(itemsOf(stage.awards[0]));
+    if (stage.awards.size() > 1) ui.list2.show(itemsOf(stage.awards[1]));
+    for (size_t i = 0; i < std::min(ui.figure.size(), stage.figures.size()); ++i) showFigure(ui.figure[i], stage.figures[i]);
+    ui.btnGoto->setText(isMember ? "领取福利" : "前往充值");
+    ui.btnGoto->flash(isMember);
+    ui.btnGoto->clicked = [jump = isMember ? text("@use,3,12,1,%s", stage.vipLevel) : std::string("@use,3,12,2")] {
+      TransportUtil::split_event_by_str(jump);
+    };
+    ui.desc->setText(isMember ? text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 请领取您的专享福利!", own)
+                              : text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missing(stage.vipLevel)));
+    ui.fightPower->setVisible(stage.fightItype.has_value());
+    if (stage.fightItype)
+      ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = powerOf(*stage.fightItype), .hideBg = true});
+  }
+  static double missing(i64 level) {
+    const auto row = table<VipPrivilegeData>().find(level);
+    return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;
+  }
+  static i64 powerOf(i64 itemtype) {
+    const auto row = getItemData(getMainPlayerEquip(itemtype));
+    return row ? getFightByAttrIds(row->attribute_id) : 0;
+  }
+  static void showFigure(W node, const VipStage::Figure& figure) {
+    const auto item = figure.item ? getItemData(getMainPlayerEquip(*figure.item)) : Found<ItemTypeData>();
+    node->setPictureName(figure.picture.value_or(""));
+    node->loop(int(item ? showEffectOf(item->animation) : figure.effect.value_or(0)));
+    if (figure.model) addModelInWidget(node, *figure.model);
+    node->clicked = [link = figure.link] { TransportUtil::split_event_by_str(link); };
+  }
+};
+const View<VipActive> view{{.style = Style::Modal}};
+}  // namespace

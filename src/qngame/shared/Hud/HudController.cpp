@@ -1,0 +1,88 @@
+#include "qngame/shared/Hud/HudController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/changeTipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<HudController> module{11};
+
+/// All that features have announced.
+template <class T> static const std::vector<const T*>& announced() {
+  static const auto all = [] {
+    const auto found = T::inOrder();
+    const auto twice = std::ranges::adjacent_find(found, {}, &T::order);
+    if (twice != found.end()) throw Error(text("%s and %s have one number on the main screen", (*twice)->name, twice[1]->name));
+    return found;
+  }();
+  return all;
+}
+template <class T> static const T& rowOf(int number) {
+  const auto row = std::ranges::find(announced<T>(), number, &T::order);
+  if (row == announced<T>().end()) throw Error(text("nobody has announced %s %s", reflect::typeName<T>(), number));
+  return **row;
+}
+int HudController::systemOf(HudButton button) { return rowOf<HudOffer>(button).system; }
+std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer>(button).name; }
+
+HudController::HudController() {
+  listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
+  redDots<&HudController::CheckHudMapRedState>(this);
+}
+bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
+void HudController::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_TURNPOST_LEVEL) checkOpen();
+}
+void HudController::onDay(const Event::IsOtherDayChange&) { checkOpen(); }
+void HudController::onActivity(const Event::SYNC_ACTIVITY_STATUS&) { checkOpen(); }
+
+template <class T> static void put(std::vector<T>& list, const T& value, bool in) {
+  const auto at = std::ranges::find(list, value);
+  if (in == (at != list.end())) return;
+  if (in)
+    list.push_back(value);
+  else
+    list.erase(at);
+  dispatch(Event::HudChange{});
+}
+
+static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
+bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
+void HudController::checkOpen() {
+  for (auto* offer : announced<HudOffer>())
+    put(state.buttons, offer->button, !has(state.removed, offer->button) && TransportUtil::is_open_sys(offer->system) && offer->wanted());
+}
+void HudController::removeMenu(HudButton button) {
+  state.removed.push_back(button);
+  put(state.buttons, button, false);
+}
+bool HudController::isNew(HudButton button) const { return !has(state.seen, button); }
+void HudController::setSeen(HudButton button) { put(state.seen, button, true); }
+void HudController::OpenMenu() {
+  state.menuOpen = !state.menuOpen;
+  the<changeTipController>().makeRoom(state.menuOpen);
+  dispatch(Event::HudChange{});
+}
+
+std::string_view HudController::nameOf(HudIcon icon) { return rowOf<HudNotice>(icon).name; }
+void HudController::OnTipIconClicked(HudIcon icon) {
+  const auto view = rowOf<HudNotice>(icon).view;
+  if (the<ViewManager>().rowOf(view))
+    the<ViewManager>().open(view);
+  else
+    refuse(Can("该功能暂未开启"));
+}
+void HudController::showZhuXianEffect() { dispatch(Event::PointToMainTask{}); }
+
+void HudController::addMainTipIcon(HudIcon icon) { put(state.icons, icon, true); }
+void HudController::removeMainTipIcon(HudIcon icon) { put(state.icons, icon, false); }
+
+void HudController::hideMainUI(std::string_view part, bool hidden) { put(state.hidden, std::string(part), hidden); }
+bool HudController::isHidden(std::string_view part) const { return std::ranges::find(state.hidden, part) != state.hidden.end(); }
+
+void HudController::setPkBtnFlashEffect(bool on) {
+  state.pkFlashes = on;
+  dispatch(Event::HudChange{});
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Events.h"
+
+enum SummonState { SUMMON_STATE_FIGHT, SUMMON_STATE_SLEEP };  // whether summoned creatures are called again
+constexpr i64 AutoRun_MainTask_Level = 80;                    // below it auto-battle follows the main task
+
+namespace Event {
+struct HudChange {};        // what the main screen shows has changed
+struct PointToMainTask {};  // the player has stood idle for a while
+}  // namespace Event
+
+/// What other features tell the main screen and ask of it. The main screen itself is a view that shows this.
+class HudController : public BaseController {
+ public:
+  HudController();
+  void reset() override { state = {}; }
+
+  // buttons
+  bool getSysIsOpen(HudButton button) const;
+  void checkOpen();                   // whatever opens with level, day or progress is looked at again
+  void removeMenu(HudButton button);  // for as long as the player stays in the game
+  const std::vector<HudButton>& buttons() const { return state.buttons; }
+  bool isNew(HudButton button) const;  // not looked at since it came
+  void setSeen(HudButton button);
+  static int systemOf(HudButton button);  // whose window it opens
+  static std::string_view nameOf(HudButton button);
+  bool getOpenState() const { return state.menuOpen; }
+  bool CheckHudMapRedState() const;  // something in the folded list can be done
+  void OpenMenu();                   // opens or folds it
+
+  // notices
+  void addMainTipIcon(HudIcon icon);
+  void removeMainTipIcon(HudIcon icon);
+  const std::vector<HudIcon>& tipIcons() const { return state.icons; }
+  static std::string_view nameOf(HudIcon icon);
+  void OnTipIconClicked(HudIcon icon);  // leads to what it announces
+  void showZhuXianEffect();             // points to the main task for a moment
+
+  // the fight
+  struct Battle {
+    bool guaJi = false;       // auto-battle is on
+    bool wantedNear = false;  // a wanted boss is in sight
+    SummonState summon = SUMMON_STATE_FIGHT;
+    i64 fps = 0;
+  };
+  const Battle& battle() const { return state.battle; }
+  void setGuaJiStata(bool on) { set(&Battle::guaJi, on); }
+  void showTJText(bool on) { set(&Battle::wantedNear, on); }
+  SummonState getSummonState() const { return state.battle.summon; }
+  void setSummonState(SummonState summon) { set(&Battle::summon, summon); }
+  void udpateFps(i64 rate) { state.battle.fps = rate; }  // it changes all the time, and shows once a second
+
+  // parts that hide while something else needs the place
+  void hideMainUI(std::string_view part, bool hidden);
+  bool isHidden(std::string_view part) const;
+
+  void setPkBtnFlashEffect(bool on);
+  bool pkBtnFlashes() const { return state.pkFlashes; }
+
+ private:
+  template <class T> void set(T Battle::*what, std::type_identity_t<T> value) {
+    if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void onDay(const Event::IsOtherDayChange&);
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
+  struct State {
+    bool menuOpen = false, pkFlashes = false;
+    std::vector<HudButton> buttons, removed, seen;
+    std::vector<HudIcon> icons;
+    std::vector<std::string> hidden;
+    Battle battle;
+  } state;
+};

@@ -1,0 +1,35 @@
+#include "core/ui/view.h"
+#include "qngame/shared/Hud/HudController.h"
+
+namespace {
+/// The main screen is made of views that say so themselves (onMain). It shows from the entry into the game world to the next login.
+class MainScreen : public Owner {
+ public:
+  MainScreen() { listen<&MainScreen::onEnter, &MainScreen::onOpen, &MainScreen::onChange>(); }
+
+ private:
+  template <class F> void forParts(F f) {
+    for (auto& [name, row] : the<ViewManager>().all())
+      if (row->onMain) f(name);
+  }
+  void onEnter(const Event::EnterGameScene&) {
+    the<HudController>().checkOpen();
+    forParts([](auto name) { the<ViewManager>().open(name); });
+    onChange({});
+  }
+  void onOpen(const Event::UIOpenEnd& e) {
+    if (e.name != "LoginView") return;
+    for (auto* view : std::vector(the<ViewManager>().getTopViews()))
+      if (view != e.ui) view->close();
+  }
+  void onChange(const Event::HudChange&) {
+    forParts([](auto name) {
+      if (the<HudController>().isHidden(name))
+        the<ViewManager>().hide(name);
+      else
+        the<ViewManager>().show(name);
+    });
+  }
+};
+const Service<MainScreen> screen{Life::Game, 200};
+}  // namespace

@@ -1,0 +1,47 @@
+#pragma once
+#include "base/parts.h"
+#include "core/ask/ask.h"
+
+class Widget;
+namespace Ask {
+/// The button of a system on the main screen, for guides and for what flies there: the one that unfolds them all while they are folded.
+struct getBtnNodeById {
+  using Answer = Widget*;
+  i64 system = 0;
+};
+/// That of an offer or event along the top, as HudButton numbers them; nothing while it does not show.
+struct getRSystemBtn {
+  using Answer = Widget*;
+  i64 button = 0;
+};
+struct getSkillBtnPos {  // from 1
+  using Answer = Widget*;
+  i64 index = 0;
+};
+}  // namespace Ask
+
+/// A button of the main screen that stands for an offer or an event, and its place among them. The feature names it in its messages.h and
+/// announces it beside its code, with what must hold besides the open system whose window it leads to:
+///   constexpr HudButton MOUDLE_SC{5};
+///   const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
+enum HudButton : int {};
+struct HudOffer : Registered<HudOffer> {
+  using Wanted = bool (*)();
+  HudOffer(
+      HudButton button, int system, std::string_view name, Wanted wanted = [] { return true; })
+      : Registered(button), button(button), system(system), name(name), wanted(wanted) {}
+  HudButton button;
+  int system;
+  std::string_view name;
+  Wanted wanted;
+};
+
+/// A small icon over the chat area: something waits for the player, and a touch opens the window that tells more.
+///   namespace ChatViewTips { constexpr HudIcon pet{7}; }
+///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
+enum HudIcon : int {};
+struct HudNotice : Registered<HudNotice> {
+  HudNotice(HudIcon icon, std::string_view name, std::string_view view) : Registered(icon), icon(icon), name(name), view(view) {}
+  HudIcon icon;
+  std::string_view name, view;
+};

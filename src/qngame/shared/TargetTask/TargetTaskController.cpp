@@ -1,0 +1,99 @@
+#include "qngame/shared/TargetTask/TargetTaskController.h"
+
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "qngame/shared/item/EquipController.h"
+
+static const Module<TargetTaskController> module{181};
+static const Record<s2c::online_today> online;
+
+TargetTaskController::TargetTaskController() {
+  using Me = TargetTaskController;
+  receive<&Me::count_type_info>();
+  replies<&Me::onAsked, &Me::getTodayOnLineTime>(this);
+  listen<&Me::PlayerDataUpdate, &Me::HeroDataUpdate, &Me::updateModulData, &Me::onUpdateItem, &Me::onSynchroEnd, &Me::updateSystemData>();
+}
+
+void TargetTaskController::updateTargetTaskList(TargetRule::Source changed) {
+  static const auto typesBySource = [] {
+    std::map<TargetRule::Source, List> all;
+    for (auto& [type, rule] : TargetRule::all())
+      for (auto& source : rule->sources) all[source].push_back(type);
+    return all;
+  }();
+  const auto types = typesBySource.find(changed);
+  if (types == typesBySource.end()) return;
+  for (i64 type : types->second) updateTargetTaskInfo(type);
+}
+void TargetTaskController::updateTargetTaskInfo(i64 type) {
+  if (!type || std::ranges::count(updateCache, type)) return;
+  if (updateCache.empty()) updateTimer = every(0.01, [this] { updateTargetInfo(); });
+  updateCache.push_back(type);
+}
+/// As many types as fit into a millisecond, at least one; the others wait for the next frame.
+void TargetTaskController::updateTargetInfo() {
+  struct Owned {
+    std::set<i64> types;
+    void (*update)(i64 type);
+  };
+  struct Owners : std::vector<Owned> {
+    Owners() {
+      for (auto* owner : TargetOwner::inOrder()) push_back({owner->types(), owner->update});
+    }
+  };
+  using Clock = std::chrono::steady_clock;
+  const auto end = Clock::now() + std::chrono::milliseconds(1);
+  while (!updateCache.empty()) {
+    const i64 type = updateCache.front();
+    updateCache.pop_front();
+    for (auto& owner : derived<Owners>())
+      if (owner.types.contains(type)) protect("goals", [&] { owner.update(type); });
+    if (Clock::now() >= end) break;
+  }
+  if (updateCache.empty()) updateTimer.stop();
+}
+
+void TargetTaskController::count_type_info(const s2c::count_type_info& m) {
+  switch (m.system) {
+    case TARGET_TASK_SYS_VIP: return ask(Ask::updateVipTaskProByReqType{m.req_type});
+    case TARGET_TASK_SYS_CHANGE_JOB: return ask(Ask::serverNoticeOneFinish{m.req_type});
+    case TARGET_TASK_SYS_ACHIEVE: return ask(Ask::updateAchievementState{m.req_type});
+    default: return;
+  }
+}
+
+// texts
+
+std::string TargetTaskController::getTheHaveValueDes(const TargetTexts& goal) const {
+  const auto both = [&](auto word) { return text("%s/%s", word(goal.haveValue), word(goal.req_value)); };
+  switch (goal.req_type) {
+    case TARGET_TASK_1: return both(getReqLevelStr);
+    case TARGET_TASK_11:
+    case TARGET_TASK_48: return both([](i64 grade) { return text("%s阶", grade); });
+    case TARGET_TASK_18:
+    case TARGET_TASK_28: return both([](i64 power) { return getFormatNum(power); });
+    default: return both([](i64 n) { return n; });
+  }
+}
+std::string TargetTaskController::getTheReqValueDes(const TargetTexts& goal) const {
+  constexpr i64 killsOfLevel = 102;
+  if (goal.req_type == killsOfLevel) return text("击杀%s数量%s等级的BOSS", goal.req_value, goal.req_value2);
+  constexpr std::string_view names[] = {
+      "角色等级",       "勇闯天关",         "坐骑等级",         "翅膀等级",     "内功等级",     "加入行会",       "绝学等级",
+      "次日登录或VIP1", "绝学阶数",         "强化最低等级",     "坐骑阶数",     "角色境界",     "英雄境界",       "魂石总等级",
+      "英雄武魂等级",   "成就等级",         "转职等级",         "角色战力",     "王者段位",     "英雄塔层数",     "强化总等级",
+      "注灵最低等级",   "角色转生",         "完成任务",         "首次占领皇城", "累计登录",     "击杀个人BOSS",   "英雄战力",
+      "勋章阶数",       "学习技能",         "基础技能总等级",   "收集道具",     "神兵阶数",     "神甲阶数",       "穿戴热血神装",
+      "技能进阶",       "学习神技",         "角色神装收集",     "英雄神装收集", "今日在线时长", "注灵总等级",     "英雄神兵神甲",
+      "穿戴英雄神器",   "穿戴热血神装",     "穿戴热血神饰",     "穿戴神兵神甲", "佩戴特戒",     "翅膀阶数",       "英雄神器阶数",
+      "神力等级",       "穿戴英雄转生装备", "穿戴坐骑副装",     "穿戴翅膀副装", "穿戴铭文",     "英雄转生",       "穿戴合击神装",
+      "翅膀血脉",       "英雄翅膀阶数",     "英雄等级",         "开启宝箱",     "英雄武魂阶数", "英雄经脉总等级", "兑换次数",
+      "领取超级经验玉", "每日活跃度",       "今日充值钻石",     "挖掘藏宝图",   "商城购买",     "穿戴基础装备",   "穿戴角色神装",
+      "寻宝次数",       "穿戴生肖装备",     "官职等级",         "坐骑血脉",     "佩戴特戒",     "开启聚宝盆",     "穿戴角色神器",
+      "消耗历练",       "穿戴红色翅膀副装", "穿戴红色坐骑副装", "穿戴轮回装备", "角色神器阶数", "穿戴热血饰品",   "使用金色藏宝图",
+      "铭文满级套装",   "高爆BOSS奖励",     "轮回等级",         "王者之路章节",
+  };
+  static_assert(std::size(names) == TARGET_TASK_88);
+  if (goal.req_type >= TARGET_TASK_1 && goal.req_type <= TARGET_TASK_88) return std::string(names[goal.req_type - 1]);
+  return "TargetTask模块添加显示规则";
+}

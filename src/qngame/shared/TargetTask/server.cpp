@@ -1,0 +1,66 @@
+#include "localserver/bosses.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "qngame/shared/TargetTask/messages.h"
+#include "qngame/shared/world/leaving.h"
+
+void countGoal(Session& s, i64 type, i64 by) { setGoal(s, type, moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) + by); }
+void setGoal(Session& s, i64 type, i64 count) {
+  if (moduleValue(s, MODULE_TYPE_ACHIEVEMENT, type) == count) return;
+  constexpr i64 last = 0;  // its key names the type that was counted last
+  setModule(s, MODULE_TYPE_ACHIEVEMENT, type, count);
+  setModule(s, MODULE_TYPE_ACHIEVEMENT, last, type);
+  s.send(s2c::count_type_info{TARGET_TASK_SYS_ACHIEVE, type});
+}
+void countForEver(Session& s, CommonCount what, i64 by) {
+  setModule(s, MODULE_TYPE_COMMON_COUNT, what, moduleValue(s, MODULE_TYPE_COMMON_COUNT, what) + by);
+}
+void countEvent(Session& s, i64 type) {
+  struct Events {
+    std::map<i64, double> counted;
+  };
+  constexpr double longest = 3600;
+  auto& counted = s.character.passing<Events>().counted[type];
+  if (s.server.calendar.now() < counted + longest) return;
+  counted = s.server.calendar.now();
+  countGoal(s, type);
+}
+
+static const OnDay loginDays{5, [](Session& s) {
+                               setModule(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL,
+                                         moduleValue(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL) + 1);
+                             }};
+
+namespace {
+struct LastSeen {
+  double time = 0;
+};
+void tellOnline(Session& s, i64 seconds) {
+  auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
+  s.send(online);
+}
+const OnTick presence{5, [](GameServer& server, double) {
+                        for (auto& s : server.getSessions())
+                          if (s->inGame) s->character.part<LastSeen>().time = server.calendar.now();
+                      }};
+const OnDay onlineAnew{6, [](Session& s) { tellOnline(s, 0); }};
+const OnEnter onlineOn{28, [](Session& s) {
+                         const auto& before = s.character.part<s2c::online_today>();
+                         tellOnline(s, std::max(before.seconds, before.at(s.character.part<LastSeen>().time)));
+                       }};
+}  // namespace
+
+static const OnKill bosses{[](Session& s, i64 monster) {
+  if (!isBoss(monster)) return;
+  countGoal(s, BossesKilled);
+  if (isAcrossServers(World(s).getMap())) countGoal(s, BossesKilledAbroad);
+}};
+
+/// Goals and what is taken of them are told also while there is nothing.
+static const OnEnter modules{
+    29, [](Session& s) {
+      for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
+                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
+        s.character.part<Modules>().player[type];
+    }};

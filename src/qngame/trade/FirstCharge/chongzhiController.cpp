@@ -1,0 +1,29 @@
+#include "qngame/trade/FirstCharge/chongzhiController.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+static bool isTaken(const FirstchargePrizeData& prize) { return ask(Ask::IsgetSCAwardByType{prize.id}); }
+static const Module<chongzhiController> module{124};
+static const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充",
+                            [] { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }};
+
+Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player) {
+  return claimOf(player.paid(DEPOSIT_YUAN) >= prize.req_rmb, player.numbers(MODULE_TYPE_TOTAL_FIRST_CHARGE)[prize.id] != 0);
+}
+
+chongzhiController::chongzhiController() {
+  on<Event::ModuleInfoChange, MODULE_TYPE_TOTAL_FIRST_CHARGE, &chongzhiController::onTaken>();
+  redDots<&chongzhiController::checkSCRed>(this);
+}
+void chongzhiController::onTaken() {
+  the<HudController>().checkOpen();
+  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{MOUDLE_SC});  // it praised the first prize
+}
+bool chongzhiController::checkSCRed(i64 type) const {
+  const auto prize = table<FirstchargePrizeData>().find(type);
+  return prize && claimOf(*prize, myself()) == Claim::Ready;
+}

@@ -1,0 +1,67 @@
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
+
+namespace {
+/// The prizes of the first payments. Who has not paid enough yet can do so here.
+class firstChargeBase : public BaseView {
+  struct Tab {
+    W self, lab;
+  };
+  struct {
+    RowList<Tab, i64> tiers;
+    W weapon, des, paid, btnGet;
+    AwardList awards;
+  } ui = bound();
+  Found<FirstchargePrizeData> prize;
+
+ public:
+  firstChargeBase() {
+    listen<&firstChargeBase::onFacts>();
+    onClick<&firstChargeBase::take>(ui.btnGet);
+    ui.tiers.onDraw([](Tab& tab, i64 type) {
+      constexpr i64 badges = 101690000, each = 1000;
+      tab.lab->setText(text("充值%s元", table<FirstchargePrizeData>().find(type)->req_rmb));
+      the<RedDotManager>().showRedDot(badges + each * type, tab.self);
+    });
+    ui.tiers.onSelect([this](i64 type) { show(type); });
+  }
+  void updateView() {
+    std::vector<i64> types;
+    for (auto& row : table<FirstchargePrizeData>().all()) types.push_back(row.id);
+    ui.tiers.show(types);
+    ui.tiers.selectFirst([](i64 type) { return claimOf(*table<FirstchargePrizeData>().find(type), myself()) != Claim::Taken; });
+  }
+
+ private:
+  void show(i64 type) {
+    prize = table<FirstchargePrizeData>().find(type);
+    std::vector<Item> items;
+    for (size_t i = 0; i < std::min(prize->prize_item.size(), prize->prize_num.size()); ++i)
+      items.push_back({.item_type = getMainPlayerEquip(prize->prize_item[i]), .item_num = prize->prize_num[i]});
+    const auto first = getItemData(items.front().item_type);
+    addShowTimeAct(ui.weapon, first ? first->animation : 0);
+    ui.des->setText(getItemNameTxt(items.front().item_type));
+    ui.awards.show(std::move(items));
+    const i64 paid = myself().paid(DEPOSIT_YUAN);
+    ui.paid->setText(text("已充值：%s/%s元", std::min(paid, prize->req_rmb), prize->req_rmb));
+    const Claim claim = claimOf(*prize, myself());
+    showClaim(ui.btnGet, claim, {.ready = "领  取", .locked = "前往充值"});
+    ui.btnGet->setEnabled(claim != Claim::Taken);
+  }
+  void take() {
+    if (claimOf(*prize, myself()) == Claim::Ready) return send<c2s::take_first_charge_prize>(prize->id);
+    TransportUtil::split_event_by_str("@use,3,12,2");
+  }
+  void onFacts(const Event::FactsChange&) {
+    ui.tiers.redraw();
+    if (prize) show(prize->id);
+  }
+};
+const View<firstChargeBase> view{{.style = Style::Modal, .sys_id = {SYS_FIRST_CHARGE}, .red_dot = 101690000}};
+}  // namespace

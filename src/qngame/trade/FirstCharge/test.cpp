@@ -1,0 +1,35 @@
+#include "localserver/recharge.h"
+#include "playing.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+struct FirstPayment : Playing {};
+}  // namespace
+
+TEST_F(FirstPayment, bringsItsPrizeOnce) {
+  login(1, 100);
+  the<ViewManager>().open("firstChargeBase");
+  EXPECT_EQ(text("firstChargeBase", "btnGet"), "前往充值");
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));
+  recharge(session(), 102);
+  step(0.2);
+  ASSERT_EQ(text("firstChargeBase", "btnGet"), "领  取");
+  EXPECT_TRUE(the<chongzhiController>().checkSCRed(1));
+  const i64 before = the<BagController>().getItemCount(60012005);
+  for (int n = 0; n < 2; ++n) send<c2s::take_first_charge_prize>(1), step(0.2);
+  EXPECT_EQ(the<BagController>().getItemCount(60012005), before + 1);
+  EXPECT_TRUE(ask(Ask::IsgetSCAwardByType{1}));
+  EXPECT_FALSE(the<chongzhiController>().checkSCRed(1));
+  send<c2s::take_first_charge_prize>(3);  // not paid enough
+  step(0.2);
+  EXPECT_FALSE(ask(Ask::IsgetSCAwardByType{3}));
+
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));  // two more wait
+  recharge(session(), 107);
+  for (i64 type : {2, 3}) send<c2s::take_first_charge_prize>(type), step(0.2);
+  EXPECT_FALSE(the<HudController>().getSysIsOpen(MOUDLE_SC));
+}

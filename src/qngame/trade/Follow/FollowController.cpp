@@ -1,0 +1,62 @@
+#include "qngame/trade/Follow/FollowController.h"
+
+#include "base/texts.h"
+#include "core/data/settings.h"
+#include "core/sdk/sdkutil.h"
+#include "core/ui/view.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+
+static const Module<FollowController> module{132};
+
+Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<Config>().channel).value_or(0)); }
+
+void FollowController::send_activity_code2(i64 type, const std::string& code) {
+  const bool isPayment = code == "KPL827TB";  // another way to pay
+  send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
+}
+bool FollowController::check_open() const {
+  return !ask(Ask::isShowGZH{}) && getFollowGift() && !the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN);
+}
+
+namespace {
+class follow : public BaseView {
+  struct {
+    W inputBox, nameLab, cImg, copyBtn, getBtn, closeBtn;
+    std::array<W, 3> item;
+  } ui = bound();
+
+ public:
+  follow() {
+    onClick<&follow::copy>(ui.copyBtn);
+    onClick<&follow::take>(ui.getBtn);
+    onClick<&follow::close>(ui.closeBtn);
+  }
+  void updateView() {
+    const auto gift = getFollowGift();
+    for (size_t i = 0; i < ui.item.size(); ++i) {
+      const i64 type = gift ? valueAt(gift->award, i) : 0;
+      addGloabItemToNode(ui.item[i], {.item_type = type, .item_num = gift ? valueAt(gift->amount, i, 1) : 1});
+    }
+    ui.nameLab->setText(gift ? std::string(gift->public_account) : "");
+    ui.cImg->setPictureName(gift ? text("ui/follow/%s.png", gift->res1) : "");
+  }
+
+ private:
+  void copy() {
+    SdkUtil::setClipboard(ui.nameLab->text);
+    the<TipController>().showTip("复制成功");
+  }
+  void take() {
+    const std::string code = ui.inputBox->text;
+    if (code.empty()) return the<TipController>().showTip("请输入正确的激活码");
+    the<FollowController>().send_activity_code(code);
+  }
+};
+constexpr int SYS_FOLLOW = 197;
+const View<follow> view{{.style = Style::Modal, .sys_id = {SYS_FOLLOW}}};
+const HudOffer offer{HudButton{40}, SYS_FOLLOW, "关注有礼", [] { return the<FollowController>().check_open(); }};
+}  // namespace

@@ -1,0 +1,12 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "qngame/trade/Follow/FollowController.h"
+
+/// Every code is good here, once.
+static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_code& m) {
+  if (m.type != GIFT_CODE) return s.refuse("该激活码在此无效");
+  if (moduleValue(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN)) return s.refuse("已经领取过了");
+  setModule(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN, 1);
+  const auto& gift = table<FollowAccessData>().all().front();
+  for (auto& item : itemsOf(gift.award, gift.amount)) Belongings(s).give(item.item_type, item.item_num);
+}};

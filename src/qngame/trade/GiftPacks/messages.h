@@ -1,0 +1,20 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "qngame/shared/common/GameConsts.h"
+
+/// Packs of goods that each player may buy a few times: "@use,3,91,PAGE" opens a page of them. Ask::getBflbCount tells how many are left.
+namespace Ask {
+struct getBflbData {  // the packs of a kind, in their order
+  using Answer = List;
+  i64 kind = 0;
+};
+}  // namespace Ask
+
+/// Two links lead to the pack at a position of their kind, and nowhere once it is sold out. Any other link is fine.
+bool isPackOfLinkLeft(i64 link, i64 position);
+
+namespace c2s {
+struct buy_gift_pack {
+  i64 id;
+};
+}  // namespace c2s

@@ -1,0 +1,15 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
+
+static const Answer<c2s::buy_gift_pack> buy{[](Session& s, const c2s::buy_gift_pack& m) {
+  const auto row = table<GiftPackData>().find(m.id);
+  if (!row) return s.refuse("商品不存在");
+  const GiftPack pack = packOf(ServerPlayer(s), *row);
+  Belongings own(s);
+  if (!pack.can || !own.spend(Money(row->price_type), row->price)) return s.refuse(pack.can.why.empty() ? "购买失败" : pack.can.why);
+  setModule(s, MODULE_TYPE_BAFU_GIFT, row->id, moduleValue(s, MODULE_TYPE_BAFU_GIFT, row->id) + 1);
+  for (auto& item : itemsOf(row->item_types, row->item_nums)) own.give(item.item_type, item.item_num);
+}};

@@ -1,0 +1,55 @@
+#include "core/ui/format.h"
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
+#include "qngame/trade/Privileges/FreeVip.h"
+
+namespace {
+struct Offers : Playing {
+  Offers() { login(Warrior, 300); }
+  i64 diamonds() { return the<MainPlayData>().getPlayerMoneyByType(Diamond); }
+};
+}  // namespace
+
+TEST_F(Offers, aPackIsSoldAsOftenAsItSays) {
+  const i64 before = diamonds(), stones = the<BagController>().getItemCount(60020001);
+  EXPECT_EQ(ask(Ask::getBflbCount{11}), 3);
+  for (int n = 0; n < 4; ++n) send<c2s::buy_gift_pack>(11), step(0.2);
+  EXPECT_EQ(ask(Ask::getBflbCount{11}), 0);
+  EXPECT_EQ(diamonds(), before - 300);
+  EXPECT_EQ(the<BagController>().getItemCount(60020001), stones + 600);
+  EXPECT_EQ(ask(Ask::getBflbData{2}), (List{51, 52, 53, 54}));
+  EXPECT_FALSE(ask(Ask::isGetAllWHLB{}));
+}
+
+TEST_F(Offers, eachLevelOfMembersHasItsPack) {
+  the<ViewManager>().open("RechargeBaseView");
+  for (i64 level = 1; level <= 15; ++level) {
+    TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));
+    step(0.1);
+    const auto pack = std::ranges::find(table<GiftPackData>().all(), level, &GiftPackData::req_vip);
+    EXPECT_EQ(text("VIPView", "price"), ::text("%s 钻石", getFormatNum2(pack->price))) << level;
+  }
+}
+
+TEST_F(Offers, theFreeMembershipRisesLevelByLevel) {
+  setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
+  Belongings(session()).give(YuanBao, 5000000);
+  step(0.1);
+  const auto yuanbao = [] { return the<MainPlayData>().getPlayerMoneyByType(YuanBao); };
+  const i64 before = yuanbao();
+  the<ViewManager>().open("freeVIPView");
+  click("freeVIPView", "btnUp");
+  step(0.5);
+  EXPECT_EQ(ask(Ask::getFreeVipLevel{}), 1);
+  EXPECT_EQ(yuanbao(), before - 888000);
+  EXPECT_EQ(the<BagController>().getItemCount(60015009), 1);  // its gift
+  send<c2s::free_vip_pack>();
+  send<c2s::free_vip_pack>();  // once for each level
+  step(0.5);
+  EXPECT_EQ(yuanbao(), before - 888000 - 2388888);
+}

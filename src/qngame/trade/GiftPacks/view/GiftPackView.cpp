@@ -1,0 +1,73 @@
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
+
+namespace {
+constexpr i64 numbers[] = {1, 2, 3, 4, 5, 7, 103, 104};  // as commands count them
+struct GiftPackBaseView : TabView {
+  i64 tabOf(i64 number) const override {
+    const auto page = std::ranges::find(numbers, number);
+    return page == std::end(numbers) ? 0 : page - numbers + 1;
+  }
+  /// The members' packs fill two pages; the badge calls to the first that has some left.
+  i64 redDotOf(i64 index) const override {
+    constexpr i64 membersBadge = 101912000;
+    return numbers[index - 1] == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;
+  }
+};
+// clang-format off
+const TabWindow window{{.name = "GiftPackBaseView", .sys_id = {SYS_GIFT_PACKS}, .red_dot = 101910000}, Frame::Window, "特惠礼包", {
+        {"限时", "GiftPackView"},
+        {"狂热", "GiftPackView"},
+        {"鼓舞", "GiftPackView"},
+        {"振奋", "GiftPackView"},
+        {"武魂", "GiftPackView"},
+        {"英雄", "GiftPackView"},
+        {"贵宾", "GiftPackView"},
+        {"至尊", "GiftPackView"}}, madeOf<GiftPackBaseView>};
+// clang-format on
+
+class GiftPackView : public BaseView {
+  struct Line {
+    W name, left, price, btnBuy;
+    AwardList items;
+  };
+  struct {
+    RowList<Line, GiftPack> packs;
+  } ui = bound();
+
+ public:
+  GiftPackView() {
+    listen<&GiftPackView::onChange>();
+    ui.packs.onDraw([](Line& line, const GiftPack& pack) {
+      const auto& row = *pack.row;
+      line.name->setText(std::string(row.name));
+      line.items.show(itemsOf(row.item_types, row.item_nums));
+      line.left->setText(text("限购：%s", setTextColorExp(text("%s/%s", pack.left, row.limit), pack.left > 0)));
+      const bool payable = myself().owned(row.price_type) >= row.price;
+      line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));
+      line.btnBuy->setText(pack.left ? "购  买" : "已售罄");
+      line.btnBuy->setEnabled(pack.left > 0);
+      line.btnBuy->flash(row.req_vip && pack.can);
+      line.btnBuy->clicked = [pack] { pack.can ? send<c2s::buy_gift_pack>(pack.row->id) : refuse(pack.can); };
+    });
+  }
+  void updateView() { refresh(); }
+  void changPageIndex(i64 index) override {
+    page = numbers[index - 1];
+    refresh();
+  }
+
+ private:
+  void refresh() {
+    auto packs = getGiftPacks(myself(), page);
+    if (packs != ui.packs.data()) ui.packs.show(std::move(packs));
+  }
+  void onChange(const Event::FactsChange&) { refresh(); }
+  i64 page = numbers[0];
+};
+const View<GiftPackView> view;
+}  // namespace

@@ -1,0 +1,51 @@
+#include "qngame/trade/LegendVip/LegendVip.h"
+
+#include "core/ui/reddot.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/trade/LegendVip/LegendVipController.h"
+
+static const Module<LegendVipController> module{164};
+
+LegendVipController::LegendVipController() {
+  redDots<&LegendVipController::getLegendVipCanUpdate, &LegendVipController::getLegendVipCanGet>(this);
+}
+i64 LegendVipController::getLegendVipAdd(std::string_view bonus) const {
+  const Row row = getConfig("LegendVipData", getLegendVipLevel()).nth(1);
+  const auto& columns = the<ConfigManager>().sheet("LegendVipData").getColumns();
+  const bool isThere = row && std::ranges::count(columns, bonus, &Sheet::Info::name) > 0;
+  return isThere ? i64(row[Column(bonus)]) : 0;
+}
+
+LegendVip::LegendVip(const PlayerFacts& who)
+    : level(who.numbers(MODULE_TYPE_LEGEND_VIP)[LEGEND_VIP_LEVEL]),
+      top(i64(table<LegendVipData>().size())),
+      prestige(who.numbers(MODULE_TYPE_LEGEND_VIP)[LEGEND_VIP_PRESTIGE]) {}
+
+static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapter) {
+  std::map<i64, std::vector<const LegendTaskData*>> kinds;  // stages by sub_type
+  for (auto& row : table<LegendTaskData>().group(chapter)) kinds[row.sub_type].push_back(&row);
+  std::vector<Prestige::Target> targets;
+  for (auto& [kind, stages] : kinds) {
+    const size_t claimed = size_t(std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[chapter * 100 + kind]));
+    const auto* row = stages[std::min(claimed, stages.size() - 1)];
+    const i64 have = getTargetTaskPro(who, row->req_type, {row->data}, MODULE_TYPE_ACHIEVEMENT);
+    targets.push_back({row, have, claimOf(have >= row->req_value, claimed >= stages.size())});
+  }
+  const auto place = [](const Prestige::Target& t) { return t.claim == Claim::Taken ? 0 : t.claim == Claim::Ready ? 1 : 2; };
+  std::ranges::stable_sort(targets, {}, place);
+  return targets;
+}
+Prestige::Prestige(const PlayerFacts& who) {
+  for (i64 type = 1; !table<LegendTaskData>().group(type).empty(); ++type) {
+    Chapter chapter{.type = type, .all = i64(table<LegendTaskData>().group(type).size()), .targets = targetsOf(who, type)};
+    constexpr i64 kinds = 20;  // further ones don't count
+    for (i64 kind = 0; kind <= kinds; ++kind) chapter.claimed += std::max<i64>(0, who.numbers(MODULE_TYPE_LEGEND_TASK)[type * 100 + kind]);
+    for (auto& row : table<LegendStageData>().group(type))
+      chapter.prizes.push_back(
+          {&row, claimOf(chapter.claimed >= row.req_num, who.numbers(MODULE_TYPE_LEGEND_VIP).claimed(type, row.stage))});
+    chapters.push_back(std::move(chapter));
+  }
+}
+bool Prestige::Chapter::hasPrize() const {
+  return std::ranges::count(targets, Claim::Ready, &Target::claim) || std::ranges::count(prizes, Claim::Ready, &StagePrize::claim);
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/trade/LegendVip/LegendVip.h"
+
+class LegendVipController : public BaseController {
+ public:
+  LegendVipController();
+  i64 getLegendVipLevel() const { return LegendVip(myself()).level; }
+  i64 getLegendVipAdd(std::string_view bonus) const;  // a column of the level's row; 0 without the level or the column
+  bool getLegendVipCanUpdate() { return upgrade(); }
+  bool getLegendVipCanGet() { return prizes(); }
+
+ private:
+  Judged upgrade{[] { return LegendVip(myself()).canUpgrade(); }};
+  Judged prizes{[] { return Prestige(myself()).hasPrize(); }};
+};

@@ -1,0 +1,34 @@
+#include "localserver/modules.h"
+#include "playing.h"
+#include "qngame/growth/Achievement/messages.h"
+#include "qngame/trade/LegendVip/LegendVipController.h"
+#include "seen.h"
+
+/// From the first goal to the first level, as a player does it.
+TEST(LegendMembership, goalsBringPrestigeAndPrestigeALevel) {
+  TestClient client;
+  client.login(Warrior, 300);
+  setModule(client.session(), MODULE_TYPE_ACHIEVEMENT_TASK, 103, 1);  // an achievement is no claimed goal
+  auto& controller = the<LegendVipController>();
+  const auto claimed = [] { return Prestige(myself()).chapters.front().claimed; };
+  ASSERT_EQ(claimed(), 0);
+  ASSERT_TRUE(controller.getLegendVipCanGet());  // the character has long been of level 100
+  EXPECT_FALSE(controller.getLegendVipCanUpdate());
+  the<ViewManager>().open("PrestigeView");
+  const i64 ready = std::ranges::count(Prestige(myself()).chapters.front().targets, Claim::Ready, &Prestige::Target::claim);
+  client.click("PrestigeView", "btnGetAll");
+  client.step(0.3);
+  EXPECT_EQ(claimed(), ready);  // one stage of each
+  EXPECT_EQ(LegendVip(myself()).prestige, 10 * ready);
+  for (i64 stage : {1, 1, 31}) send<c2s::take_legend_stage_prize>(i64(6), stage);  // of a chapter without a claim
+  client.step(0.3);
+  EXPECT_EQ(client.session().character.part<Modules>().player[MODULE_TYPE_LEGEND_VIP][6], 0);
+
+  tipsSeen(client);
+  the<ViewManager>().open("LegendVipView");
+  client.click("LegendVipView", "dealBtn");
+  client.step(0.3);
+  EXPECT_EQ(controller.getLegendVipLevel(), 1);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LegendVipUpgradeTip"));
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}

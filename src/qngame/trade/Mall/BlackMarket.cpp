@@ -1,0 +1,28 @@
+#include "qngame/trade/Mall/BlackMarket.h"
+
+#include "core/data/config.h"
+
+namespace {
+struct CfgEtc {
+  i64 black_market_refresh_req_diamond, black_market_refresh_free_times, black_market_refresh_max_times;
+};
+}  // namespace
+
+BlackMarket::BlackMarket(const PlayerFacts& player) : refreshed(player.timesToday(blackMarketRefreshes)) {
+  const auto& etc = constants<CfgEtc>();
+  free = std::max<i64>(0, etc.black_market_refresh_free_times - refreshed);
+  price = free ? 0 : etc.black_market_refresh_req_diamond;
+  if (refreshed >= etc.black_market_refresh_max_times)
+    canRefresh = "今日刷新次数已用完";
+  else if (player.owned(Diamond) < price)
+    canRefresh = Diamond;
+  const auto& numbers = player.numbers(MODULE_TYPE_BLACK_MARKET);
+  for (i64 place = 1; place <= blackMarketPlaces; ++place) {
+    const i64 offer = std::abs(numbers[blackMarketOffers + place]), percent = offer % 1000;
+    const auto rows = table<MallItemData>().group(1);
+    const auto row = std::ranges::find(rows, offer / 1000, &MallItemData::id);
+    if (row != rows.end())
+      offers.push_back({place, &*row, std::max<i64>(1, row->price_nums * percent / 100), numbers[blackMarketOffers + place] < 0});
+  }
+}
+static const Badges badges{[] { the<FactsController>().addBadge(100122000, [] { return BlackMarket(myself()).refreshed == 0; }); }};

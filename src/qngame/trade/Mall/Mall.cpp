@@ -1,0 +1,70 @@
+#include "qngame/trade/Mall/Mall.h"
+
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "qngame/trade/Privileges/vip.h"
+
+namespace {
+/// From when on the yuanbao auction has a piece, beside the days of its row.
+struct AuctionData {
+  i64 open_day, merge_times, merge_day;
+};
+struct Age {
+  i64 day, merges, mergeDay;
+  explicit Age(const PlayerFacts& player)
+      : day(player.openDay()), merges(player.calendar().mergeCount), mergeDay(merges ? player.mergeDay() : day) {}
+  bool reaches(i64 times, i64 sinceMerge) const { return merges > times || (merges == times && mergeDay >= sinceMerge); }
+};
+bool isOnSale(const MallItemData& row, const Age& age) {
+  const bool days = age.day >= row.open_day && (!row.close_day || age.day <= row.close_day);
+  const bool open = !row.merge_times || age.reaches(row.merge_times, row.merge_day);
+  const bool over =
+      row.close_merge_times && (age.merges > row.close_merge_times ||
+                                (age.merges == row.close_merge_times && row.close_merge_day && age.mergeDay > row.close_merge_day));
+  if (!days || !open || over) return false;
+  const auto gate = row.id_type == auctionPage ? table<AuctionData>().find(row.id) : nullptr;
+  return !gate || (age.day >= gate->open_day && (!gate->merge_times || age.reaches(gate->merge_times, gate->merge_day)));
+}
+i64 boughtOf(const PlayerFacts& player, const MallItemData& row) { return player.numbers(countOf(row))[countKey(row)]; }
+Found<MallItemData> rowOf(i64 page, i64 id) {
+  const auto rows = table<MallItemData>().group(page);
+  const auto row = std::ranges::find(rows, id, &MallItemData::id);
+  return row == rows.end() ? nullptr : &*row;
+}
+MallGoods goodsOf(const PlayerFacts& player, const MallItemData& row) {
+  MallGoods goods{&row, row.limit_nums ? std::max<i64>(0, row.limit_nums - boughtOf(player, row)) : unlimited};
+  const auto before = row.req_order_buy ? rowOf(row.id_type, row.req_order_buy) : nullptr;
+  if (!goods.left)
+    goods.can = "已售罄";
+  else if (vipLevelOf(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) < row.req_vip)
+    goods.can = text("需要VIP%s", row.req_vip);
+  else if (before && !boughtOf(player, *before))
+    goods.can = "请先购买上一件商品";
+  else if (player.owned(row.price_type) < row.price_nums)
+    goods.can = Money(row.price_type);
+  return goods;
+}
+}  // namespace
+
+std::vector<MallGoods> getGoods(const PlayerFacts& player, i64 page) {
+  const Age age(player);
+  std::vector<MallGoods> goods;
+  for (auto& row : table<MallItemData>().group(page))
+    if (isOnSale(row, age)) goods.push_back(goodsOf(player, row));
+  std::ranges::sort(goods, {}, [](auto& g) { return g.row->order; });
+  return goods;
+}
+std::optional<MallGoods> findGoods(const PlayerFacts& player, i64 page, i64 id) {
+  const auto row = rowOf(page, id);
+  if (!row || !isOnSale(*row, Age(player))) return {};
+  return goodsOf(player, *row);
+}
+
+/// MallGoods that are marked so call the player while they can be bought.
+static const Badges badges{[] {
+  for (auto& page : table<MallData>().all())
+    if (page.red_dot && !table<MallItemData>().group(page.id).empty())
+      the<FactsController>().addBadge(page.red_dot, [id = page.id] {
+        return std::ranges::any_of(getGoods(myself(), id), [](auto& goods) { return goods.row->isRed && goods.can; });
+      });
+}};

@@ -1,0 +1,61 @@
+#include <random>
+
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "qngame/trade/Mall/BlackMarket.h"
+
+namespace {
+const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
+  const auto goods = findGoods(ServerPlayer(s), m.page, m.id);
+  if (!goods) return s.refuse("商品不存在");
+  const auto& row = *goods->row;
+  Belongings own(s);
+  if (m.num < 1 || m.num > goods->left || goods->can.money || !goods->can.why.empty() ||
+      !own.spend(Money(row.price_type), row.price_nums * m.num))
+    return s.refuse(goods->can.why.empty() ? "购买失败" : goods->can.why);
+  setModule(s, countOf(row), countKey(row), moduleValue(s, countOf(row), countKey(row)) + m.num);
+  own.give(row.item_type, row.item_nums * m.num);
+  countForEver(s, Bought);
+}};
+const OnDay newDay{11, [](Session& s) {
+                     for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_MALL_DAILY]))
+                       if (bought) setModule(s, MODULE_TYPE_MALL_DAILY, key, 0);
+                   }};
+
+// ---- the black market
+
+void draw(Session& s) {
+  static std::mt19937 dice{std::random_device()()};
+  auto goods = getGoods(ServerPlayer(s), 1);
+  std::ranges::shuffle(goods, dice);
+  for (i64 place = 1; place <= std::min(blackMarketPlaces, std::ssize(goods)); ++place) {
+    const i64 id = goods[size_t(place - 1)].row->id;
+    const auto range = table<BlackMarketData>().find(id);
+    const i64 percent = std::uniform_int_distribution<i64>(range->discount_min, range->discount_max)(dice);
+    setModule(s, MODULE_TYPE_BLACK_MARKET, blackMarketOffers + place, id * 1000 + percent);
+  }
+}
+const OnDay newOffers{12, draw};
+const Answer<c2s::refresh_black_market> refresh{[](Session& s, const c2s::refresh_black_market&) {
+  const BlackMarket now{ServerPlayer(s)};
+  if (!now.canRefresh || !Belongings(s).spend(Diamond, now.price))
+    return s.refuse(now.canRefresh.why.empty() ? "钻石不足" : now.canRefresh.why);
+  countToday(s, blackMarketRefreshes);
+  draw(s);
+}};
+const Answer<c2s::buy_on_black_market> bargain{[](Session& s, const c2s::buy_on_black_market& m) {
+  const BlackMarket now{ServerPlayer(s)};
+  const auto offer = std::ranges::find(now.offers, m.place, &BlackMarket::Offer::place);
+  if (offer == now.offers.end() || offer->isSold) return s.refuse("商品不存在");
+  const auto& row = *offer->row;
+  Belongings own(s);
+  if (!own.spend(Money(row.price_type), offer->price)) return s.refuse("购买失败");
+  const i64 key = blackMarketOffers + m.place;
+  setModule(s, MODULE_TYPE_BLACK_MARKET, key, -moduleValue(s, MODULE_TYPE_BLACK_MARKET, key));
+  own.give(row.item_type, row.item_nums);
+  countForEver(s, Bought);
+}};
+}  // namespace

@@ -1,0 +1,117 @@
+#include <set>
+
+#include "core/data/gamedata.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Mall/BlackMarket.h"
+
+namespace {
+struct Mall : Playing {
+  Mall() { login(Warrior, 300); }
+  /// Ids of a page's goods, in their order, on that day of the server.
+  std::string on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+    constexpr double length = 86400;
+    const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
+    const auto before = [&](i64 days) { return i64(today - length * double(days - 1)); };
+    the<GameData>().setCalendar({.open = before(day), .mergeCount = merges, .merge = merges ? before(mergeDay) : 0});
+    std::string ids;
+    for (auto& goods : getGoods(myself(), page)) ids += ::text("%s ", goods.row->id);
+    return ids;
+  }
+};
+}  // namespace
+
+TEST_F(Mall, goodsComeAndGoWithTheDays) {
+  EXPECT_EQ(on(3, 1), "16 19 18 ");
+  EXPECT_EQ(on(3, 7), "16 20 18 ");
+  EXPECT_EQ(on(3, 15), "23 22 16 20 18 ");
+  EXPECT_EQ(on(3, 16), "23 22 16 21 18 ");
+  const auto count = [&](i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
+    return std::ranges::count(on(page, day, merges, mergeDay), ' ');
+  };
+  EXPECT_EQ(count(1, 10), 57);
+  EXPECT_EQ(count(1, 60, 1, 7), 57);
+  EXPECT_EQ(count(1, 60, 1, 8), 62);
+  EXPECT_EQ(count(1, 60, 2, 1), 62);
+  EXPECT_EQ(count(2, 10), 0);
+}
+
+TEST_F(Mall, aChainIsBoughtPieceByPieceOnceEach) {
+  Belongings(session()).give(Badge, 50000);
+  step(0.1);
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,4"));
+  const i64 before = the<MainPlayData>().getPlayerMoneyByType(Badge);
+  const auto buy = [&](const char* card) {
+    click("mallPageView", ::text("goods.%s.btnBuy", card));
+    if (the<ViewManager>().isOpened("MallBuyView")) click("MallBuyView", "btnBuy");
+    step(0.5);
+    return before - the<MainPlayData>().getPlayerMoneyByType(Badge);
+  };
+  EXPECT_EQ(buy("1"), 0);  // the first piece comes first
+  EXPECT_EQ(buy("0"), 5000);
+  EXPECT_EQ(buy("1"), 18000);
+  send<c2s::mall_buy>(4, 7, 1);  // not again
+  step(0.2);
+  EXPECT_EQ(the<MainPlayData>().getPlayerMoneyByType(Badge), before - 18000);
+}
+
+TEST_F(Mall, theAuctionHouseHasItsOwnPage) {
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,38,9,2"));
+  EXPECT_FALSE(widget("mallPaiMaiView", "none").visible);
+  EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
+}
+
+TEST_F(Mall, itsTablesFitTogether) {
+  std::map<std::pair<i64, i64>, double> prices;  // of one item, by money: the same on all pages
+  for (auto& page : table<MallData>().all()) {
+    std::set<i64> ids, orders;
+    for (auto& row : table<MallItemData>().group(page.id)) ids.insert(row.id), orders.insert(row.order);
+    EXPECT_EQ(orders.size(), table<MallItemData>().group(page.id).size()) << page.id;
+    EXPECT_EQ(ids.size(), orders.size()) << page.id;
+    for (auto& row : table<MallItemData>().group(page.id)) {
+      EXPECT_TRUE(!row.req_order_buy || ids.contains(row.req_order_buy)) << page.id << " " << row.id;
+      const double price = double(row.price_nums) / double(row.item_nums);
+      EXPECT_EQ(prices.try_emplace({row.item_type, row.price_type}, price).first->second, price) << page.id << " " << row.id;
+    }
+    const auto named = [&](std::string_view other) {
+      std::set<i64> keys;
+      for (const auto at : the<ConfigManager>().sheet(other).getRows()) keys.insert(at.key);
+      return keys;
+    };
+    if (page.id == 1) EXPECT_EQ(named("BlackMarketData"), ids);
+    if (page.id == auctionPage) EXPECT_EQ(named("AuctionData"), ids);
+  }
+}
+
+TEST_F(Mall, theBlackMarketChangesAndSellsOnce) {
+  step(0.1);
+  ASSERT_TRUE(TransportUtil::split_event_by_str("@use,3,38,2"));
+  const auto now = [] { return BlackMarket(myself()); };
+  ASSERT_EQ(now().offers.size(), size_t(blackMarketPlaces));
+  for (auto& offer : now().offers) {
+    EXPECT_LT(offer.price, offer.row->price_nums) << offer.row->id;
+    EXPECT_GE(offer.price * 100, offer.row->price_nums * 55) << offer.row->id;
+  }
+  const auto owned = [](const BlackMarket::Offer& offer) { return myself().owned(offer.row->price_type); };
+  Belongings(session()).give(Diamond, 1000000);
+  Belongings(session()).give(YuanBao, 1000000);
+  step(0.1);
+  const auto first = now().offers.front();
+  const i64 before = owned(first);
+  click("BlackMarketView", "goods.0.btnBuy");
+  step(0.2);
+  EXPECT_EQ(owned(first), before - first.price);
+  send<c2s::buy_on_black_market>(first.place);
+  step(0.2);
+  EXPECT_EQ(owned(first), before - first.price);  // once
+
+  const i64 diamonds = myself().owned(Diamond);
+  for (i64 n = 1; n <= 4; ++n) {
+    click("BlackMarketView", "btnRefresh");
+    step(0.2);
+    EXPECT_FALSE(now().offers.front().isSold);
+    EXPECT_EQ(myself().owned(Diamond), diamonds - (n > 3 ? 50 : 0)) << n;
+  }
+}

@@ -1,0 +1,127 @@
+#include <set>
+
+#include "core/data/config.h"
+#include "core/ui/controls.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Mall/BlackMarket.h"
+
+namespace {
+/// The window's tabs are rows of MallData; commands name the page. Behind them stands the auction.
+struct newMallBaseView : TabView {
+  static constexpr i64 auctions = 9;
+  static auto pages() { return table<MallData>().all(); }
+  std::vector<Tab> getTabs() const override {
+    std::vector<Tab> tabs;
+    for (auto& page : pages())
+      tabs.push_back({page.title, page.id == blackMarketPage ? "BlackMarketView" : "mallPageView", page.red_dot,
+                      SysId(page.sys_id.begin(), page.sys_id.end())});
+    tabs.push_back({"拍卖", "PaiMaiPageView"});
+    return tabs;
+  }
+  i64 tabOf(i64 number) const override {
+    if (number == auctions) return std::ssize(pages()) + 1;
+    const auto page = std::ranges::find(pages(), number, &MallData::id);
+    return page == pages().end() ? 0 : page - pages().begin() + 1;
+  }
+};
+const TabWindow window{
+    {.name = "newMallBaseView", .sys_id = {SYS_MALL}, .red_dot = 100120000}, Frame::Window, "商    城", {}, madeOf<newMallBaseView>};
+
+/// Goods of one page: the yuanbao auction, which also stands beside that for diamonds.
+class MallPage : public BaseView {
+  struct Card {
+    W name, price, limit, btnBuy;
+    W icon;
+  };
+  struct {
+    W purse, none;
+    RowList<Card, MallGoods> goods;
+  } ui = bound();
+
+ public:
+  MallPage() {
+    listen<&MallPage::onChange>();
+    ui.goods.onDraw([](Card& card, const MallGoods& goods) { draw(card, goods); });
+  }
+  void updateView() { refresh(); }
+
+ protected:
+  void show(i64 wanted) {
+    page = wanted;
+    refresh();
+  }
+
+ private:
+  static void draw(Card& card, const MallGoods& goods) {
+    const auto& row = *goods.row;
+    addGloabItemToNode(card.icon, {.item_type = row.item_type, .item_num = row.item_nums});
+    card.name->setText(getItemNameTxt(row.item_type));
+    const bool payable = myself().owned(row.price_type) >= row.price_nums;
+    card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price_nums), payable), Money_Name(Money(row.price_type))));
+    card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
+    card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
+    card.btnBuy->setEnabled(goods.left > 0);
+    card.btnBuy->flash(row.isRed && goods.can);
+    card.btnBuy->clicked = [goods] {
+      if (!goods.can) return refuse(goods.can);
+      open(Open::MallBuyView{goods.row->id_type, goods.row->id});
+    };
+  }
+  void refresh() {
+    auto goods = getGoods(myself(), page);
+    ui.none->setVisible(goods.empty());
+    std::set<i64> moneys;
+    for (auto& g : goods) moneys.insert(g.row->price_type);
+    std::string purse;
+    for (i64 money : moneys) purse += text("%s：%s   ", Money_Name(Money(money)), getFormatNum2(myself().owned(money)));
+    ui.purse->setText(purse);
+    if (goods != ui.goods.data()) ui.goods.show(std::move(goods));
+  }
+  void onChange(const Event::FactsChange&) { refresh(); }
+  i64 page = auctionPage;
+};
+const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
+
+class PageOfMall : public MallPage {
+  void changPageIndex(i64 tab) override { show(table<MallData>().all()[size_t(tab - 1)].id); }
+};
+const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
+
+class MallBuyView : public BaseView {
+  struct {
+    W icon, name, amount, cost, btnBuy;
+  } ui = bound();
+
+ public:
+  MallBuyView() {
+    ui.amount->own<Stepper>().onChange([this](i64 wanted) { choose(wanted); });
+    onClick<&MallBuyView::buy>(ui.btnBuy);
+  }
+  void updateView(const Open::MallBuyView& how) {
+    const auto found = findGoods(myself(), how.page, how.id);
+    if (!found) return close();
+    goods = *found;
+    ui.icon->setPictureName(getItemIcon(goods.row->item_type));
+    ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->item_type), goods.row->item_nums));
+    const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
+    ui.amount->own<Stepper>().show(1, 1, std::clamp<i64>(affordable, 1, goods.left));
+  }
+
+ private:
+  void choose(i64 wanted) {
+    count = wanted;
+    ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
+  }
+  void buy() {
+    send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
+    close();
+  }
+  MallGoods goods;
+  i64 count = 1;
+};
+const View<MallBuyView> view{{.layout = "QuickBuyView", .order = UI_ORDER_TIP + 3, .style = Style::Prop}};
+}  // namespace

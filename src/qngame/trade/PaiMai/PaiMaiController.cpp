@@ -1,0 +1,118 @@
+#include "qngame/trade/PaiMai/PaiMaiController.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<PaiMaiController> module{223};
+static const HudNotice watched{ChatViewTips::paimai, "拍卖提醒", "PaiMaiPageChildView_3_ChildTip_1"};
+
+PaiMaiController::PaiMaiController() {
+  using Me = PaiMaiController;
+  receive<&Me::auction_item_update, &Me::auction_item_info_synchro, &Me::auction_del_item_synchro>();
+  listen<&Me::onModule>();
+}
+void PaiMaiController::reset() {
+  listings.clear(), asked.clear();
+  putting.reset(), notice.reset();
+}
+static i64 me() { return the<MainPlayData>().playerId; }
+
+void PaiMaiController::confirm(i64 item_id) {
+  const auto found = asked.find(item_id);
+  if (found == asked.end()) return;
+  the<TipController>().showTip(found->second);
+  asked.erase(found);
+}
+void PaiMaiController::auction_item_info_synchro(const s2c::auction_item_info_synchro& m) {
+  const bool fresh = !listings.contains(m.item_id);
+  const Listing& listing = listings[m.item_id] = listingOf(m);
+  if (fresh && listing.from_id == me() && putting) the<TipController>().showTip(*std::exchange(putting, {}));
+  if (isWatched(listing)) {
+    notice = listing;
+    the<HudController>().addMainTipIcon(ChatViewTips::paimai);
+  }
+  if (listing.from_id == me() || listing.owner_id == me()) dispatch(Event::ListingsChange{});
+}
+void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
+  const auto found = listings.find(m.item_id);
+  if (found == listings.end()) return;
+  found->second.cur_price = m.cur_price, found->second.owner_id = m.owner_id;
+  if (m.owner_id == me()) confirm(m.item_id);
+  dispatch(Event::ListingsChange{});
+}
+void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
+  listings.erase(m.item_id);
+  confirm(m.item_id);
+  dispatch(Event::ListingsChange{.removed = true});
+  checkWhichItemIsNoticed();
+}
+
+void PaiMaiController::waitForAnswer() {
+  constexpr double longest = 5;
+  patience = after(longest, [this] { asked.clear(), putting.reset(); });
+}
+void PaiMaiController::buy(const Listing& listing, i64 price) {
+  asked[listing.item.item_id] = price >= listing.fixed_price ? "成功购买道具，奖励通过邮件发放" : "竞拍成功";
+  waitForAnswer();
+  send<c2s::buy_diamond_auction>(listing.item.item_id, price);
+}
+void PaiMaiController::cancel(i64 item_id) {
+  asked[item_id] = "商品下架成功";
+  waitForAnswer();
+  send<c2s::cancel_diamond_auction>(item_id);
+}
+void PaiMaiController::put(const Item& item, const AskingPrice& price) {
+  putting = "上架成功";
+  waitForAnswer();
+  send<c2s::put_diamond_auction>(item.item_id, price.num, price.low * price.num, price.fixed * price.num);
+}
+
+std::vector<Listing> PaiMaiController::getMySaleItems() const {
+  std::vector<Listing> own;
+  for (auto& [id, listing] : listings)
+    if (listing.from_id == me()) own.push_back(listing);
+  std::ranges::stable_sort(own, {}, &Listing::timeout);
+  return own;
+}
+bool PaiMaiController::getIsCanAuctionItemData(const Item& item) { return item.item_type && !the<BagController>().isBandItem(item); }
+bool PaiMaiController::getIsHideGuildCangKuShow() { return the<GameData>().getOpenTime() > 20220915; }
+
+// ---- what the player watches
+
+bool PaiMaiController::checkIsMyNoticeItemType(const Item& item) const {
+  return std::ranges::any_of(watchKinds(), [&](auto& kind) { return getPaiMaiNoticeValue(kind.key) == 1 && kind.accepts(item); });
+}
+i64 PaiMaiController::getPaiMaiNoticeValue(i64 key) const {
+  const auto& values = the<MainPlayData>().getModuleData(MODULE_TYPE_PAIMAI_NOTICE);
+  if (values.has(key)) return values[key];
+  const auto kind = std::ranges::find(watchKinds(), key, &WatchKind::key);
+  return kind == watchKinds().end() ? 0 : kind->otherwise;
+}
+void PaiMaiController::setNoticeValue(i64 key, i64 value) {
+  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_PAIMAI_NOTICE, key, value);
+  the<GlobalController>().setModuleData(MODULE_TYPE_PAIMAI_NOTICE, {key}, {value});
+  dispatch(Event::WatchChange{});
+}
+void PaiMaiController::onModule(const Event::ModuleInfoChange& e) {
+  if (e.type == MODULE_TYPE_PAIMAI_NOTICE) checkWhichItemIsNoticed();
+}
+bool PaiMaiController::isWatched(const Listing& listing) const {
+  return listing.from_id != me() && the<MainPlayData>().hasModuleData(MODULE_TYPE_PAIMAI_NOTICE) &&
+         TransportUtil::is_open_sys(SysId{38, 4}) && checkIsMyNoticeItemType(listing.item);
+}
+void PaiMaiController::checkWhichItemIsNoticed() {
+  for (auto& [id, listing] : listings)
+    if (isWatched(listing)) {
+      notice = listing;
+      return the<HudController>().addMainTipIcon(ChatViewTips::paimai);
+    }
+  clearCacheNoticeItemData();
+}
+void PaiMaiController::clearCacheNoticeItemData() {
+  notice.reset();
+  the<HudController>().removeMainTipIcon(ChatViewTips::paimai);
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/trade/PaiMai/Listing.h"
+
+namespace ChatViewTips {
+constexpr HudIcon paimai{9};
+}
+
+namespace Event {
+struct ListingsChange {
+  bool removed = false;  // lists are shorter now
+};
+struct WatchChange {};
+}  // namespace Event
+
+/// What is on sale in the auction house, as the server tells it, and what of it the player wants to hear of.
+class PaiMaiController : public BaseController {
+ public:
+  PaiMaiController();
+  void reset() override;
+  void disconnect() override { listings.clear(); }
+
+  const std::map<i64, Listing>& getIsOnSaleItemData() const { return listings; }
+  std::vector<Listing> getMySaleItems() const;  // the one that ends first in front
+  static bool getIsCanAuctionItemData(const Item& item);
+
+  bool checkIsMyNoticeItemType(const Item& item) const;
+  i64 getPaiMaiNoticeValue(i64 key) const;
+  void setNoticeValue(i64 key, i64 value);
+  const std::optional<Listing>& getCacheNoticeItemData() const { return notice; }
+  void clearCacheNoticeItemData();
+  static bool getIsHideGuildCangKuShow();  // the storage of guilds, on servers that opened after it went
+
+  // requests; the player hears of their success when the server has agreed
+  void buy(const Listing& listing, i64 price);
+  void cancel(i64 item_id);
+  void put(const Item& item, const AskingPrice& price);
+
+ private:
+  void auction_item_update(const s2c::auction_item_update& m);
+  void auction_item_info_synchro(const s2c::auction_item_info_synchro& m);
+  void auction_del_item_synchro(const s2c::auction_del_item_synchro& m);
+  void onModule(const Event::ModuleInfoChange& e);
+  bool isWatched(const Listing& listing) const;
+  void checkWhichItemIsNoticed();
+  void waitForAnswer();
+  void confirm(i64 item_id);
+  std::map<i64, Listing> listings;
+  std::map<i64, std::string> asked;  // by item: what to tell when it's done
+  std::optional<std::string> putting;
+  Timer patience;  // what the server refuses is never done
+  std::optional<Listing> notice;
+};

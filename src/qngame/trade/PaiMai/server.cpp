@@ -1,0 +1,154 @@
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/PaiMai/Listing.h"
+
+namespace {
+/// The auction house: others sell from the start, bid against the player, and buy what he sells.
+struct Auction {
+  std::map<i64, Listing> listings;
+  std::map<i64, double> rivals;  // when somebody else bids on it
+  i64 lastId = 900000;
+  i64 purse = 3000;  // what others still spend on his goods today
+};
+constexpr i64 another = 2003;  // one of the other players
+constexpr i64 lasts = 3600;    // seconds
+constexpr double patience = 40;
+Auction& auction(Session& s) { return s.character.part<Auction>(); }
+i64 now(Session& s) { return i64(s.server.calendar.now()); }
+
+void tell(Session& s, const Listing& l) {
+  s.send(s2c::auction_item_info_synchro{l.item.item_id,
+                                        l.item.item_type,
+                                        {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num},
+                                        l.from_id,
+                                        l.owner_id,
+                                        l.low_price,
+                                        l.cur_price,
+                                        l.fixed_price,
+                                        l.timeout});
+}
+Listing& list(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
+  auto& all = auction(s);
+  Listing fresh;
+  fresh.item = item, fresh.item.item_id = ++all.lastId;
+  fresh.from_id = seller, fresh.low_price = low, fresh.fixed_price = fixed, fresh.timeout = now(s) + lasts;
+  Listing& kept = all.listings[fresh.item.item_id] = fresh;
+  tell(s, kept);
+  return kept;
+}
+/// Once nothing of theirs is left, the others have more to sell.
+void offerAnew(Session& s) {
+  struct Offer {
+    i64 item_type, num, low, fixed;
+  };
+  if (std::ranges::any_of(auction(s).listings, [](auto& each) { return each.second.from_id == another; })) return;
+  for (auto& o :
+       {Offer{60023001, 5, 100, 205}, Offer{60035101, 10, 200, 500}, Offer{60014005, 3, 60, 200}, Offer{60012005, 1, 300, 900},
+        Offer{60037003, 1, 150, 600}, Offer{11010010, 1, 800, 3000}, Offer{60037005, 4, 40, 120}, Offer{60018001, 5, 80, 200},
+        Offer{60016504, 1, 500, 1500}, Offer{60016505, 1, 500, 1500}, Offer{60014201, 1, 600, 2000}, Offer{60290002, 1, 300, 888}})
+    list(s, {.item_type = o.item_type, .item_num = o.num}, another, o.low, o.fixed);
+}
+const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
+const OnEnter enter{223, [](Session& s) {
+                      s.send(s2c::module_info{MODULE_TYPE_PAIMAI_NOTICE, false, {}, {}});
+                      for (auto& [id, listing] : auction(s).listings) tell(s, listing);
+                      offerAnew(s);
+                    }};
+
+void pay(Session& s, i64 player, i64 amount) {
+  if (player == s.character.id && amount) Belongings(s).give(Diamond, amount);
+}
+/// A piece comes back with all that was made of it, and waits until there is room.
+bool hasRoom(Session& s, const Item& item) { return item.exdata.empty() || Belongings(s).freeCell(); }
+void takeHome(Session& s, Item item) {
+  Belongings own(s);
+  if (item.exdata.empty()) return own.give(item.item_type, item.item_num);
+  item.item_id = 0, item.grid = *own.freeCell();
+  own.put(item);
+}
+/// The goods go to the winner and the money to the seller; without a bid both keep theirs.
+void finish(Session& s, i64 id) {
+  const Listing done = auction(s).listings[id];
+  const i64 winner = done.owner_id ? done.owner_id : done.from_id;
+  if (winner == s.character.id) takeHome(s, done.item);
+  if (done.owner_id) pay(s, done.from_id, done.cur_price);
+  if (done.owner_id && done.from_id == s.character.id) s.send(s2c::server_tip{text("%s已售出", getItemName(done.item.item_type))});
+  auction(s).listings.erase(id);
+  auction(s).rivals.erase(id);
+  s.send(s2c::auction_del_item_synchro{id});
+}
+void bid(Session& s, Listing& listing, i64 bidder, i64 price) {
+  pay(s, listing.owner_id, listing.cur_price);  // whoever is outbid has his money back
+  listing.owner_id = bidder, listing.cur_price = price;
+  if (price >= listing.fixed_price) return finish(s, listing.item.item_id);
+  s.send(s2c::auction_item_update{listing.item.item_id, price, bidder});
+}
+
+/// Nobody pays a player more than his goods are worth, nor more in a day than the others have.
+bool isWorthIt(Auction& all, const Listing& l) {
+  if (l.from_id == another) return true;
+  const i64 price = nextBid(l);
+  if (price > std::max<i64>(getItemPrice(l.item.item_type, 3), 1) * l.item.item_num || price > all.purse) return false;
+  all.purse -= price;
+  return true;
+}
+const OnDay newDay{223, [](Session& s) { auction(s).purse = Auction().purse; }};
+
+const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond_auction& m) {
+  auto& all = auction(s);
+  const auto found = all.listings.find(m.item_id);
+  if (found == all.listings.end()) return s.refuse("该商品已下架");
+  Listing& listing = found->second;
+  if (listing.from_id == s.character.id) return s.refuse("无法购买自己的商品");
+  if (m.price != listing.fixed_price && (m.price != nextBid(listing) || listing.owner_id == s.character.id))
+    return s.refuse("出价已变动，请重试");
+  if (!Belongings(s).spend(Diamond, m.price)) return s.refuse("钻石不足");
+  if (!listing.owner_id) all.rivals[m.item_id] = s.server.calendar.now() + patience;
+  bid(s, listing, s.character.id, m.price);
+}};
+const Answer<c2s::put_diamond_auction> put{[](Session& s, const c2s::put_diamond_auction& m) {
+  Belongings own(s);
+  const Item* found = own.find(m.item_id);
+  const i64 mine = std::ranges::count_if(auction(s).listings, [&](auto& each) { return each.second.from_id == s.character.id; });
+  if (!found || found->package_type != PACKAGE_TYPE_NORMAL || m.item_num < 1 || found->item_num < m.item_num) return s.refuse("物品不存在");
+  if (mine >= CAN_SALE_MAX_GRID_NUM) return s.refuse("已达到最大上架数量");
+  const i64 most = std::max<i64>(10 * getItemPrice(found->item_type, 3), 1) * m.item_num;
+  if (m.low_price < 1 || m.fixed_price < m.low_price || m.fixed_price > most) return s.refuse("价格有误");
+  Item item = *found;
+  own.remove(item, m.item_num);
+  item.item_num = m.item_num;
+  const auto& listing = list(s, item, s.character.id, m.low_price, m.fixed_price);
+  auction(s).rivals[listing.item.item_id] = s.server.calendar.now() + patience;
+}};
+const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cancel_diamond_auction& m) {
+  auto& all = auction(s);
+  const auto found = all.listings.find(m.item_id);
+  if (found == all.listings.end() || found->second.from_id != s.character.id) return s.refuse("该商品已下架");
+  if (found->second.owner_id) return s.refuse("已有人出价，无法下架");
+  if (!hasRoom(s, found->second.item)) return s.refuse("你背包已满，请整理");
+  finish(s, m.item_id);
+}};
+
+const OnTick passing{223, [](GameServer& server, double) {
+                       const double time = server.calendar.now();
+                       for (auto& s : server.getSessions()) {
+                         if (!s->inGame) continue;
+                         auto& all = auction(*s);
+                         List over, wanted;
+                         for (auto& [id, listing] : all.listings)
+                           if (double(listing.timeout) <= time) over.push_back(id);
+                         for (auto& [id, at] : all.rivals)
+                           if (at <= time) wanted.push_back(id);
+                         for (i64 id : wanted) {
+                           all.rivals.erase(id);
+                           if (const auto found = all.listings.find(id); found != all.listings.end() && isWorthIt(all, found->second))
+                             bid(*s, found->second, another, nextBid(found->second));
+                         }
+                         for (i64 id : over)
+                           if (all.listings.contains(id) && hasRoom(*s, all.listings[id].item)) finish(*s, id);
+                         offerAnew(*s);
+                       }
+                     }};
+}  // namespace

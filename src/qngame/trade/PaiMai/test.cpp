@@ -1,0 +1,147 @@
+#include "localserver/belongings.h"
+#include "playing.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/PaiMai/PaiMaiController.h"
+#include "seen.h"
+
+namespace {
+Listing listingOf(i64 low, i64 now, i64 fixed) {
+  Listing l;
+  l.low_price = low, l.cur_price = now, l.fixed_price = fixed;
+  return l;
+}
+struct AuctionHouse : Playing {
+  AuctionHouse() {
+    login(Warrior, 300);
+    Belongings(session()).give(Diamond, 10000);
+    step(0.3);
+  }
+  i64 diamonds() { return Belongings(session()).money(Diamond); }
+  static const Listing* find(i64 item_type) {
+    for (auto& [id, listing] : the<PaiMaiController>().getIsOnSaleItemData())
+      if (listing.item.item_type == item_type) return &listing;
+    return nullptr;
+  }
+};
+}  // namespace
+
+TEST(AuctionPrices, bidsClimbALadderToTheFixedPrice) {
+  for (auto [low, now, fixed, next] :
+       {std::array<i64, 4>{100, 0, 205, 100}, {100, 100, 205, 111}, {100, 111, 205, 122}, {100, 199, 205, 205}, {50, 50, 50, 50}})
+    EXPECT_EQ(nextBid(listingOf(low, now, fixed)), next) << now;
+}
+TEST(AuctionPrices, theAskingPriceStaysWithinItsBounds) {
+  AskingPrice price(1000, 5);
+  EXPECT_EQ(price.low, 500);
+  price.stepFixed(1);
+  EXPECT_EQ(price.fixed, 1100);
+  EXPECT_EQ(price.low, 550);
+  for (int n = 0; n < 200; ++n) price.stepFixed(1), price.stepLow(1), price.stepLow(1);
+  EXPECT_EQ(price.fixed, 10000);
+  for (int n = 0; n < 300; ++n) price.stepLow(-1);
+  EXPECT_EQ(price.low, 1);
+  price.setNum(9);
+  EXPECT_EQ(price.num, 5);
+  AskingPrice worthless(0, 0);
+  worthless.stepFixed(1);
+  EXPECT_EQ(worthless.fixed, 1);
+  EXPECT_EQ(worthless.low, 1);
+}
+TEST_F(AuctionHouse, whoIsOutbidHasHisMoneyBack) {
+  const i64 before = diamonds();
+  the<PaiMaiController>().buy(*find(60023001), 100);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());  // not before the server has agreed
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"竞拍成功"});
+  EXPECT_EQ(diamonds(), before - 100);
+  step(41);
+  EXPECT_EQ(diamonds(), before);
+  EXPECT_EQ(find(60023001)->cur_price, 111);
+}
+TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
+  const i64 before = diamonds(), owned = the<BagController>().getItemCount(60037005);
+  the<PaiMaiController>().buy(*find(60037005), 120);
+  step(0.3);
+  EXPECT_EQ(diamonds(), before - 120);
+  EXPECT_EQ(the<BagController>().getItemCount(60037005), owned + 4);
+  EXPECT_FALSE(find(60037005));
+}
+TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  const i64 owned = the<BagController>().getItemCount(60023001);
+  const Item item = the<BagController>().getItemDataByTypeId(60023001).front();
+  open(Open::PaiMaiPageChildView_2_ChildTip_1{item});
+  click("PaiMaiPageChildView_2_ChildTip_1", "txt_buynum.btnMore");
+  click("PaiMaiPageChildView_2_ChildTip_1", "btn_ok");
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned - 2);
+  const auto mine = the<PaiMaiController>().getMySaleItems();
+  ASSERT_EQ(mine.size(), 1u);
+  open(Open::PaiMaiPageChildView_2_ChildTip_2{mine[0]});
+  click("PaiMaiPageChildView_2_ChildTip_2", "btn_ok");
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"上架成功", "商品下架成功"}));
+}
+TEST_F(AuctionHouse, aPieceComesBackAsItWas) {
+  constexpr i64 sword = 1011890;
+  Belongings own(session());
+  Item piece{.item_type = sword, .grid = *own.freeCell()};
+  piece.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, 3);
+  own.put(piece);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  const auto held = [] { return the<BagController>().getItemDataByTypeId(sword); };
+  const auto merged = [&] { return std::ranges::count(held(), 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }); };
+  const auto all = held();
+  auction.put(*std::ranges::find(all, 3, [](auto& i) { return i.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }), AskingPrice(1, 1));
+  step(0.3);
+  ASSERT_EQ(merged(), 0);
+  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  step(0.3);
+  EXPECT_EQ(merged(), 1);
+}
+TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  auto& auction = the<PaiMaiController>();
+  auction.put(the<BagController>().getItemDataByTypeId(60023001).front(), AskingPrice(getItemPrice(60023001, 3), 1));
+  step(41);
+  const i64 before = diamonds();
+  auction.cancel(auction.getMySaleItems().at(0).item.item_id);
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
+  step(5);
+  getServer().calendar.ahead += 3600;
+  step(0.3);
+  EXPECT_GT(diamonds(), before);
+  EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
+}
+TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
+  Belongings(session()).give(60023001, 3);
+  step(0.3);
+  AskingPrice price(getItemPrice(60023001, 3), 1);
+  price.setFixedShare(1);
+  price.setLowShare(1);
+  const i64 before = diamonds();
+  the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), price);
+  step(41);
+  getServer().calendar.ahead += 3600;
+  step(0.3);
+  EXPECT_EQ(diamonds(), before);
+  EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());
+  EXPECT_TRUE(find(60023001));
+}
+TEST_F(AuctionHouse, watchedGoodsOfOthersLightTheIcon) {
+  auto& auction = the<PaiMaiController>();
+  auction.setNoticeValue(101, 1);  // blessing oil
+  step(0.3);
+  ASSERT_TRUE(auction.getCacheNoticeItemData());
+  EXPECT_EQ(auction.getCacheNoticeItemData()->item.item_type, BAG_ITEM_TYPE_ID_ZFY);
+  the<ViewManager>().open("PaiMaiPageChildView_3_ChildTip_1");
+  click("PaiMaiPageChildView_3_ChildTip_1", "btnGo");
+  EXPECT_FALSE(auction.getCacheNoticeItemData());
+  EXPECT_TRUE(the<ViewManager>().isOpened("PaiMaiPageChildView_1"));
+}

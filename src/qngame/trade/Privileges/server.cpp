@@ -1,0 +1,48 @@
+#include "localserver/recharge.h"
+
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/trade/Privileges/vip.h"
+
+namespace {
+void setVipScore(Session& s, i64 score) {
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE, score);
+  setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
+}
+/// The ready character has paid already.
+const OnEnter vip{25, [](Session& s) {
+                    const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
+                    constexpr i64 readyLevel = 5;
+                    const i64 paid = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
+                    setVipScore(s, isNew ? paid : moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE));
+                  }};
+
+/// What is left of a card stays.
+void extendCard(Session& s, VipPrivilege end, i64 days) {
+  constexpr i64 day = 86400;
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
+            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * day);
+}
+}  // namespace
+
+void recharge(Session& s, i64 id) {
+  const auto goods = getRecharge(id);
+  if (!goods) return;
+  const auto raise = [&](Deposit key, i64 by) { setModule(s, MODULE_TYPE_DEPOSIT, key, moduleValue(s, MODULE_TYPE_DEPOSIT, key) + by); };
+  raise(DEPOSIT_DIAMONDS, goods->diamonds), raise(DEPOSIT_DIAMONDS_TODAY, goods->diamonds);
+  raise(DEPOSIT_YUAN, goods->rmb), raise(DEPOSIT_YUAN_TODAY, goods->rmb);
+  if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
+  constexpr i64 hundredths = 100;
+  setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * hundredths);
+  static const auto all = OnRecharge::inOrder();
+  for (auto* step : all) step->paid(s, {id, goods->rmb, goods->diamonds});
+
+  enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
+  const i64 place = id % 100;
+  if (goods->type == Sponsorships) setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
+  if (goods->type == Investments) setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
+  if (goods->type == Cards) place == 1 ? extendCard(s, VIP_WEEK_CARD_END, 7) : extendCard(s, VIP_MONTH_CARD_END, 30);
+}

@@ -1,0 +1,39 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/modules.h"
+#include "localserver/steps.h"
+#include "qngame/trade/Privileges/FreeVip.h"
+
+namespace {
+FreeVip of(const ServerPlayer& player) { return {{player, false}, FreeVip::kinds[0]}; }
+void give(Session& s, std::span<const i64> types, std::span<const i64> nums) {
+  for (auto& item : itemsOf(types, nums)) {
+    const bool hero = getNewItemType(item.item_type) == ITEM_SORT_HERO_SZ;
+    Belongings(s).give(getMainPlayerEquip(item.item_type, hero ? heroOf(s) : playerOf(s)), item.item_num);
+  }
+}
+const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
+  const ServerPlayer player(s);
+  const FreeVip vip = of(player);
+  const auto row = table<FreeVipData>().find(vip.level + 1);
+  if (!row || !takeStep(s, vip.steps.front())) return;
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, row->level);
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
+            moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
+  give(s, row->prize_types, row->prize_nums);
+  tellFight(s);
+}};
+const Gives attack{[](Session& s, bool hero) {
+  const auto row = table<FreeVipData>().find(moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL));
+  return row && !hero ? List{row->attri_id} : List();
+}};
+const Answer<c2s::free_vip_pack> buy{[](Session& s, const c2s::free_vip_pack&) {
+  const ServerPlayer player(s);
+  const FreeVip vip = of(player);
+  if (!takeStep(s, vip.pack)) return;
+  const auto row = table<FreeVipData>().find(vip.level);
+  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_PACK_BOUGHT, vip.level);
+  give(s, row->sale_prize_types, row->sale_prize_nums);
+}};
+}  // namespace

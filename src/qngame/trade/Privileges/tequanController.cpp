@@ -1,0 +1,88 @@
+#include "qngame/trade/Privileges/tequanController.h"
+
+#include "core/account/webutil.h"
+#include "core/data/config.h"
+#include "core/data/gamedata.h"
+#include "core/data/settings.h"
+#include "core/run/controller.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/vip.h"
+
+namespace {
+i64 sponsorship(i64 tier) { return the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, tier); }
+i64 privilege(VipPrivilege key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_VIP_PRIVILEGE, key); }
+
+/// Each tier of sponsorship brings the privilege of its number.
+class tequanController : public BaseController {
+ public:
+  tequanController() {
+    replies<&tequanController::isActiveZanZu, &tequanController::isHaveActSCZLTeQuan, &tequanController::isGetAllZanZu,
+            &tequanController::getSCZLIsRed, &tequanController::isJhZkorYk, &tequanController::getFreeVipLevel,
+            &tequanController::getFreeVipBossBlastCount, &tequanController::getVipScore, &tequanController::reqReCharge,
+            &tequanController::getChongZhiMoudelData, &tequanController::getPlayerChargeNum, &tequanController::IsgetSCAwardByType>(this);
+  }
+
+ private:
+  bool isActiveZanZu(const Ask::isActiveZanZu& q) { return sponsorship(q.tier) != SPONSORSHIP_NONE; }
+  bool isHaveActSCZLTeQuan(const Ask::isHaveActSCZLTeQuan& q) {
+    constexpr i64 onTrial = 1;
+    return sponsorship(q.privilege) != SPONSORSHIP_NONE ||
+           (q.privilege == onTrial &&
+            double(the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > the<GameData>().getCurServerTime());
+  }
+  bool anyTier(Sponsorship state) {
+    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier)
+      if (sponsorship(tier) == state) return true;
+    return false;
+  }
+  bool isGetAllZanZu(const Ask::isGetAllZanZu&) { return !anyTier(SPONSORSHIP_NONE); }
+  bool getSCZLIsRed(const Ask::getSCZLIsRed&) { return anyTier(SPONSORSHIP_BOUGHT); }
+
+  bool isJhZkorYk(const Ask::isJhZkorYk& q) {
+    const auto end = q.card == 1 ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END;
+    return double(privilege(end)) > the<GameData>().getCurServerTime();
+  }
+  i64 getFreeVipLevel(const Ask::getFreeVipLevel&) { return privilege(VIP_FREE_LEVEL); }
+  i64 getFreeVipBossBlastCount(const Ask::getFreeVipBossBlastCount&) { return privilege(VIP_BOSS_BLAST_LEFT); }
+  i64 getVipScore(const Ask::getVipScore&) { return privilege(VIP_SCORE); }
+
+  i64 deposited(Deposit key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_DEPOSIT, key); }
+  i64 getChongZhiMoudelData(const Ask::getChongZhiMoudelData& q) { return deposited(Deposit(q.kind)); }
+  i64 getPlayerChargeNum(const Ask::getPlayerChargeNum&) { return deposited(DEPOSIT_DIAMONDS); }
+  bool IsgetSCAwardByType(const Ask::IsgetSCAwardByType& q) {
+    return the<MainPlayData>().getModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE, q.type) != 0;
+  }
+
+  void reqReCharge(const Ask::reqReCharge& q) {
+    const auto row = getRecharge(q.recharge);
+    if (!row) return the<TipController>().showTip("该商品暂未开放");
+    if (the<Config>().channel == "0") return send<c2s::talk>(1000, "", text("@recharge %s", q.recharge), 0);  // it has no shop
+    constexpr i64 cents = 100;
+    the<WebUtil>().requestPayGold({.item_id = std::to_string(q.recharge),
+                                   .item_name = std::string(row->name),
+                                   .amount = row->rmb * cents,
+                                   .money_type = 1,
+                                   .attr1 = row->type,
+                                   .attr2 = q.recharge % 100,
+                                   .gold = row->diamonds});
+  }
+};
+const Module<tequanController> module{12};
+const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
+}  // namespace
+
+i64 vipLevelOf(i64 score) {
+  i64 level = 0;
+  for (auto& row : table<VipPrivilegeData>().all())
+    if (row.deposit <= score) level = std::max(level, row.vip_level);
+  return level;
+}
+Found<RechargeConfig> getRecharge(i64 recharge) {
+  const auto rows = table<RechargeConfig>().group(recharge / 100);
+  const i64 place = recharge % 100;
+  return place >= 1 && place <= i64(rows.size()) ? &rows[size_t(place - 1)] : nullptr;
+}

@@ -1,0 +1,62 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/trade/Privileges/FreeVip.h"
+
+namespace {
+class freeVIPView : public GrowthPage<FreeVip> {
+  struct Level {
+    W name, state;
+  };
+  struct {
+    RowList<Level, i64> levels;
+    W title, desc, price, btnUp, packPrice, btnPack, reached, packBG;
+    AwardList prizes, packItems;
+  } ui = bound();
+
+ public:
+  freeVIPView() {
+    raises(ui.btnUp);
+    onClick<&freeVIPView::buyPack>(ui.btnPack);
+    ui.levels.onDraw([this](Level& row, i64 level) {
+      row.name->setText(text("VIP%s", level));
+      row.state->setText(level <= reached ? "已激活" : "");
+    });
+    ui.levels.onSelect([this](i64 level) { showLevel(level); });
+    List levels;
+    for (auto& row : table<FreeVipData>().all()) levels.push_back(row.level);
+    ui.levels.show(std::move(levels));
+  }
+
+ private:
+  static std::string priceOf(const Step& step) {
+    const Demand& price = step.price();
+    return price.need ? text("%s %s", price.text(), Money_Name(Money(price.itemtype))) : "";
+  }
+  void show(const FreeVip& now, const Step& step) override {
+    reached = now.level, pack = now.pack;
+    ui.price->setText(step.top ? "" : text("激活VIP%s：%s", reached + 1, priceOf(step)));
+    ui.btnUp->setVisible(!step.top);
+    ui.reached->setVisible(step.top);
+    ui.levels.redraw();
+    ui.levels.select(step.top ? reached : reached + 1);
+  }
+  void showLevel(i64 level) {
+    const auto row = table<FreeVipData>().find(level);
+    ui.title->setText(text("VIP%s特权", level));
+    ui.desc->setText(std::string(row->desc));
+    ui.prizes.show(awardsOf(row->prize_types, row->prize_nums));
+    ui.packItems.show(awardsOf(row->sale_prize_types, row->sale_prize_nums));
+    const bool offered = level == reached;
+    ui.packPrice->setText(!offered ? "仅当前等级可购买" : pack.top ? "已购买" : "特惠价：" + priceOf(pack));
+    ui.btnPack->setVisible(offered && !pack.top);
+  }
+  void raise(const Step&) override { send<c2s::free_vip_up>(); }
+  void buyPack() { pack.isReady() ? send<c2s::free_vip_pack>() : refuse(pack.can()); }
+  i64 reached = 0;
+  Step pack;
+};
+const GrowthPages<freeVIPView> pages;
+}  // namespace

@@ -1,0 +1,79 @@
+#include "core/data/config.h"
+#include "core/data/time.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Privileges/tequanController.h"
+
+namespace {
+// clang-format off
+const TabWindow window{{.name = "RechargeBaseView", .sys_id = {SYS_VIP}, .red_dot = 101120000}, Frame::Window, "充    值", {
+        {"VIP", "VIPView", 101121000},
+        {"充值", "RechargeView", 101122000},
+        {"特权卡", "PrivilegeCardView", 101123000}}};
+// clang-format on
+
+/// What a type of RechargeConfig sells, under the numbers that orders have.
+List offersOf(i64 type) {
+  List offers;
+  for (i64 place = 1; getRecharge(type * 100 + place); ++place) offers.push_back(type * 100 + place);
+  return offers;
+}
+
+class RechargeView : public BaseView {
+  struct Offer {
+    W name, btnBuy;
+  };
+  struct {
+    RowList<Offer, i64> offers;
+  } ui = bound();
+
+ public:
+  RechargeView() {
+    constexpr i64 diamonds = 1;
+    ui.offers.onDraw([](Offer& row, i64 offer) {
+      const auto goods = getRecharge(offer);
+      row.name->setText(std::string(goods->name));
+      row.btnBuy->setText(text("%s元", goods->rmb));
+      row.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
+    });
+    ui.offers.show(offersOf(diamonds));
+  }
+};
+const View<RechargeView> recharge;
+
+/// The week card and the month card.
+class PrivilegeCardView : public BaseView {
+  struct Card {
+    W name, what, until, btnBuy;
+  };
+  struct {
+    RowList<Card, i64> cards;
+  } ui = bound();
+
+ public:
+  PrivilegeCardView() {
+    listen<&PrivilegeCardView::onChange>();
+    ui.cards.onDraw([](Card& card, i64 offer) {
+      const auto goods = getRecharge(offer);
+      const bool week = offer % 100 == 1;
+      const i64 end = myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[week ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END];
+      const double left = double(end) - myself().now();
+      card.name->setText(std::string(goods->name));
+      card.what->setText(text("立即获得%s钻石<br/>%s天内可挑战%s专属首领", goods->diamonds, week ? 7 : 30, goods->name));
+      card.until->setText(left > 0 ? text("剩余%s天", i64(std::ceil(left / 86400 - 0.001))) : "未开通");
+      card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
+      card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
+    });
+  }
+  void updateView() {
+    constexpr i64 cards = 2;
+    ui.cards.show(offersOf(cards));
+  }
+
+ private:
+  void onChange(const Event::FactsChange&) { ui.cards.redraw(); }
+};
+const View<PrivilegeCardView> cards;
+}  // namespace

@@ -1,0 +1,105 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/GiftPacks/GiftPacks.h"
+#include "qngame/trade/Privileges/vip.h"
+
+namespace {
+struct VipPrivileges {
+  i64 vip_level, deposit, exp_item_times, exp_fuben_times, cailiaofb_times;
+};
+Found<GiftPackData> packOfLevel(i64 level) {
+  const auto all = table<GiftPackData>().all();
+  const auto pack = std::ranges::find(all, level, &GiftPackData::req_vip);
+  return pack == all.end() ? nullptr : &*pack;
+}
+/// A pack of a level that the player has can be paid.
+const Badges badges{[] {
+  the<FactsController>().addBadge(101121000, [] {
+    const i64 reached = vipLevelOf(myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]);
+    return std::ranges::any_of(table<VipPrivileges>("VipPrivilegeData").all(), [&](auto& row) {
+      const auto pack = row.vip_level <= reached ? packOfLevel(row.vip_level) : Found<GiftPackData>();
+      return pack && packOf(myself(), *pack).can;
+    });
+  });
+}};
+/// The paid membership: what each level asks and brings, and its pack. "@use,3,12,1,5" shows level 5.
+class VIPView : public BaseView {
+  struct Level {
+    W name, state;
+  };
+  struct {
+    RowList<Level, i64> levels;
+    W progress, title, desc, price, btnBuy, btnRecharge;
+    AwardList items;
+  } ui = bound();
+
+ public:
+  VIPView() {
+    listen<&VIPView::onChange>();
+    onClick<&VIPView::buy>(ui.btnBuy);
+    onClick<&VIPView::recharge>(ui.btnRecharge);
+    ui.levels.onDraw([](Level& row, i64 level) {
+      row.name->setText(text("VIP%s", level));
+      row.state->setText(level <= reached() ? "已达成" : "");
+    });
+    ui.levels.onSelect([this](i64) { show(); });
+    List levels;
+    for (auto& row : rows()) levels.push_back(row.vip_level);
+    ui.levels.show(std::move(levels));
+  }
+  void updateView() { choose(std::max<i64>(1, reached())); }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) choose(path[0]);
+  }
+
+ private:
+  void choose(i64 level) {
+    ui.levels.select(level);
+    ui.levels.scrollInto(ui.levels.indexOf(*ui.levels.selected()));
+  }
+  static std::span<const VipPrivileges> rows() { return table<VipPrivileges>("VipPrivilegeData").all(); }
+  static i64 score() { return myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]; }
+  static i64 reached() { return vipLevelOf(score()); }
+  GiftPack pack() const {
+    const auto row = packOfLevel(*ui.levels.selected());
+    return row ? packOf(myself(), *row) : GiftPack();
+  }
+  void show() {
+    const i64 level = *ui.levels.selected();
+    const auto& row = *std::ranges::find(rows(), level, &VipPrivileges::vip_level);
+    constexpr i64 hundredths = 100;
+    const i64 missing = (row.deposit - score() + hundredths - 1) / hundredths;
+    ui.progress->setText(missing > 0 ? text("再充值%s元即可成为VIP%s", missing, level) : text("您已享有VIP%s的特权", level));
+    ui.title->setText(text("VIP%s特权", level));
+    std::string desc = text("经验灵珠每日可用%s次", row.exp_item_times);
+    if (row.exp_fuben_times) desc += text("<br/>经验副本每日多%s次", row.exp_fuben_times);
+    if (row.cailiaofb_times) desc += text("<br/>材料副本每日多%s次", row.cailiaofb_times);
+    std::string bosses;
+    for (auto& map : getHighBossData())
+      if (map->req_vip == level) bosses += text("%s%s", bosses.empty() ? "<br/>专享首领：" : "、", getMonster(map->monster_id)->name);
+    desc += bosses;
+    ui.desc->setText(desc);
+    const GiftPack gift = pack();
+    ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
+    ui.price->setText(gift.row ? text("%s %s", getFormatNum2(gift.row->price), Money_Name(Money(gift.row->price_type))) : "");
+    ui.btnBuy->setVisible(gift.row);
+    ui.btnBuy->setText(gift.left ? "购  买" : "已购买");
+    ui.btnBuy->setEnabled(gift.left > 0);
+  }
+  void buy() {
+    const GiftPack gift = pack();
+    gift.can ? send<c2s::buy_gift_pack>(gift.row->id) : refuse(gift.can);
+  }
+  void recharge() { TransportUtil::split_event_by_str("@use,3,12,2"); }
+  void onChange(const Event::FactsChange&) {
+    ui.levels.redraw();
+    show();
+  }
+};
+const View<VIPView> view;
+}  // namespace

@@ -1,0 +1,20 @@
+#include "qngame/trade/Record/server.h"
+
+#include "qngame/trade/Record/messages.h"
+
+namespace {
+struct Chronicle {
+  std::map<i64, std::vector<s2c::record_info>> records;  // by type, the oldest first
+};
+const Answer<c2s::query_record> tell{[](Session& s, const c2s::query_record& m) {
+  for (auto& record : s.character.part<Chronicle>().records[m.type]) s.send(record);
+}};
+}  // namespace
+
+void addRecord(Session& s, RecordType type, List data) {
+  constexpr size_t most = 50;
+  auto& records = s.character.part<Chronicle>().records[type];
+  records.push_back({type, s.character.name, std::move(data)});
+  if (records.size() > most) records.erase(records.begin());
+  s.send(records.back());
+}

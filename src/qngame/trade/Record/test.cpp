@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "localserver/testclient.h"
+#include "qngame/trade/Record/RecordController.h"
+
+struct RecordCache : testing::Test, TestClient {
+  RecordController& records = the<RecordController>();
+  void arrive(RecordType type, int times) {
+    for (int i = 1; i <= times; ++i) server(s2c::record_info{type, "winner", {i, 1}});
+  }
+};
+
+TEST_F(RecordCache, areKeptByTypeTheOldestFirst) {
+  struct Hearing : BaseController {
+    Hearing() { listen<&Hearing::on>(); }
+    void on(const Event::Record_Data_Change& record) { heard.push_back(record.data[0]); }
+    List heard;
+  } hearing;
+  records.queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
+  EXPECT_EQ(sent<c2s::query_record>().at(0).type, RECORD_TYPE_LUCKY_SPIN);
+  arrive(RECORD_TYPE_LUCKY_SPIN, 25);
+  arrive(RECORD_TYPE_SEND_GUILD_PRAY, 25);
+  EXPECT_EQ(hearing.heard.size(), 50u);
+  EXPECT_EQ(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).size(), 25u);
+  const auto& prayers = records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY);  // only the latest of these
+  ASSERT_EQ(prayers.size(), 19u);
+  EXPECT_EQ(prayers[0].data[0], 7);
+
+  records.clearRecordByType(RECORD_TYPE_LUCKY_SPIN);
+  EXPECT_TRUE(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).empty());
+  the<Game>().leaveScene();
+  EXPECT_TRUE(records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY).empty());
+}

@@ -1,0 +1,85 @@
+#include "qngame/trade/Tlby/Hunt.h"
+
+#include "core/data/time.h"
+
+using namespace TlbyConst;
+
+double Hunt::endOf(i64 stage) const {
+  const auto row = table<TlbyStageData>().find(stage);
+  if (!row) return 0;
+  const auto calendar = who.calendar();
+  const bool merged = row->end_day >= 1000;
+  return Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * 86400);
+}
+i64 Hunt::stageByCalendar() const {
+  const bool merged = who.calendar().mergeCount > 0;
+  for (auto& row : table<TlbyStageData>().all())
+    if ((row.end_day >= 1000) == merged && endOf(row.stage) > who.now()) return row.stage;
+  return 0;
+}
+
+bool TlbyExtraData::isOpenOn(i64 merges, i64 day) const {
+  const std::pair now{merges, day};
+  const i64 lastDay = close_merge_day ? close_merge_day : std::numeric_limits<i64>::max();
+  return !act && now >= std::pair{merge_times, merge_day} && (!close_merge_times || now <= std::pair{close_merge_times, lastDay});
+}
+std::vector<const TlbyExtraData*> Hunt::extraPools(i64 act) const {
+  const i64 merges = who.calendar().mergeCount, day = merges ? who.mergeDay() : who.openDay();
+  std::vector<const TlbyExtraData*> pools;
+  bool special = false;
+  for (auto& row : table<TlbyExtraData>().all()) {
+    const bool ofActivity = act && row.act == act;
+    if (!ofActivity && (special || !row.isOpenOn(merges, day))) continue;
+    special = special || !ofActivity;
+    pools.push_back(&row);
+  }
+  return pools;
+}
+
+i64 Hunt::lacks(i64 draws) const { return draws == 1 && getTlmbFree() ? 0 : std::max<i64>(draws - getTokens(), 0); }
+i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who.numbers(MODULE_TYPE_XUNBAO_BLACK_DATA)[huntGuarantee]); }
+Claim Hunt::stateOf(i64 tier) const {
+  const auto all = tiers();
+  if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
+  return claimOf((*this)[HUNT_DRAWS] >= all[size_t(tier - 1)].req_times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_TIERS, tier));
+}
+i64 Hunt::getNotHaveGetTLMBStage() const {
+  for (i64 tier = 1; tier <= i64(tiers().size()); ++tier)
+    if (stateOf(tier) != Claim::Taken) return tier;
+  return 0;
+}
+i64 Hunt::gethasXyCount() const {
+  i64 wishes = 0;
+  for (i64 prize = 1; prize <= XY_MAX_COUNT; ++prize) wishes += isWished(prize);
+  return wishes;
+}
+i64 Hunt::wishesLeft() const { return std::max<i64>(std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT) - gethasXyCount(), 0); }
+
+Claim Hunt::scoreState(i64 tier) const {
+  const auto all = scores();
+  if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
+  return claimOf(rxdrScore() >= all[size_t(tier - 1)].req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
+}
+i64 Hunt::scoreBonus() const {
+  i64 percent = 0;
+  for (auto& bonus : addi_equip) percent += isWorn(bonus.pos) ? bonus.add_score : 0;
+  return percent;
+}
+
+i64 Hunt::killsOf(const TlbyChapterData& chapter) const {
+  return chapter.chapter == getTlbyCurStage()  ? who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterKills]
+         : chapter.chapter < getTlbyCurStage() ? chapter.count
+                                               : 0;
+}
+Claim Hunt::stateOf(const TlbyChapterData& chapter) const {
+  const bool reached = chapter.chapter <= getTlbyCurStage() && killsOf(chapter) >= chapter.count;
+  return claimOf(reached, who.numbers(MODULE_TYPE_FOREVER_FLAG).claimed(chapterPrizes, chapter.chapter));
+}
+Can Hunt::mayOpen(const TlbyChapterData& chapter) const {
+  const i64 now = getTlbyCurStage();
+  if (chapter.chapter <= now) return {};
+  const auto current = table<TlbyChapterData>().find(now);
+  if (now ? killsOf(*current) < current->count : chapter.chapter > 1) return "前置目标尚未达成";
+  if (who.openDay() < chapter.open_days) return text("开服%s天开启", chapter.open_days);
+  return {};
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
+#include "qngame/trade/Tlby/messages.h"
+
+/// The treasure hunt: its stages, what a player has drawn in the open one, and the chapters of the whole server. Pages, badges and the
+/// server ask here.
+
+namespace TlbyConst {
+constexpr i64 TLBY_TLL = 60021060, tokenPrice = 1000;  // the token of a draw, and what a missing one costs in diamonds
+constexpr i64 TLMB_BAO_DI_TIMES = 100;                 // draws after which a divine piece is certain
+constexpr i64 XBXY_COUNT = 20, XY_MAX_COUNT = 8;       // draws for a wish, wishes a stage
+constexpr i64 XL_TODAY_SCORE = 2000;                   // that bosses give in a day
+constexpr i64 SHOW_OPEN_DAY = 7;
+struct Bonus {
+  i64 pos, add_score;  // percent, for a divine piece worn there
+};
+constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
+}  // namespace TlbyConst
+
+/// Keys of MODULE_TYPE_RXDR_DATA.
+enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
+constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // of MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG
+constexpr i64 chapterNow = 0, chapterKills = 10;        // of SYSTEMDATA_TYPE_TLBY_DATA; 1 to 8: the look of who unsealed it
+
+struct TlbyStageData {
+  i64 stage, end_day, up_item_type;
+  std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums, box_counts;
+};
+struct TlbyTierData {
+  i64 stage, req_times;
+  std::span<const i64> prize_types, prize_nums;
+};
+struct TlbyScoreData {
+  i64 stage, req_score;
+  std::span<const i64> item_types, item_nums;
+};
+struct TlbyChapterData {
+  i64 chapter;
+  std::string_view name;
+  i64 count, req_monster_lv, req_zslv, open_days;
+  std::span<const i64> item_types, item_nums;
+};
+/// Prizes that join the hunt.
+struct TlbyExtraData {
+  i64 id, act, merge_times, merge_day, close_merge_times, close_merge_day;
+  std::span<const i64> item_types, item_nums;
+  std::string_view link;
+  bool isOpenOn(i64 merges, i64 day) const;
+};
+
+struct Hunt {
+  const PlayerFacts& who;
+  explicit Hunt(const PlayerFacts& who) : who(who) {}
+  i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
+  i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
+  Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
+  double getTlmbOverTime() const { return endOf(stage()); }
+  double endOf(i64 stage) const;
+  i64 stageByCalendar() const;  // that ought to be open now
+
+  std::vector<const TlbyExtraData*> extraPools(i64 act = 0) const;  // of that activity, and one of the days after a merge
+
+  bool getTlmbFree() const { return stage() && !(*this)[HUNT_FREE_USED]; }
+  i64 getTokens() const { return who.owned(TlbyConst::TLBY_TLL); }
+  i64 lacks(i64 draws) const;  // tokens
+  i64 untilCertain() const;
+  std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
+  Claim stateOf(i64 tier) const;       // from 1
+  i64 getNotHaveGetTLMBStage() const;  // the first tier that has not been taken; 0: none
+  bool isWished(i64 prize) const { return who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_WISHES, prize); }
+  i64 gethasXyCount() const;
+  i64 wishesLeft() const;
+
+  // the score of bosses
+  std::span<const TlbyScoreData> scores() const { return table<TlbyScoreData>().group(stage()); }
+  i64 rxdrScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE]; }
+  i64 getTodayScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE_TODAY]; }
+  Claim scoreState(i64 tier) const;
+  bool isWorn(i64 pos) const { return who.package(PACKAGE_TYPE_RXSZ).contains(pos); }
+  i64 scoreBonus() const;  // percent
+
+  // the chapters
+  i64 getTlbyCurStage() const { return who.shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapterNow]; }
+  i64 killsOf(const TlbyChapterData& chapter) const;  // its target once it is over
+  Claim stateOf(const TlbyChapterData& chapter) const;
+  Can mayOpen(const TlbyChapterData& chapter) const;
+};

@@ -1,0 +1,58 @@
+#include "qngame/trade/Tlby/TlbyController.h"
+
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/BagController.h"
+
+static const Module<TlbyController> module{208};
+
+TlbyController::TlbyController() {
+  using Me = TlbyController;
+  receive<&Me::open_tlby_stage, &Me::xunbao_draw_result, &Me::xunbao_box_result, &Me::xunbao_times_result, &Me::sync_aty_xunbao_pool,
+          &Me::fest_xunbao_result>();
+  replies<&Me::insertXbAward>(this);
+  redDots<&Me::checkTlbyViewRed, &Me::checkTlmbViewRed, &Me::checkCkRed, &Me::rxdrRed, &Me::checkXBZZRed>(this);
+}
+void TlbyController::open_tlby_stage(const s2c::open_tlby_stage& m) { open(Open::TlbyOpenTip{m.new_stage}); }
+void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
+  open(Open::TlbyAwardShowView{m});
+  const auto items = itemsOf(m.itemtypes, m.nums);
+  for (size_t i = 0; i < items.size(); ++i) log.push_back({items[i], valueAt(m.super, i) == 1});
+  dispatch(Event::HuntDrawn{});
+}
+void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
+  const auto tiers = Hunt(myself()).tiers();
+  if (m.tier < 1 || m.tier > i64(tiers.size())) return;
+  const auto& tier = tiers[size_t(m.tier - 1)];
+  open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
+}
+
+TlbyController::ExtraPool TlbyController::getActXunBao() const {
+  ExtraPool pool;
+  for (auto* row : Hunt(myself()).extraPools(actId)) {
+    for (auto& item : itemsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
+    if (row->act || pool.link.empty()) pool.link = row->link;
+  }
+  return pool;
+}
+
+bool TlbyController::checkTlbyViewRed() const {
+  const auto chapters = table<TlbyChapterData>().all();
+  return std::ranges::any_of(chapters, [](auto& chapter) { return Hunt(myself()).stateOf(chapter) == Claim::Ready; });
+}
+bool TlbyController::checkTlmbViewRed() const {
+  const Hunt hunt(myself());
+  return hunt.stage() && (hunt.getTlmbFree() || hunt.getTokens() > 0);
+}
+bool TlbyController::checkCkRed() const { return !the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).empty(); }
+bool TlbyController::rxdrRed() const {
+  const Hunt hunt(myself());
+  for (i64 tier = 1; tier <= i64(hunt.scores().size()); ++tier)
+    if (hunt.scoreState(tier) == Claim::Ready) return true;
+  return false;
+}
+bool TlbyController::checkXBZZRed() const {
+  const Hunt hunt(myself());
+  const i64 next = hunt.getNotHaveGetTLMBStage();
+  return next && hunt.stateOf(next) == Claim::Ready;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/trade/SourceTip/SourceTipController.h"
+#include "qngame/trade/Tlby/Hunt.h"
+
+/// The treasure hunt: what the server tells of it, the log of what was found since the start, and the extra prizes of activities.
+class TlbyController : public BaseController {
+ public:
+  TlbyController();
+  void reset() override { log.clear(), actId = 0; }
+  struct Find {
+    Item item;
+    bool isSuper = false;
+  };
+  const std::vector<Find>& getTlbyAwardList() const { return log; }
+
+  struct ExtraPool {
+    std::vector<Item> items;
+    std::string link;  // a jump command to what adds them
+  };
+  ExtraPool getActXunBao() const;  // nothing most of the time
+
+  bool checkTlbyViewRed() const;
+  bool checkTlmbViewRed() const;
+  bool checkCkRed() const;
+  bool rxdrRed() const;
+  bool checkXBZZRed() const;
+
+ private:
+  void insertXbAward(const Ask::insertXbAward& q) {
+    open(Open::xunBaoAwardResult{.awards = {{.item_type = q.item_type, .item_num = q.item_num}}, .inserts = true});
+  }
+  void open_tlby_stage(const s2c::open_tlby_stage& m);
+  void xunbao_draw_result(const s2c::xunbao_draw_result& m);
+  void xunbao_box_result(const s2c::xunbao_box_result& m) { dispatch(Event::WishedFor{m.prize}); }
+  void xunbao_times_result(const s2c::xunbao_times_result& m);
+  void sync_aty_xunbao_pool(const s2c::sync_aty_xunbao_pool& m) { actId = m.state == 1 ? m.aty_id : 0; }
+  void fest_xunbao_result(const s2c::fest_xunbao_result& m) { dispatch(Event::HuntExtra{{.item_type = m.itemtype, .item_num = m.num}}); }
+  std::vector<Find> log;
+  i64 actId = 0;  // of the activity that adds prizes
+};

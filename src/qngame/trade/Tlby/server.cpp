@@ -1,0 +1,179 @@
+#include "qngame/events/ActManager/server.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/chance.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/events/Festival/FestivalPart.h"
+#include "qngame/screen/HudTips/server.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Record/server.h"
+#include "qngame/trade/Tlby/Hunt.h"
+
+namespace {
+using namespace TlbyConst;
+i64 get(Session& s, HuntKey key) { return moduleValue(s, MODULE_TYPE_XBXT_DATA, key); }
+void set(Session& s, HuntKey key, i64 value) { setModule(s, MODULE_TYPE_XBXT_DATA, key, value); }
+void setScore(Session& s, HuntScoreKey key, i64 value) { setModule(s, MODULE_TYPE_RXDR_DATA, key, value); }
+
+// ---- what joins the hunt
+
+/// The activity whose prizes can be found now, 0: none.
+i64 activityOf(const PlayerFacts& player) {
+  const auto pools = table<TlbyExtraData>().all();
+  for (auto& act : getActs(player))
+    if (act.open && !act.festival && std::ranges::count(pools, act.id, &TlbyExtraData::act)) return act.id;
+  return 0;
+}
+void tellActivity(Session& s) {
+  const i64 act = activityOf(ServerPlayer(s));
+  s.send(s2c::sync_aty_xunbao_pool{act, act > 0});
+}
+/// At a festival twenty hunts at once bring something of it as well: what it gives to everybody on its first day.
+void addFestivalYield(Session& s) {
+  for (auto& festival : s.character.part<std::vector<Festival>>()) {
+    const i64 type = getFestivalTable(festival.id)["modules"][1]["stageConf"][1][1][1][1]["itemtype"].number();
+    Belongings(s).store(PACKAGE_TYPE_TREASURE, type, 1);
+    s.send(s2c::fest_xunbao_result{type, 1});
+  }
+}
+
+// ---- chapters: the whole server's, of which the local one has only this player
+
+/// The next chapter opens as soon as its player and its day have come, and the one before it is done. Says which, 0 for none.
+i64 unseal(Session& s) {
+  auto& shared = s.character.part<Modules>().server[SYSTEMDATA_TYPE_TLBY_DATA];
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  const auto next = table<TlbyChapterData>().find(hunt.getTlbyCurStage() + 1);
+  if (!next || !hunt.mayOpen(*next) || player.who(false).metemLevel < next->req_zslv) return 0;
+  shared.set(chapterNow, next->chapter);
+  shared.set(chapterKills, 0);
+  shared.set(next->chapter, player.who(false).job * 10 + player.who(false).sex);
+  s.character.part<Modules>().texts[SYSTEMDATA_TYPE_TLBY_DATA][next->chapter] = s.character.name;
+  tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
+  return next->chapter;
+}
+const OnEnter enter{
+    208, [](Session& s) {
+      for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
+        s.send(s2c::module_info{type, false, {}, {}});
+      unseal(s);
+      tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
+      tellActivity(s);
+    }};
+const OnTick unsealing{208, [](GameServer& server, double) {
+                         for (auto& s : server.getSessions())
+                           if (const i64 chapter = s->inGame ? unseal(*s) : 0) s->send(s2c::open_tlby_stage{chapter});
+                       }};
+/// With each day another stage may begin, with everything anew.
+const OnDay newDay{208, [](Session& s) {
+                     if (s.inGame) tellActivity(s);
+                     set(s, HUNT_FREE_USED, 0);
+                     setScore(s, HUNT_SCORE_TODAY, 0);
+                     const ServerPlayer player(s);
+                     const i64 stage = Hunt(player).stageByCalendar();
+                     if (stage == get(s, HUNT_STAGE)) return;
+                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) set(s, key, 0);
+                     for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) setScore(s, key, 0);
+                     setScore(s, HUNT_SCORE_STAGE, stage);
+                     set(s, HUNT_STAGE, stage);
+                   }};
+
+const OnKill kill{[](Session& s, i64 id) {
+  constexpr i64 perBoss = 20;
+  if (!isBoss(id)) return;
+  const auto monster = getMonster(id);
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (const auto chapter = table<TlbyChapterData>().find(hunt.getTlbyCurStage());
+      chapter && monster->level >= chapter->req_monster_lv && hunt.killsOf(*chapter) < chapter->count)
+    setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
+  const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
+  if (!hunt.stage() || gain <= 0) return;
+  setScore(s, HUNT_SCORE, hunt.rxdrScore() + gain);
+  setScore(s, HUNT_SCORE_TODAY, hunt.getTodayScore() + gain);
+}};
+const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_tlby_prize& m) {
+  const ServerPlayer player(s);
+  const auto chapter = table<TlbyChapterData>().find(m.chapter);
+  if (!chapter || Hunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
+  setModule(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, moduleValue(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes) | i64(1) << m.chapter);
+  givePrizes(s, chapter->item_types, chapter->item_nums);
+}};
+
+// ---- draws
+
+const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  const auto row = hunt.row();
+  if (!row) return s.refuse("寻宝活动尚未开启");
+  if (m.count != 1 && m.count != 20) return s.refuse("寻宝次数有误");
+  const bool isFree = m.count == 1 && hunt.getTlmbFree();
+  const i64 lacking = hunt.lacks(m.count);
+  Belongings own(s);
+  if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
+  if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
+  if (isFree) set(s, HUNT_FREE_USED, 1);
+  auto pool = itemsOf(row->pool_types, row->pool_nums);
+  for (auto* extra : hunt.extraPools(activityOf(player)))
+    for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
+  s2c::xunbao_draw_result result;
+  i64 luck = moduleValue(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee);
+  for (i64 n = 0; n < m.count; ++n) {
+    const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
+    if (great) luck = 0;
+    const Item& prize = pool[size_t(below(std::ssize(pool)))];
+    result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : prize.item_type);
+    result.nums.push_back(great ? 1 : prize.item_num);
+    result.super.push_back(great);
+    own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
+    if (!great) continue;
+    addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    spread(s, RUMOR_GREAT_FIND, getItemName(result.itemtypes.back()), result.itemtypes.back());
+    countGoal(s, GreatFinds);
+  }
+  setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
+  set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
+  countHunts(s, m.count);
+  s.send(result);
+  if (m.count == 20) addFestivalYield(s);
+}};
+const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
+  const auto& tier = hunt.tiers()[size_t(m.tier - 1)];
+  set(s, HUNT_TIERS, get(s, HUNT_TIERS) | i64(1) << m.tier);
+  givePrizes(s, tier.prize_types, tier.prize_nums);
+  s.send(s2c::xunbao_times_result{m.tier});
+}};
+const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  std::vector<i64> left;
+  for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
+    if (!hunt.isWished(prize)) left.push_back(prize);
+  if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
+  const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)],
+            num = hunt.row()->wish_nums[size_t(prize - 1)];
+  set(s, HUNT_WISHES, get(s, HUNT_WISHES) | i64(1) << prize);
+  Belongings(s).give(type, num);
+  s.send(s2c::xunbao_box_result{prize});
+  addRecord(s, RECORD_TYPE_XUNBAO_XY, {type, num});
+}};
+const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
+  const ServerPlayer player(s);
+  const Hunt hunt(player);
+  if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
+  const auto& tier = hunt.scores()[size_t(m.tier - 1)];
+  setScore(s, HUNT_SCORE_TIERS, moduleValue(s, MODULE_TYPE_RXDR_DATA, HUNT_SCORE_TIERS) | i64(1) << m.tier);
+  givePrizes(s, tier.item_types, tier.item_nums);
+}};
+}  // namespace

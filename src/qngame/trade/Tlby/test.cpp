@@ -1,0 +1,139 @@
+#include <set>
+
+#include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+#include "seen.h"
+
+namespace {
+struct TreasureHunt : Playing {
+  TreasureHunt() {
+    login(Warrior, 300);
+    step(0.2);
+  }
+  static Hunt hunt() { return Hunt(myself()); }
+  void set(ModuleType type, std::initializer_list<std::pair<i64, i64>> values) {
+    for (auto [key, value] : values) setModule(session(), type, key, value);
+    step(0.1);
+  }
+  size_t stored() { return the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).size(); }
+};
+}  // namespace
+
+TEST_F(TreasureHunt, theFirstDrawOfTheDayIsFreeThenTokensAndDiamondsPay) {
+  ASSERT_TRUE(hunt().stage());
+  the<ViewManager>().open("TlbyMibaoView");
+  const i64 diamonds = Belongings(session()).money(Diamond);
+  click("TlbyMibaoView", "btnOne");
+  step(1.2);
+  EXPECT_EQ(stored(), 1u);
+  EXPECT_EQ(Belongings(session()).money(Diamond), diamonds);
+  the<ViewManager>().close("TlbyAwardShowView");
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 7);
+  Belongings(session()).give(Diamond, 20000);
+  step(0.2);
+  click("TlbyMibaoView", "btnTen");
+  EXPECT_NE(text("QuestionView", "lab").find("13000钻石"), std::string::npos);
+  click("QuestionView", "check");
+  click("QuestionView", "btnFirst");
+  step(1.1);
+  EXPECT_TRUE(widget("TlbyMibaoView", "btn_bq").checked);
+  EXPECT_EQ(Belongings(session()).money(Diamond), diamonds + 20000 - 13000);
+  EXPECT_EQ(hunt().getTokens(), 0);
+  EXPECT_EQ(hunt()[HUNT_DRAWS], 21);
+  EXPECT_EQ(the<TlbyController>().getTlbyAwardList().size(), 21u);
+}
+TEST_F(TreasureHunt, tiersAndWishesAreTakenOnce) {
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, 45}});
+  EXPECT_EQ(hunt().wishesLeft(), 2);
+  EXPECT_TRUE(the<TlbyController>().checkXBZZRed());
+  the<ViewManager>().open("xunBaoBZView");
+  for (int n = 0; n < 3; ++n) {
+    click("xunBaoBZView", "btn_xy");
+    step(0.2);
+  }
+  EXPECT_EQ(hunt().gethasXyCount(), 2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"寻宝次数不足"});
+  the<ViewManager>().close("xunBaoBZView");
+  the<ViewManager>().open("XunBaoZZView");
+  for (int n = 0; n < 3; ++n) {
+    click("XunBaoZZView", "btn");
+    step(0.2);
+    EXPECT_EQ(the<ViewManager>().isOpened("xunBaoAwardResult"), n < 2);
+    the<ViewManager>().close("xunBaoAwardResult");
+  }
+  EXPECT_EQ(hunt().getNotHaveGetTLMBStage(), 3);
+}
+TEST_F(TreasureHunt, whatJoinsThePoolCanBeDrawn) {
+  auto& calendar = getServer().calendar;
+  calendar.mergeCount = 1, calendar.mergeDay = 3;
+  getServer().sendCalendar();
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 400);
+  for (int n = 0; n < 20; ++n) send<c2s::xlmb_draw>(i64(20)), step(0.05);
+  const auto extra = the<TlbyController>().getActXunBao().items;
+  ASSERT_FALSE(extra.empty());
+  for (auto& prize : extra)
+    EXPECT_TRUE(std::ranges::any_of(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE), [&](auto& found) {
+      return found.second.item_type == prize.item_type;
+    })) << prize.item_type;
+}
+TEST_F(TreasureHunt, anActivityAndAFestivalAddToIt) {
+  const auto extraOn = [this](i64 day) {
+    getServer().calendar.mergeCount = 1, getServer().calendar.mergeDay = day;
+    getServer().sendCalendar();
+    step(0.1);
+    return the<TlbyController>().getActXunBao().items.size();
+  };
+  ASSERT_EQ(extraOn(8), 2u);
+  the<ViewManager>().open("TlbyMibaoView");
+  click("TlbyMibaoView", "link_act");
+  step(0.2);
+  EXPECT_TRUE(the<ViewManager>().isOpened("ActSubType_42"));
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
+  send<c2s::xlmb_draw>(i64(20));
+  step(0.3);
+  EXPECT_NE(text("TlbyAwardShowView", "spGetDes").find("本次寻宝额外获得:坐骑丹*1"), std::string::npos);
+  EXPECT_EQ(extraOn(20), 0u);
+}
+TEST_F(TreasureHunt, withoutAStageThereIsNothingToPress) {
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
+  for (auto view : {"TlbyMibaoView", "TlbyDaren", "XunBaoZZView", "xunBaoBZView"}) EXPECT_TRUE(the<ViewManager>().open(view)) << view;
+  EXPECT_FALSE(widget("XunBaoZZView", "btn").visible);
+  EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
+}
+TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
+  ASSERT_EQ(hunt().getTlbyCurStage(), 1);
+  const auto first = table<TlbyChapterData>().find(1);
+  const auto monsters = table<MonsterTypeData>().all();
+  const i64 boss = std::ranges::find(monsters, 2, &MonsterTypeData::type)->id;
+  for (i64 n = 0; n < first->count; ++n)
+    for (auto* step : OnKill::inOrder()) step->tell(session(), boss);
+  step(0.3);
+  EXPECT_EQ(hunt().getTlbyCurStage(), 2);
+  EXPECT_GT(hunt().rxdrScore(), 0);
+  EXPECT_TRUE(the<ViewManager>().isOpened("TlbyOpenTip"));
+  the<ViewManager>().close("TlbyOpenTip");
+  the<ViewManager>().open("TlbyView");
+  click("TlbyView", "btnJump");
+  step(0.2);
+  EXPECT_EQ(hunt().stateOf(*first), Claim::Taken);
+  click("TlbyView", "menuList.7");
+  EXPECT_EQ(tipsSeen(*this).back(), "前置目标尚未达成");
+}
+TEST_F(TreasureHunt, theStorageGivesBackAndRecycles) {
+  for (i64 n = 0; n < 20; ++n) setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_FREE_USED, 0), send<c2s::xlmb_draw>(i64(1)), step(0.05);
+  step(0.3);
+  ASSERT_EQ(stored(), 20u);
+  the<ViewManager>().close("TlbyAwardShowView");
+  the<ViewManager>().open("TlbyCangKuView");
+  click("TlbyCangKuView", "btn_get");
+  step(0.5);
+  EXPECT_EQ(stored(), 0u);
+  std::set<i64> things;
+  for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
+    if (!judge_is_equip(item)) EXPECT_TRUE(things.insert(item.item_type).second) << item.item_type << " lies in two heaps";
+}

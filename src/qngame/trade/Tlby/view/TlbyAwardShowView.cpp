@@ -1,0 +1,82 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PrizeFlight.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+#include "qngame/trade/Tlby/view/huntDraw.h"
+
+namespace {
+/// A chest opens and what was won flies out; what is special waits for a touch.
+class TlbyAwardShowView : public BaseView {
+  struct Spotlight {
+    W self, itemBase;
+  };
+  struct {
+    W chest, img_MB2, btnOne, btnTen, one, ten, timesCount, spGetDes, posImg;
+    std::array<W, 20> slot_;
+    Spotlight img_MB;
+    FindList msg;
+  } ui = bound();
+  PrizeFlight flight{ui.slot_, ui.posImg, 9};
+  bool isfirst = true;
+
+ public:
+  TlbyAwardShowView() {
+    using Me = TlbyAwardShowView;
+    listen<&Me::onDrawn, &Me::onExtra, &Me::onFacts>();
+    onClick<&Me::resume>(ui.img_MB.self);
+    onClick<&Me::leave>(ui.img_MB2);
+    onClick<&Me::draw>(ui.btnOne, i64(1));
+    onClick<&Me::draw>(ui.btnTen, i64(20));
+    flight.onOpen = [this] { ui.chest->setPictureName("ui/jpg/tlby/tlby_box_s.png"); };
+    flight.onEnd = [this] { ui.chest->setVisible(false); };
+    flight.onRare = [this](const Item& item) {
+      addGloabItemToNode(ui.img_MB.itemBase, item);
+      ui.img_MB.self->setVisible(true);
+    };
+  }
+  void updateView(const Open::TlbyAwardShowView& how) {
+    const auto items = itemsOf(how.result.itemtypes, how.result.nums);
+    std::vector<PrizeFlight::Prize> won;
+    for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
+    ui.img_MB.self->setVisible(false);
+    ui.chest->setVisible(isfirst);
+    ui.chest->setPictureName("ui/jpg/tlby/tlby_box_n.png");
+    onFacts({});
+    constexpr double opens = 0.5;
+    if (std::exchange(isfirst, false))
+      flight.start(std::move(won), opens);
+    else
+      flight.showAll(std::move(won));
+  }
+
+ private:
+  void resume() {
+    ui.img_MB.self->setVisible(false);
+    flight.resume();
+  }
+  void leave() {
+    if (flight.hasLanded()) close();
+  }
+  void draw(i64 draws) {
+    if (!the<ViewManager>().getOpenedUI("TlbyMibaoView")) return close();
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
+    drawHunt(draws);
+  }
+
+  void onFacts(const Event::FactsChange&) {
+    ui.one->setText(drawLabel(1));
+    ui.ten->setText(drawLabel(20));
+    ui.timesCount->setText(certainLabel());
+  }
+  void onDrawn(const Event::HuntDrawn&) {
+    ui.msg.show(ownFinds());
+    ui.spGetDes->setText("");
+  }
+  void onExtra(const Event::HuntExtra& e) {
+    ui.spGetDes->setText(text("<font align=center>本次寻宝额外获得:%s*%s</font>", getItemName(e.item.item_type), e.item.item_num));
+  }
+};
+const View<TlbyAwardShowView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,123 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+#include "qngame/trade/Tlby/view/huntDraw.h"
+
+i64 divinePieceAt(i64 pos) {
+  const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
+  if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
+  constexpr i64 lastOfJobs = 10;
+  return pos > lastOfJobs ? getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {}) : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
+}
+
+/// What the score that bosses give brings during a stage of the hunt.
+namespace {
+using namespace TlbyConst;
+Hunt hunt() { return Hunt(myself()); }
+class TlbyDaren : public BaseView {
+  struct Tier {
+    W score, flag, btnGet;
+    AwardList awards;
+  };
+  struct {
+    RowList<Tier, i64> tiers;
+    W myScore, refreshTime, myAdd, showItem, showAdd, scoreTip, btnGoto;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  TlbyDaren() {
+    listen<&TlbyDaren::onFacts>();
+    onClick<&TlbyDaren::openTip>(ui.scoreTip);
+    onClick<&TlbyDaren::toHunt>(ui.btnGoto);
+    ui.tiers.onDraw([this](Tier& row, i64 tier) { draw(row, tier); });
+  }
+  void updateView() {
+    std::vector<i64> tiers(hunt().scores().size());
+    for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
+    sortByClaim(tiers, [](i64 tier) { return hunt().scoreState(tier); });
+    ui.tiers.show(std::move(tiers));
+    const i64 score = hunt().rxdrScore(), bonus = hunt().scoreBonus();
+    ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
+                             hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
+    ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
+    addGloabItemToNode(ui.showItem, {.item_type = divinePieceAt(addi_equip[0].pos)});
+    ui.showAdd->setText(text("+%s%%", addi_equip[0].add_score));
+    showTime();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
+  void onShow() override { showMoney(false); }
+  void onHide() override { showMoney(true); }
+  static void showMoney(bool on) { on ? the<ViewManager>().show("XunbaoMoneyView") : the<ViewManager>().hide("XunbaoMoneyView"); }
+  void showTime() {
+    ui.refreshTime->setText(hunt().stage()
+                                ? text("活动时间：<font color='#00bd16'>%s</font>", Time::getRemainTime2(hunt().getTlmbOverTime()))
+                                : "活动尚未开启");
+  }
+  void draw(Tier& row, i64 tier) {
+    const auto& data = hunt().scores()[size_t(tier - 1)];
+    const Claim claim = hunt().scoreState(tier);
+    row.score->setText(text("积分:%s", data.req_score));
+    row.awards.show(itemsOf(data.item_types, data.item_nums));
+    row.flag->setVisible(claim == Claim::Taken);
+    row.btnGet->setVisible(claim != Claim::Taken);
+    row.btnGet->setText(claim == Claim::Ready ? "领取奖励" : "前往获取");
+    row.btnGet->flash(claim == Claim::Ready);
+    row.btnGet->clicked = [this, tier] { press(tier); };
+  }
+  void press(i64 tier) {
+    if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
+    const auto& me = the<MainPlayData>();
+    const int place = me.vipLevel > 0 ? 2 : me.zhuanZhiLevel >= 3 ? 1 : me.metemLevel < 1 ? 3 : me.metemLevel < 5 ? 4 : 5;
+    getWindow().close();
+    TransportUtil::split_event_by_str(text("@use,3,39,1,2,%s", place));
+  }
+  void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
+  void toHunt() {
+    getWindow().close();
+    TransportUtil::split_event_by_str("@use,3,74,1");
+  }
+};
+const View<TlbyDaren> page;
+
+/// The places where a divine piece raises the score.
+class TlbyScoreTip : public BaseView {
+  struct Place {
+    W icon, itemName, itemScore, flag, btnGoto;
+  };
+  struct {
+    RowList<Place, const Bonus*> places;
+    W myAdd;
+  } ui = bound();
+
+ public:
+  TlbyScoreTip() {
+    ui.places.onDraw([this](Place& row, const Bonus* bonus) {
+      const i64 piece = divinePieceAt(bonus->pos);
+      addGloabItemToNode(row.icon, {.item_type = piece});
+      row.itemName->setText(getItemNameTxt(piece));
+      row.itemScore->setText(text("积分+%s%%", bonus->add_score));
+      row.flag->setVisible(hunt().isWorn(bonus->pos));
+      row.btnGoto->setVisible(!hunt().isWorn(bonus->pos));
+      row.btnGoto->clicked = [this, pos = bonus->pos] {
+        close();
+        TransportUtil::split_event_by_str(pos <= 2 ? text("@use,3,18,1,1,%s", pos) : "@use,3,74,1");
+      };
+    });
+  }
+  void updateView() {
+    ui.myAdd->setText(text("<font align='center'>我的积分加成：<font color='#1aba00'>%s%%</font></font>", hunt().scoreBonus()));
+    std::vector<const Bonus*> places;
+    for (auto& bonus : addi_equip) places.push_back(&bonus);
+    ui.places.show(std::move(places));
+  }
+};
+const View<TlbyScoreTip> tip{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
+}  // namespace

@@ -1,0 +1,218 @@
+#include "core/data/language.h"
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "core/ui/tabs.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Record/RecordController.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+#include "qngame/trade/Tlby/view/finds.h"
+#include "qngame/trade/Tlby/view/huntDraw.h"
+
+using namespace TlbyConst;
+static constexpr const char* autoBuy = "xunbao";  // a missing token is bought without a question
+static constexpr size_t shownFinds = 20;
+
+std::vector<Finding> ownFinds() {
+  const auto& log = the<TlbyController>().getTlbyAwardList();
+  std::vector<Finding> finds;
+  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
+  return finds;
+}
+std::string drawLabel(i64 draws) {
+  const Hunt hunt(myself());
+  if (draws == 1 && hunt.getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
+  const i64 tokens = hunt.getTokens();
+  return text(
+      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font "
+      "color=%s>%s/%s</font></font>",
+      getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
+}
+std::string certainLabel() {
+  return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", Hunt(myself()).untilCertain());
+}
+void drawHunt(i64 draws) {
+  const Hunt hunt(myself());
+  auto& tips = the<TipController>();
+  const i64 lacking = hunt.lacks(draws), cost = lacking * tokenPrice;
+  if (!lacking || tips.getInitTag(autoBuy)) return send<c2s::xlmb_draw>(draws);
+  const auto buy = [draws, cost] {
+    if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
+    send<c2s::xlmb_draw>(draws);
+  };
+  tips.showOnceAgainToday({.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
+                                       "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",
+                                       cost, lacking),
+                           .key = autoBuy,
+                           .confirmCall = buy,
+                           .labShow = "寻龙令不足自动购买",
+                           .hideLogin = true});
+}
+
+namespace {
+/// The pool of the open stage and the draws.
+class TlbyMibaoView : public BaseView {
+  struct {
+    AwardList award, ActList;
+    FindList msg, sysmsg;
+    W spAward, lastTime, count, timesCount, btnOne, btnTen, one, ten, btn_bq, link_act, btnHelp, btnBoard, btnRecord;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(), showAutoBuy(); });
+
+ public:
+  TlbyMibaoView() {
+    using Me = TlbyMibaoView;
+    listen<&Me::onFacts, &Me::onDrawn, &Me::onRecord>();
+    onClick<&Me::draw>(ui.btnOne, i64(1));
+    onClick<&Me::draw>(ui.btnTen, i64(20));
+    onClick<&Me::toggleAutoBuy>(ui.btn_bq);
+    onClick<&Me::followActivity>(ui.link_act);
+    onClick<&Me::help>(ui.btnHelp);
+    onClick<&Me::openBoard>(ui.btnBoard);
+    onClick<&Me::openRecords>(ui.btnRecord);
+    ui.lastTime->elementClicked = [](const std::string& item) {
+      if (const auto type = toNumber(item)) the<TipController>().showItemCommTips(*type);
+    };
+    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_DRAW);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_DRAW);
+  }
+  void updateView() {
+    const auto row = hunt().row();
+    showAutoBuy();
+    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
+    if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
+    const auto extra = the<TlbyController>().getActXunBao();
+    ui.ActList.show(extra.items);
+    ui.link_act->setVisible(!extra.link.empty());
+    ui.msg.show(ownFinds());
+    showDraws();
+    showTime();
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) openAt("baseXBEmptyView", List{1, path[0]});
+  }
+
+ private:
+  static Hunt hunt() { return Hunt(myself()); }
+  void showDraws() {
+    for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
+    ui.btnOne->flash(the<TlbyController>().checkTlmbViewRed());
+    ui.one->setText(drawLabel(1));
+    ui.ten->setText(drawLabel(20));
+    ui.count->setText(text("寻宝次数：<font color='#4fb417'>%s</font>", hunt()[HUNT_DRAWS]));
+    ui.timesCount->setText(certainLabel());
+  }
+  void showTime() {
+    const auto row = hunt().row();
+    if (!row) return ui.lastTime->setText("寻宝活动尚未开启");
+    const i64 item = getMainPlayerEquip(row->up_item_type);
+    ui.lastTime->setText(
+        text("<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417'>倒计时：%s</font>",
+             getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
+  }
+  void onFacts(const Event::FactsChange&) { showDraws(); }
+  void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
+  void onRecord(const Event::Record_Data_Change& e) {
+    if (e.type == RECORD_TYPE_XUNBAO_DRAW) ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
+  }
+
+  void draw(i64 draws) {
+    if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
+    for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);
+    drawHunt(draws);
+  }
+  void toggleAutoBuy() {
+    auto& tips = the<TipController>();
+    tips.setInitTag(autoBuy, !tips.getInitTag(autoBuy));
+    showAutoBuy();
+  }
+  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuy); }  // the question before a draw may set it, too
+  void followActivity() {
+    const auto link = the<TlbyController>().getActXunBao().link;
+    getWindow().close();
+    TransportUtil::split_event_by_str(link);
+  }
+  void help() { the<TipController>().showTextTips(lang(585)); }
+  void openBoard() { the<ViewManager>().open("baseXBEmptyView"); }
+  void openRecords() { the<ViewManager>().open("TlbyRecord"); }
+};
+const View<TlbyMibaoView> page;
+
+/// All that others have found.
+class TlbyRecord : public BaseView {
+  struct {
+    FindList list;
+    W btnClose, none;
+  } ui = bound();
+
+ public:
+  TlbyRecord() { onClick<&TlbyRecord::close>(ui.btnClose); }
+  void updateView() {
+    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW));
+    ui.none->setVisible(finds.empty());
+    ui.list.show(std::move(finds));
+  }
+};
+const View<TlbyRecord> records{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+
+/// Money and the server's clock above the windows of the hunt.
+class XunbaoMoneyView : public BaseView {
+  struct {
+    W s_gold_num, s_coin_num, s_jinbi_num, add_btn_gold, add_btn_coin, add_btn_jinbi, btn_cz, lastTime;
+  } ui = bound();
+  Timer clock = every(1, [this] { showTime(); });
+
+ public:
+  XunbaoMoneyView() {
+    using Me = XunbaoMoneyView;
+    listen<&Me::onFacts>();
+    onClick<&Me::showSources>(ui.add_btn_gold, Diamond);
+    onClick<&Me::showSources>(ui.add_btn_coin, YuanBao);
+    onClick<&Me::showSources>(ui.add_btn_jinbi, GoldCoin);
+    onClick<&Me::recharge>(ui.btn_cz);
+  }
+  void updateView() {
+    for (auto [label, money] : {std::pair(ui.s_gold_num, Diamond), {ui.s_coin_num, YuanBao}, {ui.s_jinbi_num, GoldCoin}})
+      label->setText(getFormatNum2(the<MainPlayData>().getPlayerMoneyByType(money)));
+    showTime();
+  }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
+  void showTime() { ui.lastTime->setText(Time::getTimeStamp2(the<GameData>().getCurServerTime())); }
+  void showSources(Money money) { the<TipController>().showTipsGetItem(money); }
+  void recharge() {
+    the<ViewManager>().close("TlbyBaseView");
+    TransportUtil::split_event_by_str("@use,3,12,2");
+  }
+};
+const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD}};
+
+/// The windows of the hunt have the money bar above them.
+class HuntWindow : public TabView {
+ public:
+  HuntWindow() { the<ViewManager>().open("XunbaoMoneyView"); }
+
+ private:
+  void onClose() override {
+    for (auto other : {"TlbyBaseView", "baseXBEmptyView"})
+      if (getName() != other && the<ViewManager>().isOpened(other)) return;
+    the<ViewManager>().close("XunbaoMoneyView");
+  }
+};
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "TlbyBaseView", .sys_id = {SYS_TLBY}, .red_dot = 100290000}, Frame::Window, "寻    宝", {
+        {"寻龙秘宝", "TlbyMibaoView", 100292000},
+        {"寻宝仓库", "TlbyCangKuView", 100293000}}, madeOf<HuntWindow>},
+    {{.name = "baseXBEmptyView"}, Frame::Window, "寻    宝", {
+        {"屠龙章节", "TlbyView", 100292100},
+        {"首领积分", "TlbyDaren", 100292200},
+        {"至尊宝藏", "XunBaoZZView", 100292300},
+        {"寻宝许愿", "xunBaoBZView"}}, madeOf<HuntWindow>},
+};
+// clang-format on
+}  // namespace

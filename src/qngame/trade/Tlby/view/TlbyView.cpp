@@ -1,0 +1,128 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/SystemData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+
+/// The dragon-slaying chapters of the whole server.
+namespace {
+Hunt hunt() { return Hunt(myself()); }
+std::string unsealerOf(i64 chapter) { return removeHtml(the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_TLBY_DATA, chapter)); }
+i64 lookOf(i64 chapter) { return myself().shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapter]; }
+
+class TlbyView : public BaseView {
+  struct Entry {
+    W self, name, flag;
+  };
+  struct {
+    RowList<Entry, i64> menuList;
+    AwardList awardList;
+    W img1, imgFlag, isDone, btnJump, player_name, target, pro, lookIcon, condition;
+  } ui = bound();
+
+ public:
+  TlbyView() {
+    listen<&TlbyView::onFacts>();
+    onClick<&TlbyView::act>(ui.btnJump);
+    ui.menuList.onDraw([](Entry& row, i64 chapter) {
+      const auto& data = rowOf(chapter);
+      row.name->setText(std::string(data.name));
+      row.flag->setVisible(chapter < hunt().getTlbyCurStage() ||
+                           (chapter == hunt().getTlbyCurStage() && hunt().killsOf(data) == data.count));
+      row.self->grey = chapter > hunt().getTlbyCurStage();
+      row.self->redDot = hunt().stateOf(data) == Claim::Ready;
+    });
+    ui.menuList.onSelect([this](i64 chapter) { show(chapter); });
+    the<GlobalController>().querySystemInfo(SYSTEMDATA_TYPE_TLBY_DATA);
+  }
+  void updateView() {
+    std::vector<i64> chapters;
+    for (auto& row : table<TlbyChapterData>().all()) chapters.push_back(row.chapter);
+    ui.menuList.show(chapters);
+    const auto ready = std::ranges::find_if(chapters, [](i64 c) { return hunt().stateOf(rowOf(c)) == Claim::Ready; });
+    ui.menuList.select(ready != chapters.end() ? *ready : std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size())));
+    if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty()) ui.menuList.select(path[0]);
+  }
+
+ private:
+  static const TlbyChapterData& rowOf(i64 chapter) { return *table<TlbyChapterData>().find(chapter); }
+  i64 chapter = 1;
+  void onFacts(const Event::FactsChange&) {
+    ui.menuList.redraw();
+    showContent();
+  }
+  void show(i64 wanted) {
+    if (const Can can = hunt().mayOpen(rowOf(wanted)); !can && wanted != chapter) {
+      refuse(can);
+      return ui.menuList.select(chapter);
+    }
+    chapter = wanted;
+    showContent();
+  }
+  void showContent() {
+    const auto& row = rowOf(chapter);
+    const bool sealed = !lookOf(chapter);
+    const Claim claim = hunt().stateOf(row);
+    const i64 kills = hunt().killsOf(row);
+    ui.img1->setPictureName(text("ui/jpg/tlby/tlby_chapter_%s.jpg", chapter));
+    const bool done = claim != Claim::Locked;
+    ui.imgFlag->setPictureName(done ? "tlby_ywc.png" : sealed ? "tlby_djf.png" : "tlby_jxz.png");
+    ui.imgFlag->setText(done ? "已完成" : sealed ? "待解封" : "进行中");
+    ui.player_name->setText(sealed ? ""
+                                   : text("<font align=center>本章节由<font color='#4fb417'>%s</font>解封</font>", unsealerOf(chapter)));
+    ui.target->setText(sealed ? "" : text("章节目标：全服击杀%s只%s级或以上合击神殿Boss", row.count, row.req_monster_lv));
+    ui.pro->setText(sealed ? ""
+                           : text("目标进度：<font color=%s>%s/%s</font>", kills < row.count ? "#ff0000" : "#3ce50e", kills, row.count));
+    ui.lookIcon->setPictureName(sealed ? "" : getRoleIconPath(lookOf(chapter)));
+    ui.condition->setText(sealed ? text("<font align=center>本服首个玩家达到%s转</font>", row.req_zslv) : "");
+    ui.awardList.show(awardsOf(row.item_types, row.item_nums));
+    ui.isDone->setVisible(claim == Claim::Taken);
+    ui.btnJump->setVisible(claim != Claim::Taken);
+    ui.btnJump->setText(claim == Claim::Ready ? "领取奖励" : sealed ? "前往升级" : "前往击杀");
+    ui.btnJump->flash(claim == Claim::Ready);
+  }
+  void act() {
+    if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return send<c2s::take_tlby_prize>(chapter);
+    const bool sealed = !lookOf(chapter);
+    getWindow().close();
+    TransportUtil::split_event_by_str(sealed ? "@use,3,34,3" : "@use,3,39,4");
+  }
+};
+const View<TlbyView> page;
+
+class TlbyOpenTip : public BaseView {
+  struct {
+    W lab_name, imgDes, headicon, btnJump, btnclose;
+  } ui = bound();
+  i64 chapter = 1;
+
+ public:
+  TlbyOpenTip() {
+    onClick<&TlbyOpenTip::go>(ui.btnJump);
+    onClick<&TlbyOpenTip::close>(ui.btnclose);
+  }
+  void updateView(const Open::TlbyOpenTip& how) {
+    chapter = how.chapter;
+    const auto row = table<TlbyChapterData>().find(chapter);
+    ui.lab_name->setText(text("<font align=center>%s</font>", unsealerOf(chapter)));
+    ui.imgDes->setPictureName(text("tlby_tiptitle%s.png", chapter));
+    ui.imgDes->setText(row ? text("解封%s", row->name) : "");
+    ui.headicon->setPictureName(lookOf(chapter) ? getRoleIconPath(lookOf(chapter)) : getRoleIconPath());
+  }
+
+ private:
+  void go() {
+    close();
+    TransportUtil::split_event_by_str(text("@use,3,74,1,%s", chapter));
+  }
+};
+const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+}  // namespace

@@ -1,0 +1,21 @@
+#pragma once
+#include "core/ui/widget.h"
+#include "qngame/shared/common/Item.h"
+#include "qngame/trade/Record/messages.h"
+
+/// Lines that say who found what; a touch shows the item.
+struct FindRow {
+  W self;
+};
+struct Finding {
+  std::string who{}, verb = "寻到";
+  Item item{};
+};
+class FindList : public RowList<FindRow, Finding> {
+ public:
+  void show(std::vector<Finding> findings);
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<FindList> = reflect::Kind::Rows;
+std::string describe(const Finding& finding);
+/// The newest first. Records that say too little are left out.
+std::vector<Finding> findingsOf(const std::vector<s2c::record_info>& records, std::string_view verb = "寻到");

@@ -1,0 +1,129 @@
+#include "qngame/world/AI/AIController.h"
+
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AllMapHunter.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+
+static const Module<AIController> module{50};
+
+/// What a map asks for, by its ai_type.
+enum MapAIType : int {
+  MAP_AI_TYPE_0,  // nothing
+  MAP_AI_TYPE_1,  // to hunt all over it
+  MAP_AI_TYPE_2,  // to fight what is around
+  MAP_AI_TYPE_3,  // to hunt once there is nothing left to fight
+  MAP_AI_TYPE_4,  // to hunt, and again after standing still
+};
+constexpr double longIdle = 5;
+
+AIController::AIController() {
+  using Me = AIController;
+  listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
+  replies<&Me::DelaySetAutoGJ, &Me::onWish>(this);
+}
+/// After a journey, say: the player is there by then.
+void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {
+  later = after(3, [this] { setAIState(AI_STATA_KILLLMONSTER); });
+}
+void AIController::reset() {
+  setAIState(AI_STATA_NONE);
+  the<AllMapHunter>().onExit();
+  later.stop();
+  isHavePick = isNeedPick = picking = isInXinShouFB = false;
+}
+
+void AIController::setAIState(AIStata state, const AIData& data) {
+  if (state == stata) return;
+  auto& scene = the<SceneController>();
+  if (stata == AI_STATA_ALL_MAP_HUNTER && scene.getMapAIType() != MAP_AI_TYPE_1) the<AllMapHunter>().onExit();
+  aiMonsterId = 0;
+  stata = state;
+  aiData = data;
+  if (state == AI_STATA_NONE) idleTime = standByTime = 0;
+  if (state == AI_STATA_NONE || state == AI_STATA_KILLLMONSTER || state == AI_STATA_ALL_MAP_HUNTER)
+    the<HudController>().setGuaJiStata(state != AI_STATA_NONE);
+  if (data.targetId) scene.setMainPlayerTargetId(data.targetId);
+  dispatch(Event::AIStateChange{state});
+  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();
+}
+void AIController::forceDoTask() {
+  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().forceDoTask();
+}
+
+/// An error in a step is reported, and the next frame takes another.
+void AIController::onTimer(double dt) {
+  const auto* scene = maybe<SceneController>();
+  if (!scene || !scene->getMainPlayerVo()) return;  // between two maps, or without a line
+  protect("auto-battle", [&] {
+    switch (stata) {
+      case AI_STATA_NONE: return idle(dt);
+      case AI_STATA_KILLLMONSTER: fight(dt, false, {}); return;
+      case AI_STATA_KILLLTARGET: return _killTarget(dt);
+      case AI_STATA_TASK: return _autoTask(dt);
+      case AI_STATA_CAIJI: return _caiji(0);
+      case AI_STATA_ALL_MAP_HUNTER: return the<AllMapHunter>().onTimer(dt);
+      case AI_STATA_GET_DROP: _getDrop(); return;
+    }
+  });
+}
+void AIController::idle(double dt) {
+  if (isInXinShouFB) return;
+  if (the<MainPlayData>().level < AutoRun_MainTask_Level && (idleTime += dt) > longIdle) {
+    idleTime = 0;
+    the<HudController>().showZhuXianEffect();
+  }
+  if (isNeedAutoChangeToMapAIType(dt)) dealTheAIChange(the<SceneController>().getCurMapId(), false);
+  if (isNoAI()) the<HudController>().setGuaJiStata(false);
+}
+
+/// Whether the player has come to where the map's own way of fighting goes on.
+bool AIController::isNeedAutoChangeToMapAIType(double dt) {
+  auto& scene = the<SceneController>();
+  const i64 type = scene.getMapAIType();
+  const bool stands = !scene.getMainPlayerIsMoving();
+  if (type == MAP_AI_TYPE_3 && stata == AI_STATA_KILLLMONSTER && stands) return true;
+  if (type == MAP_AI_TYPE_4 && stands && (standByTime += dt) > longIdle) {
+    dealTheAIChange(scene.getCurMapId(), true);
+    standByTime = 0;
+    return true;
+  }
+  const auto* me = scene.getMainPlayerSo();
+  if (type == MAP_AI_TYPE_0 || stata != AI_STATA_KILLLTARGET || !me || me->getStatesConsts() != States::Idle) return false;
+  const auto target = scene.getActorVo(me->getTargetID());
+  return !target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target);
+}
+void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
+  const auto map = getScene(mapId);
+  if (!map) return;
+  const bool free = stata == AI_STATA_NONE || stata == AI_STATA_KILLLTARGET;
+  switch (map->ai_type) {
+    case MAP_AI_TYPE_0: return isEntry ? void() : setAIState(AI_STATA_KILLLMONSTER);
+    case MAP_AI_TYPE_1: return setAIState(AI_STATA_ALL_MAP_HUNTER);
+    case MAP_AI_TYPE_2: return setAIState(AI_STATA_KILLLMONSTER);
+    case MAP_AI_TYPE_3: return isEntry ? void() : setAIState(AI_STATA_ALL_MAP_HUNTER);
+    case MAP_AI_TYPE_4: return isEntry || free ? setAIState(AI_STATA_ALL_MAP_HUNTER) : void();
+    default: return;
+  }
+}
+
+void AIController::onMap(const Event::MapChange& e) {
+  picking = false;
+  aiData.pick = 0, aiData.pickTarget = 0;
+  isInXinShouFB = ask(Ask::isXinShouMap{e.mapId});
+  dealTheAIChange(e.mapId, true);
+  if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
+}
+/// A boss or an elite takes the hunter's attention; what the task asks for ends the way to it.
+void AIController::onMonster(const Event::AddMonsterEntity& e) {
+  const auto monster = the<SceneController>().getActorVo(e.role_id);
+  if (!monster) return;
+  if (stata == AI_STATA_TASK && aiData.step == TASK_STATA_ING && aiMonsterId && monster->getConfigID() == aiMonsterId) {
+    aiData.step = TASK_STATA_KILL;
+    if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
+  }
+  if (stata == AI_STATA_ALL_MAP_HUNTER && (monster->isBoss() || monster->isJinyin())) the<AllMapHunter>().resetTarget(e.role_id);
+}

@@ -1,0 +1,94 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/messages.h"
+#include "qngame/world/Task/taskController.h"
+
+// clang-format off
+/// How far the player has got with the task that auto-battle works on.
+enum TaskStata : int {
+  TASK_STATA_NEW,     // to be found out
+  TASK_STATA_KEJIE,   // fetch it from the NPC that gives it
+  TASK_STATA_ING,     // go where its monsters are
+  TASK_STATA_MAP,     // wait
+  TASK_STATA_KILL,    // fight them, or gather
+  TASK_STATA_FINISH,  // hand it in
+};
+// clang-format on
+
+/// What a state is to work on; gone with the state.
+struct AIData {
+  i64 targetId = 0;  // whom to fight first
+  i64 task_id = 0;
+  TaskStata step = TASK_STATA_NEW;
+  double pick = 0;     // seconds that the fight waits for a drop
+  i64 pickTarget = 0;  // that drop
+};
+
+/// Auto-battle: the player's character acts on its own, in one state at a time, of which each frame takes a step. What a map asks for by
+/// its ai_type begins when the player comes there or has nothing left to fight.
+///
+/// Any step may change the state or the map: ids are kept, never actors.
+class AIController : public BaseController {
+ public:
+  AIController();
+  void reset() override;
+
+  void setAIState(AIStata state, const AIData& data = {});  // the state that it has already changes nothing, its data neither
+  AIStata getAIStata() const { return stata; }
+  bool isNoAI() const { return stata == AI_STATA_NONE; }
+  bool isKillTarget(i64 id) const { return stata == AI_STATA_KILLLTARGET && aiData.targetId == id; }
+  void setAutoTaskTime(double seconds) { idleTime = seconds; }  // counts as idle for so long; at 5 the main task is pointed to
+  void forceDoTask();                                           // while hunting: what a task asks for comes first, now
+
+  void setQuickPickState() { isHavePick = true; }  // all drops first, then the fight
+  void setNeedPickState() { isNeedPick = true; }   // drops before the next blow
+  bool isPicking() const { return picking; }       // on the way to a drop
+
+  /// Fights whatever is the target, else the nearest monster of that kind. True when the player stands idle and there is nothing to do.
+  /// Quietly: without showing on the main screen that auto-battle is on.
+  bool _killMonsterXinShou(double dt, bool notModifyState, i64 monsterCfg = 0) { return fight(dt, notModifyState, monsterCfg); }
+
+ private:
+  void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
+  void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
+  void onTimer(double dt);
+  void idle(double dt);
+  bool isNeedAutoChangeToMapAIType(double dt);
+  void dealTheAIChange(i64 mapId, bool isEntry);
+  void onMap(const Event::MapChange& e);
+  void onMonster(const Event::AddMonsterEntity& e);
+
+  // AIFight.cpp
+  bool fight(double dt, bool notModifyState, std::optional<i64> only);
+  bool waitsForPick(double dt);
+  bool openTreasure();
+  bool digCorpse();
+  i64 findTarget(std::optional<i64> only) const;
+  void _killTarget(double dt);
+  bool _getDrop();
+  void onDrop(bool onSpot);
+  void _caiji(i64 config);
+  void onDropRemoved(const Event::DropRemoved& e);
+  void onWalkEnded(const Event::MainWalkEnded&) { picking = false; }
+
+  // AITask.cpp
+  void _autoTask(double dt);
+  void lookForTask();
+  bool doTask(double dt);
+  void handIn();
+  void walkToNpc(i64 npcId, i64 task);
+  void onTasks(const Event::TaskChange&);
+
+  AIStata stata = AI_STATA_NONE;
+  AIData aiData;
+  double idleTime = 0, standByTime = 0;  // standByTime: stood still on a map that asks to hunt then
+  bool isInXinShouFB = false;
+  bool isHavePick = false, isNeedPick = false, picking = false;
+  i64 aiMonsterId = 0;                                                          // what the task asks for
+  double nextAsk = 0;                                                           // game time: the server has time to answer until then
+  Timer later;                                                                  // until auto-battle begins
+  Timer frame{0.001, [this] { onTimer(the<TimerManager>().getDeltaTime()); }};  // each one, as long as the client runs
+};

@@ -1,0 +1,148 @@
+#include "core/data/gamedata.h"
+#include "core/path/math.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/AIModel.h"
+#include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillController.h"
+
+/// Without `only` all that hang-up fighting does; with it nothing but monsters of that kind are looked for, with 0 none.
+bool AIController::fight(double dt, bool notModifyState, std::optional<i64> only) {
+  auto& scene = the<SceneController>();
+  auto* me = scene.getMainPlayerSo();
+  if (!me) return false;
+  if (isHavePick) {
+    _getDrop();
+    return false;
+  }
+  if (me->getStatesConsts() != States::Idle) return false;
+  if (!notModifyState) the<HudController>().setGuaJiStata(true);
+  if (me->doCommand() || waitsForPick(dt)) return false;
+  i64 target = me->getTargetID();
+  if (!the<TargetController>().checkIsMonsterCanAttack(target)) target = 0;
+  if ((isNeedPick || !target) && _getDrop()) return false;
+  if ((!only && openTreasure()) || digCorpse() || the<SkillController>().isPublicCd()) return false;
+  if (!target && !only && isNeedAutoChangeToMapAIType(dt)) {
+    dealTheAIChange(scene.getCurMapId(), false);
+    return false;
+  }
+  if (!target) target = findTarget(only);
+  if (!target) return true;
+  if (const i64 skill = the<SkillChoice>().getSkillID(target, true)) scene.playerSkillAttack(skill, target);
+  return false;
+}
+i64 AIController::findTarget(std::optional<i64> only) const {
+  const auto& targets = the<TargetController>();
+  if (only) return *only ? targets.getNearestMonsterById(*only) : 0;
+  if (aiMonsterId)
+    if (const i64 monster = targets.getNearestMonsterById(aiMonsterId)) return monster;
+  const i64 monster = targets.getNearestMonster();
+  return monster ? monster : targets.getNearestMirror();
+}
+
+void AIController::_killTarget(double dt) {
+  auto& scene = the<SceneController>();
+  auto* me = scene.getMainPlayerSo();
+  if (!me || me->getStatesConsts() != States::Idle) return;
+  const auto target = scene.getActorVo(me->getTargetID());
+  if (!target || target->HavaStatuBit(STATUS_INVISIBLE) || !the<TargetController>().checkIsTargetCanAttack(*target)) {
+    const bool mapGoesOn = isNeedAutoChangeToMapAIType(dt);
+    if (target && target->HavaStatuBit(STATUS_INVISIBLE)) me->setTargetID(0);
+    return mapGoesOn ? dealTheAIChange(scene.getCurMapId(), false) : setAIState(AI_STATA_NONE);
+  }
+  if (me->doCommand()) return;
+  const i64 id = me->getTargetID();
+  if (const i64 skill = the<SkillChoice>().getSkillID(id, false))
+    scene.playerSkillAttack(skill, id);
+  else
+    setAIState(AI_STATA_NONE);
+}
+
+// ---- drops ----
+
+/// A moment for what was walked to; then it is taken up, if it still lies there.
+bool AIController::waitsForPick(double dt) {
+  aiData.pick -= dt;
+  if (aiData.pick > 0) return true;
+  aiData.pick = 0;
+  if (const i64 drop = std::exchange(aiData.pickTarget, 0); the<DropController>().getDropVoById(drop)) the<DropController>().getSelf(drop);
+  return false;
+}
+static bool hasAutoPickup() { return ask(Ask::isHaveActSCZLTeQuan{1}) || ask(Ask::isAutoPickupPetActive{}); }
+/// Sets off to the nearest drop; false when there is none.
+bool AIController::_getDrop() {
+  const auto drop = the<DropController>().getDropVoById(the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS));
+  if (!drop) {
+    isHavePick = isNeedPick = false;
+    return false;
+  }
+  if (the<SceneController>().canNotMove()) return false;
+  const bool comesByItself = hasAutoPickup() && double(drop->args_time) >= the<GameData>().getCurServerTime();
+  aiData.pickTarget = drop->id;
+  if (!comesByItself) aiData.pick = 0.5;
+  the<SceneController>().mainPlayerMoveTo(0, drop->at, [this](bool onSpot) { onDrop(onSpot); });
+  picking = true;
+  return true;
+}
+void AIController::onDrop(bool onSpot) {
+  const i64 drop = aiData.pickTarget;
+  if (!the<DropController>().getDropVoById(drop)) return;
+  the<DropController>().setGet(drop);
+  aiData.pick = 1;
+  if (onSpot) the<DropController>().getSelf(drop);
+}
+/// The fight goes on a moment after a drop was taken up, and at once when somebody else was quicker.
+void AIController::onDropRemoved(const Event::DropRemoved& e) {
+  if (!aiData.pickTarget || e.drop != aiData.pickTarget) return;
+  aiData.pickTarget = 0;
+  if (!e.taker || e.taker == the<MainPlayData>().playerId) {
+    aiData.pick = 0.2 - std::max(0.0, 1 - aiData.pick);
+    return;
+  }
+  aiData.pick = 0;
+  if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
+}
+
+// ---- corpses and things to gather ----
+
+/// True as long as one waits.
+bool AIController::digCorpse() {
+  const i64 corpse = the<AIModel>().getBoss();
+  if (auto* so = the<SceneController>().getActorSo(corpse)) {
+    constexpr double patience = 3;  // until the server has answered
+    if (nextAsk > gameTime()) return corpse;
+    if (the<MainPlayData>().setAndGetMainPlayerDigTimes() > 0)
+      nextAsk = gameTime() + patience, so->doWaJue();
+    else
+      the<AIModel>().deleteBoss(corpse);
+  }
+  return corpse;
+}
+bool AIController::openTreasure() {
+  const i64 map = the<SceneController>().getCurMapId();
+  if ((map != 444 && map != 445) || the<setController>().getValueByKey(SET_TYPE_SET_VIEW_SQ_TREASURE) != 1) return false;
+  for (const i64 box : {4440001, 4450001, 4440002, 4450002})
+    if (the<SceneController>().getInteractiveByConfigId(box)) return _caiji(box), true;
+  return false;
+}
+/// Walks there and begins to gather. 0: whatever is in view.
+void AIController::_caiji(i64 config) {
+  auto& scene = the<SceneController>();
+  const auto* me = scene.getMainPlayerSo();
+  const double now = gameTime();
+  if (!me || me->getStatesConsts() != States::Idle || nextAsk > now || ask(Ask::isInCaiji{})) return;
+  const auto all = config ? std::vector<const ActorVo*>() : scene.getActors(ACTOR_INTERACTIVE);
+  const Found<ActorVo> thing = config ? scene.getInteractiveByConfigId(config) : all.empty() ? nullptr : all.front();
+  if (!thing) return;
+  if (!thing->isCanCaiJi()) return setAIState(AI_STATA_NONE);
+  if (!Math::isInDistance(me->getGridPos(), thing->getGridPos(), thing->getRange()))
+    return scene.playerGotoMonster(0, 0, thing->getPosition(), {}, thing->getRange());
+  nextAsk = now + 1;
+  send<c2s::active_mapinteractive>(thing->getInteractiveId(), i64(0));
+}

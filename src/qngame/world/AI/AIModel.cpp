@@ -1,0 +1,59 @@
+#include "qngame/world/AI/AIModel.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Service<AIModel> service{Life::Game, 150};
+
+AIModel::AIModel() { listen<&AIModel::onMap, &AIModel::onTrap, &AIModel::onSummon, &AIModel::onCorpse, &AIModel::onCast>(); }
+
+void AIModel::onMap(const Event::MapChange&) { traps.clear(), summons.clear(), boss.clear(), grub.clear(), cachSkill = {}; }
+void AIModel::onTrap(const Event::TrapChange& e) {
+  const std::pair cell(e.cell.x, e.cell.y);
+  if (e.on)
+    ++traps[cell];
+  else if (const auto known = traps.find(cell); known != traps.end() && --known->second == 0)
+    traps.erase(known);
+}
+void AIModel::onSummon(const Event::SummonChange& e) {
+  if (e.owner != the<MainPlayData>().playerId) return;
+  if (e.alive)
+    summons.insert(e.kind);
+  else
+    summons.erase(e.kind);
+}
+void AIModel::onCorpse(const Event::CorpseChange& e) {
+  if (e.there && !e.dug)
+    boss.insert(e.role_id);
+  else
+    boss.erase(e.role_id);
+  if (e.there)
+    grub[e.role_id] = {e.disappearTime, e.dug};
+  else
+    grub.erase(e.role_id);
+}
+void AIModel::onCast(const Event::SkillCast& e) {
+  if (e.role_id == the<MainPlayData>().playerId) cachSkill = e;
+}
+
+List AIModel::getAllDoor() {
+  List doors;
+  for (auto* door : the<SceneController>().getActors(ACTOR_DOOR)) doors.push_back(door->getId());
+  return doors;
+}
+i64 AIModel::getDoor() {
+  const List doors = getAllDoor();
+  return doors.empty() ? 0 : doors.front();
+}
+
+bool AIModel::havaDSSummon() const {
+  return std::ranges::any_of(std::array{2, 3, 5, 6}, [this](i64 kind) { return havaSummon(kind); });
+}
+double AIModel::getDispearTime(i64 id) const {
+  const auto corpse = grub.find(id);
+  return corpse == grub.end() ? 0 : double(corpse->second.disappearTime) - the<GameData>().getCurServerTime();
+}
+bool AIModel::isCanNotWJ(i64 id) const {
+  return getDispearTime(id) > 0 && (the<MainPlayData>().setAndGetMainPlayerDigTimes() <= 0 || grub.at(id).dug);
+}

@@ -1,0 +1,98 @@
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/AIModel.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+
+void AIController::_autoTask(double dt) {
+  const auto task = getTask(aiData.task_id);
+  if (!task) return setAIState(AI_STATA_NONE);
+  if (aiData.step == TASK_STATA_NEW)
+    aiData.step = the<taskController>().getTaskIsFinish(aiData.task_id) ? TASK_STATA_FINISH : TASK_STATA_ING;
+  switch (aiData.step) {
+    case TASK_STATA_KEJIE: walkToNpc(task->pubNpc, 0); break;
+    case TASK_STATA_FINISH: handIn(); break;
+    case TASK_STATA_ING: lookForTask(); break;
+    case TASK_STATA_KILL:
+      if (!doTask(dt)) return;
+      break;
+    case TASK_STATA_NEW:
+    case TASK_STATA_MAP: break;
+  }
+  if (aiData.step != TASK_STATA_KILL) the<HudController>().setGuaJiStata(false);
+}
+
+static bool isIdle() {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  return me && me->getStatesConsts() == States::Idle;
+}
+static bool isInView(const TaskReq& req) {
+  auto& scene = the<SceneController>();
+  return bool(req.type == TASK_GATHER ? scene.getInteractiveByConfigId(req.id) : scene.getMonsterByConfigId(req.id));
+}
+/// On the way to where the task's monsters are. The main screen's task leads there.
+void AIController::lookForTask() {
+  const auto req = getTaskReqData(aiData.task_id);
+  const double now = gameTime();
+  aiMonsterId = req.id;
+  if (!isIdle()) return;
+  if (the<taskController>().getTaskIsFinish(aiData.task_id))
+    aiData.step = TASK_STATA_FINISH;
+  else if (isInView(req))
+    aiData.step = TASK_STATA_KILL;
+  else if (nextAsk <= now) {
+    nextAsk = now + 2;
+    const i64 task = aiData.task_id;
+    if (the<taskController>().OnClickTask(task) && aiData.task_id == task) aiData.step = TASK_STATA_KILL;
+  }
+}
+/// Fights or gathers until the goal is reached and nothing is left lying about. False when another step follows.
+bool AIController::doTask(double dt) {
+  const auto req = getTaskReqData(aiData.task_id);
+  bool leftovers = false;
+  if (isIdle()) {
+    leftovers = the<SceneController>().getActorSo(the<AIModel>().getBoss()) ||
+                the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS);
+    const bool finished = the<taskController>().getTaskIsFinish(aiData.task_id);
+    if (finished) aiMonsterId = 0;
+    if (!leftovers && (finished || !isInView(req))) {
+      aiData.step = finished ? TASK_STATA_FINISH : TASK_STATA_ING;
+      return false;
+    }
+  }
+  if (req.type == TASK_GATHER && !leftovers)
+    _caiji(req.id);
+  else
+    fight(dt, false, {});
+  return true;
+}
+void AIController::handIn() {
+  const i64 task = aiData.task_id;
+  switch (task / 100000) {
+    case TASK_TYPE_JINGY: return;  // the player takes its reward
+    case TASK_TYPE_GX: the<SceneController>().onTaskTeleport(task); return setAIState(AI_STATA_NONE);
+    default: break;
+  }
+  if (const i64 npc = getTask(task)->subNpc) return walkToNpc(npc, task);
+  setAIState(AI_STATA_NONE);
+  the<taskController>().send_task_event(task);  // nobody waits for it: it is handed in on the spot
+}
+/// The walk begins once the player is free; auto-battle is over by then. With a task it is handed in there.
+void AIController::walkToNpc(i64 npcId, i64 task) {
+  if (const auto npc = npcId ? getNpc(npcId) : Found<NpcData>())
+    the<SceneController>().addMainCommandFunc([npcId, task, map = npc->map_id, cell = MapCell{npc->posx, npc->posy}] {
+      auto& scene = the<SceneController>();
+      const MapPoint at = MapUtil::getPixelByGrid(map, cell);
+      if (!task) return scene.playerGotoNpc(map, npcId, at);
+      scene.mainPlayerMoveTo(
+          map, at, [task](bool) { the<taskController>().send_task_event(task); }, 2);
+    });
+  setAIState(AI_STATA_NONE);
+}
+/// The task may have been given up.
+void AIController::onTasks(const Event::TaskChange&) {
+  if (stata == AI_STATA_TASK && aiData.step != TASK_STATA_KEJIE && !the<taskController>().getTaskById(aiData.task_id))
+    setAIState(AI_STATA_NONE);
+}

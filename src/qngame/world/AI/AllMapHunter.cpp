@@ -1,0 +1,106 @@
+#include "qngame/world/AI/AllMapHunter.h"
+
+#include "core/path/math.h"
+#include "qngame/dungeons/BossReward/BossRewardController.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+
+static const Service<AllMapHunter> service{Life::Game, 152};
+
+namespace {
+constexpr double lookEvery = 0.1;  // between two looks around
+
+/// Nothing more than a fight with what is there already; true when there is nothing to do.
+bool fightOn(bool notModifyState) { return the<AIController>()._killMonsterXinShou(lookEvery, notModifyState); }
+void stopWalking() {
+  the<SceneController>().clearMove();
+  if (auto* me = the<SceneController>().getMainPlayerSo()) me->stopMovePathAndNoIdle();
+}
+template <class Test> i64 configInView(Test test) {
+  const auto monsters = the<SceneController>().getAllMonstersVo();
+  const auto found = std::ranges::find_if(monsters, [&](auto* m) { return m->getHp() > 0 && test(*m); });
+  return found == monsters.end() ? 0 : (*found)->getConfigID();
+}
+/// The look of what the demon-slaying task asks for, while it is under way.
+i64 lookOfExpTask() {
+  const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, EXP_TASK_CURRENT);
+  const auto own = task ? the<taskController>().getTaskById(task) : Found<PlayerTask>();
+  return own && own->state == TASKSTATE_ING ? getTaskReqData(task).id : 0;
+}
+/// The kind of monster that a task asks for, by how much it matters; else the nearest.
+i64 firstToKill() {
+  if (const i64 look = lookOfExpTask())
+    if (const i64 monster = configInView([&](auto& m) { return m.getModelId() == look; })) return monster;
+  const auto& bounty = the<BossRewardController>();
+  for (const i64 monster : bounty.getCurMapCanKillMonster(bounty.getCurRewardTaskId()))
+    if (the<TargetController>().getNearestMonsterById(monster)) return monster;
+  if (const i64 monster = configInView([](auto& m) { return ask(Ask::checkIsTargetMonster{m.getConfigID()}); })) return monster;
+  const auto nearest = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());
+  return nearest ? nearest->getConfigID() : 0;
+}
+}  // namespace
+
+void AllMapHunter::onEnter() {
+  const auto& scene = the<SceneController>();
+  onExit();
+  tour.clear();
+  for (auto& place : table<BossPosition>().group(scene.getCurMapId())) tour.push_back({place.x, place.y});
+  if (tour.empty()) return;
+  const auto here = MapUtil::getGridByPixel(scene.getCurMapId(), scene.getMainPlayerPosition());
+  const auto nearest = std::ranges::min_element(tour, {}, [&](MapCell c) { return Math::distanceWithNoSqrt(here, c); });
+  curKillPosition = size_t(nearest - tour.begin());
+  stopWalking();
+  autoKillMonsterTimer = every(1, [this] { protect("hunter", [this] { updateFirstToKillMonster(); }); });
+  updateFirstToKillMonster();
+}
+void AllMapHunter::onExit() {
+  autoKillMonsterTimer.stop();
+  firstKillMonsterType = 0;
+  cacheDt = 0;
+}
+void AllMapHunter::updateFirstToKillMonster() { firstKillMonsterType = firstToKill(); }
+
+void AllMapHunter::onTimer(double dt) {
+  if (cacheDt < lookEvery) {
+    cacheDt += dt;
+    return;
+  }
+  cacheDt = 0;
+  hunt();
+}
+void AllMapHunter::hunt() {
+  if (firstKillMonsterType) the<AIController>()._killMonsterXinShou(lookEvery, false, firstKillMonsterType);
+  if (!fightOn(true)) return;
+  updateFirstToKillMonster();
+  if (firstKillMonsterType || tour.empty()) return;
+  auto& scene = the<SceneController>();
+  const i64 map = scene.getCurMapId();
+  scene.mainPlayerMoveTo(map, MapUtil::getPixelByGrid(map, tour[curKillPosition]), guard([this](bool) { onArrive(); }), 3);
+}
+/// On to the next place where nothing is left to fight.
+void AllMapHunter::onArrive() {
+  if (the<AIController>().getAIStata() != AI_STATA_ALL_MAP_HUNTER || !fightOn(false)) return;
+  if (const i64 monster = the<TargetController>().getNearestMonster())
+    the<SceneController>().setMainPlayerTargetId(monster);
+  else
+    curKillPosition = (curKillPosition + 1) % std::max<size_t>(tour.size(), 1);
+}
+
+void AllMapHunter::resetTarget(i64 monster) {
+  auto& scene = the<SceneController>();
+  const auto fresh = scene.getActorVo(monster), target = scene.getActorVo(scene.getMainPlayerTargetId());
+  if (!fresh || the<AIController>().isPicking() || (target && target->isMonster() && target->getType() >= fresh->getType())) return;
+  if (!the<TargetController>().getNearestMonster()) return;
+  stopWalking();
+  fightOn(false);
+}
+void AllMapHunter::forceDoTask() {
+  updateFirstToKillMonster();
+  if (const i64 monster = the<TargetController>().getNearestMonsterById(firstKillMonsterType))
+    the<SceneController>().setMainPlayerTargetId(monster);
+}

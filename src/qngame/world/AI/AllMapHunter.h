@@ -1,0 +1,24 @@
+#pragma once
+#include "core/path/mapgrid.h"
+#include "core/run/controller.h"
+
+/// Hunts over the whole map: fights what is in view, what a task asks for first, and walks from boss place to boss place where there is
+/// nothing to fight.
+class AllMapHunter : public Owner {
+ public:
+  void onEnter();
+  void onExit();
+  void onTimer(double dt);
+  void resetTarget(i64 monster);  // a boss or an elite has come into view
+  void forceDoTask();
+
+ private:
+  void hunt();
+  void updateFirstToKillMonster();
+  void onArrive();
+  std::vector<MapCell> tour;
+  size_t curKillPosition = 0;
+  i64 firstKillMonsterType = 0;
+  double cacheDt = 0;
+  Timer autoKillMonsterTimer;
+};

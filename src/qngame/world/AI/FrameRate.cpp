@@ -1,0 +1,45 @@
+#include "core/run/controller.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+/// Keeps the frames coming on weak phones: while they come too slowly, wings, titles, effects and then other actors are left out bit by
+/// bit; they come back in the opposite order.
+class FrameRate : public Owner {
+ public:
+  FrameRate() { listen<&FrameRate::onEnter, &FrameRate::onFrame>(); }
+
+ private:
+  void onEnter(const Event::EnterGameEnd&) { isenter = true; }
+  void onFrame(const Event::SceneFrame& e) {
+    if (!isenter || e.delta <= 0) return;
+    prevDeltaTime = 0.1 * e.delta + 0.9 * prevDeltaTime;
+    const double rate = 1 / prevDeltaTime;
+    the<HudController>().udpateFps(i64(rate + 0.5));
+    if (rate < 18 && ++profileFrame >= 10) leaveOut();
+    if (rate > 30) profileFrame = 0;
+    if (rate > 35 && !shouwing) bringBack();
+  }
+  void showWings(bool show) {
+    shouwing = show;
+    the<SceneController>().showState6(!show);
+    the<SceneController>().showState5(!show);
+  }
+  void leaveOut() {
+    if (shouwing) return showWings(false);
+    the<SceneController>().hideEffects(true);
+    int hidden = 0;
+    for (const auto kind : {ACTOR_HERO, ACTOR_SUMMON, ACTOR_PLAYER})
+      if (hidden < 2) hidden += the<SceneController>().hideOneSo(kind);
+  }
+  void bringBack() {
+    bool hero = false;
+    for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON, ACTOR_HERO}) hero = the<SceneController>().ShowOneSo(kind);
+    if (!hero && !the<SceneController>().hideEffects(false)) showWings(true);
+  }
+  double prevDeltaTime = 0.016;
+  int profileFrame = 0;  // slow ones
+  bool isenter = false, shouwing = true;
+};
+const Service<FrameRate> service{Life::Game, 153};
+}  // namespace

@@ -1,0 +1,147 @@
+#include "qngame/world/AI/SkillChoice.h"
+
+#include "core/account/connection.h"
+#include "core/path/math.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/world/AI/AIModel.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillController.h"
+
+static const Service<SkillChoice> service{Life::Game, 151};
+
+SkillChoice::SkillChoice() { listen<&SkillChoice::onFrame>(); }
+
+static bool isReady(i64 skill) {
+  const auto known = the<SkillController>().getSkillInfo(skill);
+  return known && !known->getIsCd();
+}
+/// Known, ready, and the player lets auto-battle cast it.
+bool SkillChoice::usable(i64 skill) {
+  const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
+  return isReady(skill) && the<SkillController>().isStatus(skill) &&
+         std::ranges::find(own, skill, &SkillAutoReleaseData::magic_type) != own.end();
+}
+
+static bool canUseLegendSkill() {
+  const auto& player = the<MainPlayData>();
+  return !the<SceneController>().getSceneInfo().noAngerMagic && the<setController>().isAutoReleaseLJ() &&
+         the<MainHeroData>().is_fight == 1 && player.anger >= 100 && the<SkillController>().getSkillInfo(getTheLegendSkillId());
+}
+i64 SkillChoice::queued() {
+  if (!nextSkillId) return 0;
+  if (nextSkillIdTime <= gameTime()) nextSkillId = 0;
+  return nextSkillId && isReady(nextSkillId) ? std::exchange(nextSkillId, 0) : 0;
+}
+void SkillChoice::setNextSkillId(i64 id) {
+  if (nextSkillId == getTheLegendSkillId() && id != nextSkillId && nextSkillIdTime < gameTime()) return;
+  nextSkillId = id;
+  nextSkillIdTime = gameTime() + 2;
+}
+
+i64 SkillChoice::getSkillID(i64 targetId, bool hangUp) {
+  if (needUseFIRE) castAlwaysSkill();
+  if (canUseLegendSkill()) return getTheLegendSkillId();
+  if (const i64 next = queued()) return next;
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  const auto target = the<SceneController>().getActorVo(targetId);
+  if (!me || !target) return 0;
+  const Fight fight{*me, *target, hangUp};
+  switch (the<MainPlayData>().job) {
+    case Warrior: return ofWarrior(fight);
+    case Mage: return ofMage(fight);
+    case Taoist: return ofTaoist(fight);
+    default: return MAGIC_NORMALATTACK;
+  }
+}
+i64 SkillChoice::ofWarrior(const Fight& f) {
+  for (const i64 skill : {MAGICWARRIOR_QLS, MAGICWARRIOR_CDD, MAGICWARRIOR_SBYS})
+    if (usable(skill)) return skill;
+  if (f.me.HavaStatuBit(STATUS_FIRESWORD)) return MAGIC_NORMALATTACK;
+  if (usable(MAGICWARRIOR_ZHURI)) return MAGICWARRIOR_ZHURI;
+  if (f.target.isPlayerType() && usable(MAGICWARRIOR_LINE)) return MAGICWARRIOR_LINE;
+  return usable(MAGICWARRIOR_FAN) ? getBYOrCS(f) : i64(MAGICWARRIOR_LINE);
+}
+/// Sweep or thrust: whichever hits more.
+i64 SkillChoice::getBYOrCS(const Fight& f) {
+  const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
+  if (!Math::isOneGrid(me, target) || f.target.isBoss()) return MAGICWARRIOR_LINE;
+  Direction direction = Math::getDirectionByPoint(me, target);
+  if (direction == DIRECTION_NIL) direction = f.me.getDirStateConst();
+  const auto& targets = the<TargetController>();
+  return targets.getBanYueNum(direction, me) > targets.getCiShaNum(direction, target) ? MAGICWARRIOR_FAN : MAGICWARRIOR_LINE;
+}
+i64 SkillChoice::ofMage(const Fight& f) {
+  if (usable(MAGICMAGA_SKYDUN) && !f.me.HavaStatuBit(STATUS_DAMAGE_DEC)) return MAGICMAGA_SKYDUN;
+  for (const i64 skill : {MAGICMAGA_LXHY, MAGICMAGA_SLP, MAGICMAGA_HBZ})
+    if (usable(skill)) return skill;
+  if (!f.hangUp) return MAGICMAGA_THUNDER;
+  const auto& scene = the<SceneController>();
+  const MapPoint me = f.me.getPosition(), target = f.target.getPosition();
+  const bool burns = the<AIModel>().havaTrap(MapUtil::getGridByPixel(scene.getCurMapId(), target));
+  if (!scene.getSceneInfo().noTrapBlock && usable(MAGICMAGA_FIRE_WALL) && !burns && Math::isInDistance(me, target, 6))
+    return MAGICMAGA_FIRE_WALL;
+  constexpr double width = 3 * BattleConsts::GRID_LENGTH_W, height = 3 * BattleConsts::GRID_LENGTH_H;
+  const MapRect around{me.x - width / 2, me.y - height / 2, width, height};
+  if (usable(MAGICMAGA_DYLG) && Math::isInDistance(me, target, 2) && the<TargetController>().getMonsterInRange(around) >= 3)
+    return MAGICMAGA_DYLG;
+  return MAGICMAGA_THUNDER;
+}
+bool SkillChoice::isCanAutoZH() { return the<HudController>().getSummonState() != SUMMON_STATE_SLEEP; }
+i64 SkillChoice::ofTaoist(const Fight& f) {
+  if (usable(MAGICPRIST_QDS) && !f.target.HavaStatuBit(STATUS_POISON)) return MAGICPRIST_QDS;
+  for (const i64 skill : {MAGICPRIST_SXS, MAGICPRIST_WJZQ})
+    if (usable(skill)) return skill;
+  if (f.hangUp && isCanAutoZH()) {
+    if (usable(MAGICPRIST_ZHSS) && !the<AIModel>().havaDSSummon()) return MAGICPRIST_ZHSS;
+    if (usable(MAGA_YUELING) && !the<AIModel>().havaSummon(SUMMON_TYPE2)) return MAGA_YUELING;
+  }
+  return MAGICPRIST_HF;
+}
+
+// ---- skills that wait for no target ----
+
+void SkillChoice::onFrame(const Event::SceneFrame& e) {
+  constexpr double pause = 0.5;
+  alwaysTime -= e.delta;
+  if (alwaysTime > 0) return;
+  alwaysTime = pause;
+  needUseFIRE = false;
+  if (!the<Connection>().isConnected()) return;
+  useShenQiSkill(pause);
+  castAlwaysSkill();
+}
+i64 SkillChoice::getAlwaysSkillId() {
+  const auto own = getAutoReleaseDataById(the<MainPlayData>().job);
+  const auto always = std::ranges::find(own, 1, &SkillAutoReleaseData::always);
+  return always == own.end() ? 0 : always->magic_type;
+}
+void SkillChoice::castAlwaysSkill() {
+  auto& scene = the<SceneController>();
+  auto* me = scene.getMainPlayerSo();
+  const i64 skill = getAlwaysSkillId();
+  if (!me || me->isDie() || !skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
+  if (skill == MAGICMAGA_SKYDUN && !me->HavaStatuBit(STATUS_DAMAGE_DEC)) me->userMFD(skill);
+  if (skill != MAGICWARRIOR_FIRE) return;
+  needUseFIRE = me->isAttState();
+  if (needUseFIRE) return;
+  scene.sendAttack(MapUtil::getGridByPixel(scene.getCurMapId(), me->getPosition()), skill);
+  the<SkillController>().setCd(skill, double(getSkillData(skill)->cd_ms) / 1000);  // so that it goes out once
+}
+void SkillChoice::useShenQiSkill(double passed) {
+  constexpr double rest = 5;
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me || !me->getShenQiType()) return;
+  if (shenQiTime == 0 || shenQiTime >= rest) {
+    shenQiTime = 0;
+    if (me->getRideState() || !me->getTargetID()) return;
+    send<c2s::use_lq_magic>(me->getTargetID(), MAGIC_SHENQI);
+  }
+  shenQiTime += passed;
+}

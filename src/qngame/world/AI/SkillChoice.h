@@ -1,0 +1,38 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/world/Scene/Actor.h"
+#include "qngame/world/Scene/messages.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+/// Which skill auto-battle uses against an enemy, and the few that are cast whenever they are ready.
+class SkillChoice : public Owner {
+ public:
+  SkillChoice();
+  /// 0: none. Some skills are worth it only while hunting.
+  i64 getSkillID(i64 targetId, bool hangUp);
+  void setNextSkillId(i64 id);    // the player wants this one next; for 2 seconds
+  static i64 getAlwaysSkillId();  // cast whenever it is ready, 0: the job has none
+  static bool isCanAutoZH();      // what was summoned and has fallen is called again
+
+ private:
+  struct Fight {
+    const ActorSo& me;
+    const ActorVo& target;
+    bool hangUp;
+  };
+  void onFrame(const Event::SceneFrame& e);
+  void castAlwaysSkill();
+  void useShenQiSkill(double passed);
+  i64 queued();
+  static bool usable(i64 skill);
+  static i64 ofWarrior(const Fight& f);
+  static i64 ofMage(const Fight& f);
+  static i64 ofTaoist(const Fight& f);
+  static i64 getBYOrCS(const Fight& f);
+
+  i64 nextSkillId = 0;
+  double nextSkillIdTime = 0;
+  double alwaysTime = 1;     // until the next try
+  bool needUseFIRE = false;  // as soon as the blow under way is done
+  double shenQiTime = 0;     // since the artefact's last strike
+};

@@ -1,0 +1,41 @@
+#pragma once
+#include "core/ask/ask.h"
+
+namespace c2s {
+struct use_lq_magic {  // the artefact strikes
+  i64 target_id, magic_type;
+};
+}  // namespace c2s
+
+// clang-format off
+/// What the player's character does on its own.
+enum AIStata : int {
+  AI_STATA_NONE,
+  AI_STATA_KILLLMONSTER,     // fights what is in view and picks up what it drops
+  AI_STATA_KILLLTARGET,      // fights one enemy
+  AI_STATA_TASK,
+  AI_STATA_CAIJI,            // gathers
+  AI_STATA_ALL_MAP_HUNTER,   // tours the map for monsters
+  AI_STATA_GET_DROP,
+};
+// clang-format on
+
+namespace Event {
+struct AIStateChange {
+  AIStata state = AI_STATA_NONE;
+};
+}  // namespace Event
+namespace Ask {
+struct setAIState {  // from now on the character does this on its own; AI_STATA_NONE: nothing
+  using Answer = void;
+  AIStata state = AI_STATA_NONE;
+  i64 targetId = 0, task_id = 0;
+};
+struct checkIsTargetMonster {  // a goal of the lord road asks for it
+  using Answer = bool;
+  i64 monster = 0;
+};
+struct isAutoPickupPetActive {
+  using Answer = bool;
+};
+}  // namespace Ask

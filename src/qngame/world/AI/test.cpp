@@ -1,0 +1,360 @@
+#include <random>
+
+#include "core/ask/asks.h"
+#include "core/data/gamedata.h"
+#include "give.h"
+#include "localserver/belongings.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/AIModel.h"
+#include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillController.h"
+
+/// The character alone with what a test puts around it.
+struct AutoBattle : Playing {
+  static constexpr i64 me = 7;
+  AIController& ai = the<AIController>();
+  SceneController& scene = the<SceneController>();
+  AutoBattle() {
+    the<MainPlayData>().playerId = me;
+    the<MainPlayData>().update(ROLEATTRIB_LEVEL, 100);
+    enter(101);
+  }
+  void enter(i64 map) {
+    server(s2c::enter_map{map, map, 0});
+    appear(me, ACTOR_PLAYER, 0, {30, 30});
+  }
+  void appear(i64 id, ActorKind kind, i64 config, MapCell at, List statuses = {}) {
+    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, 100, 100, 1, 11, 0, 0, std::move(statuses), ""});
+  }
+  void lay(i64 id, MapCell at) { server(s2c::drop_info{id, GoldCoin, 1, at.x, at.y, 0, 0}); }
+  void learn(i64 job, List skills, List off = {}) {
+    the<MainPlayData>().job = job;
+    server(s2c::skill_info{false, skills, List(skills.size(), 1), List(skills.size(), 0), off});
+  }
+  i64 choice(i64 target, bool hangUp = true) { return the<SkillChoice>().getSkillID(target, hangUp); }
+};
+
+TEST_F(AutoBattle, eachMapAsksForItsWayOfFighting) {
+  struct Case {
+    i64 map;
+    AIStata atEntry, withoutTarget;  // what follows when the one enemy of before is gone
+  };
+  for (auto [map, atEntry, withoutTarget] : {Case{101, AI_STATA_NONE, AI_STATA_NONE},
+                                             {419, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER},
+                                             {521, AI_STATA_KILLLMONSTER, AI_STATA_KILLLMONSTER},
+                                             {105, AI_STATA_NONE, AI_STATA_ALL_MAP_HUNTER},
+                                             {410, AI_STATA_ALL_MAP_HUNTER, AI_STATA_ALL_MAP_HUNTER}}) {
+    ai.setAIState(AI_STATA_NONE);
+    enter(map);
+    EXPECT_EQ(ai.getAIStata(), atEntry) << map;
+    EXPECT_EQ(the<HudController>().battle().guaJi, atEntry != AI_STATA_NONE) << map;
+    ai.setAIState(AI_STATA_KILLLTARGET, {.targetId = 99});
+    step(0.1);
+    EXPECT_EQ(ai.getAIStata(), withoutTarget) << map;
+  }
+}
+TEST_F(AutoBattle, standingStillOnAMapThatWantsHuntingStartsIt) {
+  enter(410);
+  ai.setAIState(AI_STATA_NONE);
+  step(3);
+  scene.mainPlayerMoveToByGrid(0, {30, 34});
+  step(2);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_NONE);  // the time on the way doesn't count
+  step(2.5);
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_ALL_MAP_HUNTER);
+}
+TEST_F(AutoBattle, anErrorInAStepDoesNotEndIt) {
+  the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n1\n");  // by which it is known whether a pet picks up
+  enter(419);
+  lay(50, {32, 30});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(1);
+  EXPECT_FALSE(errors().empty());
+  errors().clear();
+  server(s2c::drop_disappear{50, 99});
+  appear(20, ACTOR_MONSTER, 1010001, {34, 30});
+  step(1);
+  EXPECT_FALSE(sent<c2s::attack>().empty() && sent<c2s::move>().empty());
+  errors().clear();
+}
+
+TEST_F(AutoBattle, aWarriorSweepsOrThrustsWhicheverHitsMore) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // a tie
+  appear(21, ACTOR_MONSTER, 1010001, {31, 31});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_FAN);
+  appear(22, ACTOR_MONSTER, 1010001, {32, 30});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
+  server(s2c::role_disappear{22});
+  appear(23, ACTOR_MONSTER, 1010001, {35, 30});
+  EXPECT_EQ(choice(23), MAGICWARRIOR_LINE);  // too far for a sweep
+  learn(Warrior, {10001, 10002}, {10001, 10002});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // switched off, but something must be done
+  learn(Warrior, {10001, 10002, 10003, 10008});
+  EXPECT_EQ(choice(20), MAGICWARRIOR_QLS);
+  the<SkillController>().setCd(MAGICWARRIOR_QLS, 5);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_ZHURI);
+  server(s2c::actor_status{me, STATUS_FIRESWORD, true});
+  EXPECT_EQ(choice(20), MAGIC_NORMALATTACK);
+}
+TEST_F(AutoBattle, aMageShieldsBurnsAndStrikes) {
+  learn(Mage, {20003, 20004, 20006, 20007});
+  appear(20, ACTOR_MONSTER, 1010001, {32, 30});
+  EXPECT_EQ(choice(20), MAGICMAGA_SKYDUN);
+  server(s2c::actor_status{me, STATUS_DAMAGE_DEC, true});
+  EXPECT_EQ(choice(20), MAGICMAGA_FIRE_WALL);
+  EXPECT_EQ(choice(20, false), MAGICMAGA_THUNDER);
+  server(s2c::trap_info{1, 32, 30, true});
+  EXPECT_EQ(choice(20), MAGICMAGA_THUNDER);
+  for (i64 n = 0; n < 3; ++n) appear(30 + n, ACTOR_MONSTER, 1010001, {31, 29 + n});
+  EXPECT_EQ(choice(20), MAGICMAGA_DYLG);
+}
+TEST_F(AutoBattle, aTaoistPoisonsAndCallsWhatIsMissing) {
+  learn(Taoist, {30001, 30003, 30004, 30011});
+  appear(20, ACTOR_MONSTER, 1010001, {33, 30});
+  EXPECT_EQ(choice(20), MAGICPRIST_QDS);
+  server(s2c::actor_status{20, STATUS_POISON, true});
+  EXPECT_EQ(choice(20), MAGICPRIST_ZHSS);
+  EXPECT_EQ(choice(20, false), MAGICPRIST_HF);
+  dispatch(Event::SummonChange{me, 5, true});
+  dispatch(Event::SummonChange{99, SUMMON_TYPE2, true});  // somebody else's
+  EXPECT_EQ(choice(20), MAGA_YUELING);
+  the<HudController>().setSummonState(SUMMON_STATE_SLEEP);
+  EXPECT_EQ(choice(20), MAGICPRIST_HF);
+}
+TEST_F(AutoBattle, whatThePlayerPressedComesNext) {
+  learn(Warrior, {10001, 10002, 10004});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  the<SkillChoice>().setNextSkillId(10004);
+  EXPECT_EQ(choice(20), 10004);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // once
+  the<SkillController>().setCd(10004, 1);
+  the<SkillChoice>().setNextSkillId(10004);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);
+  step(1.2);
+  EXPECT_EQ(choice(20), 10004);
+  the<SkillChoice>().setNextSkillId(10004);
+  step(2.1);
+  EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);  // too late
+}
+
+TEST_F(AutoBattle, dropsComeBeforeTheNextEnemy) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  lay(50, {30, 33});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  EXPECT_TRUE(sent<c2s::attack>().empty());
+  step(1);
+  EXPECT_FALSE(ai.isPicking());
+  server(s2c::drop_disappear{50, me});
+  step(0.5);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
+
+  lay(51, {30, 40});
+  ai.setNeedPickState();  // now, though there is a target
+  step(1);
+  EXPECT_TRUE(ai.isPicking());
+  server(s2c::drop_disappear{51, 99});  // somebody else was quicker
+  step(0.05);
+  EXPECT_FALSE(ai.isPicking());
+}
+TEST_F(AutoBattle, whoGathersForATaskPicksUpWhatLiesAroundToo) {
+  constexpr i64 herbs = 100003, herb = 1010101;
+  appear(40, ACTOR_INTERACTIVE, herb, {31, 30});
+  lay(50, {30, 33});
+  server(s2c::task_info{{herbs}, {TASKSTATE_ING}, {0}});
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAIState(AI_STATA_TASK, {.task_id = herbs});
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  server(s2c::task_info{{herbs}, {TASKSTATE_WANCHENG}, {3}});
+  step(3);
+  EXPECT_TRUE(ai.isNoAI());  // on the way to hand it in
+}
+TEST_F(AutoBattle, whatFitsNowhereIsLeftLying) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {31, 30});
+  server(s2c::drop_info{50, 60012001, 1, 30, 33, 0, 0});
+  for (i64 cell = 1; cell < 1000 && !the<BagController>().pakageIsFull(); ++cell)
+    give(*this, {.item_type = 60011101, .item_num = 1, .grid = cell, .package_type = PACKAGE_TYPE_NORMAL});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(1);
+  EXPECT_FALSE(sent<c2s::attack>().empty());
+}
+TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
+  learn(Warrior, {10001, 10002});
+  appear(20, ACTOR_MONSTER, 1010001, {60, 30});  // in the middle of a rock
+  server(s2c::actor_move{me, 50, 30, 0});
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  step(5);
+  appear(21, ACTOR_MONSTER, 1010001, {40, 30});
+  step(10);
+  const auto blows = sent<c2s::attack>();
+  ASSERT_FALSE(blows.empty());
+  EXPECT_EQ(blows.back().target_id, 21);
+}
+TEST_F(AutoBattle, doorsAndTheLastSkillAreKnown) {
+  appear(70, ACTOR_DOOR, 0, {33, 30});
+  server(s2c::actor_attack{me, 0, MAGICWARRIOR_FAN, 30, 30});
+  server(s2c::actor_attack{99, 0, MAGICWARRIOR_LINE, 30, 30});
+  EXPECT_EQ(the<AIModel>().getDoor(), 70);
+  EXPECT_EQ(the<AIModel>().getCachSkill().magic_type, MAGICWARRIOR_FAN);
+}
+TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
+  appear(20, ACTOR_MONSTER, 1030009, {31, 30});
+  server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});
+  server(s2c::trap_info{1, 32, 30, true});
+  lay(50, {30, 40});
+  ai.setAIState(AI_STATA_GET_DROP);
+  step(0.5);
+  EXPECT_TRUE(ai.isPicking());
+  EXPECT_EQ(the<AIModel>().getBoss(), 20);
+  EXPECT_NEAR(the<AIModel>().getDispearTime(20), 30, 2);
+  enter(102);
+  EXPECT_FALSE(ai.isPicking());
+  EXPECT_EQ(the<AIModel>().getBoss(), 0);
+  EXPECT_EQ(the<AIModel>().getDispearTime(20), 0);
+  EXPECT_FALSE(the<AIModel>().havaTrap({32, 30}));
+}
+
+/// The character on its own in the local server's world.
+struct HuntAlone : Playing {
+  static SceneController& scene() { return the<SceneController>(); }  // another one after a restart
+  void goTo(i64 map) {
+    World(session()).enterMap(map);
+    step(0.2);
+  }
+  struct Watch : Owner {
+    int kills = 0;
+    Watch() { listen<&Watch::onKilled>(); }
+    void onKilled(const Event::Killed& e) { kills += e.role_id != the<MainPlayData>().playerId; }
+  };
+  /// How many fell, and the longest time without a step or a blow.
+  std::pair<int, double> watch(double seconds) {
+    Watch seen;
+    double still = 0, longest = 0;
+    for (; seconds > 0; seconds -= 0.05) {
+      step(0.05);
+      const bool acts = scene().getMainPlayerSo() && scene().getMainPlayerSo()->getStatesConsts() != States::Idle;
+      still = acts ? 0 : still + 0.05;
+      longest = std::max(longest, still);
+    }
+    return {seen.kills, longest};
+  }
+};
+TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
+  for (const i64 job : {Warrior, Mage, Taoist}) {
+    restart();
+    login(job, 4000);
+    Belongings own(session());
+    for (auto& [cell, item] : Package(own.packages().at(PACKAGE_TYPE_NORMAL))) own.remove(item, item.item_num);  // room for the spoils
+    for (auto [map, enough] : {std::pair(105, 8), {419, 2}, {401, 4}, {410, 4}, {102, 8}}) {                     // bosses alone on 419
+      goTo(map);
+      if (the<AIController>().isNoAI()) the<AIController>().setAIState(AI_STATA_KILLLMONSTER);
+      const auto [kills, still] = watch(60);
+      EXPECT_GE(kills, enough) << "job " << job << " on " << map;
+      EXPECT_LE(still, 5) << "job " << job << " on " << map;
+    }
+  }
+}
+/// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
+TEST_F(HuntAlone, worksThroughTheTasks) {
+  login(Warrior, 20);
+  const auto& tasks = the<taskController>();
+  auto& ai = the<AIController>();
+  for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < 100006; seconds += 0.5) {
+    if (ai.isNoAI() && !scene().getMainPlayerIsMoving()) ai.setAIState(AI_STATA_TASK, {.task_id = tasks.getMainTaskId()});
+    step(0.5);
+  }
+  EXPECT_EQ(tasks.getMainTaskId(), 100006);
+}
+/// Ten minutes on one map, with a lost connection, a death and a journey in between.
+TEST_F(HuntAlone, goesOnAfterWhateverHappens) {
+  login(Warrior, 4000);
+  auto& ai = the<AIController>();
+  goTo(105);
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  EXPECT_GE(watch(60).first, 8);
+  World(session()).hurtPlayer(1000000000);
+  step(1);
+  send<c2s::reborn>(i64(REVIVE_HERE));
+  const auto [kills, still] = watch(60);
+  EXPECT_GE(kills, 8);
+  EXPECT_LE(still, 5);
+  ai.setAIState(AI_STATA_NONE);
+  scene().mainPlayerMoveToByGrid(0, {50, 50}, [&](bool) { ai.setAIState(AI_STATA_KILLLMONSTER); });
+  step(1);
+  goTo(104);
+  EXPECT_EQ(watch(30).first, 0);  // the broken walk started nothing
+  EXPECT_TRUE(ai.isNoAI());
+}
+/// Interruptions of every kind at any moment, in every state; afterwards the character fights as before.
+TEST_F(HuntAlone, noInterruptionLeavesAnythingBehind) {
+  login(Taoist, 4000);
+  auto& ai = the<AIController>();
+  std::mt19937 random(3);
+  const auto pick = [&](auto& from) { return from[random() % std::size(from)]; };
+  constexpr AIStata states[] = {AI_STATA_KILLLMONSTER, AI_STATA_KILLLTARGET,    AI_STATA_TASK,
+                                AI_STATA_CAIJI,        AI_STATA_ALL_MAP_HUNTER, AI_STATA_GET_DROP};
+  constexpr i64 maps[] = {101, 105, 401, 410, 419};
+  const std::function<void()> interruptions[] = {
+      [&] {
+        line().cut();
+        for (double seconds = 0; seconds < 30 && (getServer().getSessions().empty() || !getServer().getSessions()[0]->inGame);
+             seconds += 0.1)
+          step(0.1);
+      },
+      [&] { goTo(pick(maps)); },
+      [&] { World(session()).hurtPlayer(1000000000), step(0.5), send<c2s::reborn>(i64(REVIVE_HERE)); },
+      [&] {
+        scene().mainPlayerMoveToByGrid(0, {50, 50});
+      },
+      [&] { ai.setAIState(AI_STATA_NONE); },
+      [&] {
+        ask(Ask::onBackLogin{});
+        step(1);
+        EXPECT_TRUE(ai.isNoAI());
+        login(Taoist, 4000);
+      },
+  };
+  const int rounds = std::getenv("HUNT_ROUNDS") ? std::atoi(std::getenv("HUNT_ROUNDS")) : 120;
+  for (int round = 0; round < rounds; ++round) {
+    ai.setAIState(pick(states), {.targetId = the<TargetController>().getNearestMonster(), .task_id = 100002});
+    step(double(random() % 60) / 10);
+    pick(interruptions)();
+    step(1);
+  }
+  step(10);
+  goTo(105);
+  ai.setAIState(AI_STATA_NONE);
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  const auto [kills, still] = watch(60);
+  EXPECT_GE(kills, 8);
+  EXPECT_LE(still, 5);
+}
+TEST_F(HuntAlone, aFullBagEndsNoHunt) {
+  login(Taoist, 4000);
+  Belongings own(session());
+  while (const auto cell = own.freeCell()) own.put({.item_type = 60011101, .grid = *cell});
+  goTo(410);
+  EXPECT_GE(watch(60).first, 4);
+}
+/// A step from before the journey may reach the server after it.
+TEST_F(HuntAlone, thePlayerIsWhereTheServerSaysItIs) {
+  login(Taoist, 4000);
+  goTo(410);
+  const auto at = scene().getMainPlayerVo()->getGridPos();
+  World(session()).walk({at.x, at.y - 9});
+  EXPECT_GE(watch(60).first, 4);
+}

@@ -1,0 +1,45 @@
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/CarAI/CarAIController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "seen.h"
+
+struct EscortCart : Playing {
+  CarAIController& cart = the<CarAIController>();
+  SceneController& scene = the<SceneController>();
+  EscortCart() { login(); }
+  World world() { return World(session()); }
+  i64 behind() {  // cells
+    const auto car = scene.getCarSo(the<MainPlayData>().playerId)->getGridPos(), me = scene.getMainPlayerVo()->getGridPos();
+    return std::max(std::abs(car.x - me.x), std::abs(car.y - me.y));
+  }
+};
+TEST_F(EscortCart, followsThePlayerAndIsHandedInAtTheEnd) {
+  cart.autoRotuYaBiao();
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"镖车距离太远"});
+  world().enterMap(103, {60, 40});
+  step(0.3);
+  world().addCar(1, world().getCell());
+  step(0.3);
+  cart.createFollowTimer();
+  scene.mainPlayerMoveToByGrid(0, {60, 30});
+  step(0.5);
+  scene.mainPlayerMoveToByGrid(0, {60, 36});
+  step(8);
+  EXPECT_LE(behind(), 2);
+
+  struct End : Owner {
+    int times = 0;
+    End() { listen<&End::onEnd>(); }
+    void onEnd(const Event::YaBiao_Route_End&) { ++times; }
+  } end;
+  cart.autoRotuYaBiao();
+  EXPECT_TRUE(cart.isAutoRuteNow());
+  i64 farthest = 0;
+  for (double seconds = 0; seconds < 120 && cart.isAutoRuteNow(); seconds += 0.1) step(0.1), farthest = std::max(farthest, behind());
+  EXPECT_EQ(end.times, 1);
+  EXPECT_LE(farthest, 6);
+  EXPECT_FALSE(cart.isAutoRuteNow());
+}

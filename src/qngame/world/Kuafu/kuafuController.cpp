@@ -1,0 +1,32 @@
+#include "core/run/controller.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Kuafu/messages.h"
+
+namespace {
+/// The cross-server war: the camps of the servers, and the ways to the maps where they meet.
+class kuafuController : public BaseController {
+ public:
+  kuafuController() {
+    receive<&kuafuController::kuafu_camps>();
+    replies<&kuafuController::getCamp, &kuafuController::enterKuaFuCampMap, &kuafuController::enterKuaFuDragonMap>(this);
+  }
+  void userInfoReset() override { camps = {}; }
+
+ private:
+  void kuafu_camps(const s2c::kuafu_camps& m) {
+    for (size_t i = 0; i < std::min(m.servers.size(), m.camps.size()); ++i) camps.set(m.servers[i], m.camps[i]);
+  }
+  i64 getCamp(const Ask::getCamp& q) { return camps[q.server ? q.server : the<MainPlayData>().server_id]; }
+  template <class M> static bool enter() {
+    const Can open = TransportUtil::is_open_sys(SYS_KUAFU_BOSS);
+    if (open) send<M>();
+    return bool(open);
+  }
+  bool enterKuaFuCampMap(const Ask::enterKuaFuCampMap&) { return enter<c2s::enter_kuafu_camp_map>(); }
+  bool enterKuaFuDragonMap(const Ask::enterKuaFuDragonMap&) { return enter<c2s::enter_kuafu_dragon_map>(); }
+  Numbers camps;  // by server
+};
+const Module<kuafuController> module{129};
+}  // namespace

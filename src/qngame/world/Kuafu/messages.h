@@ -1,0 +1,26 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "core/net/message.h"
+
+namespace s2c {
+struct kuafu_camps {  // which server fights for which camp
+  List servers, camps;
+};
+}  // namespace s2c
+namespace c2s {
+struct enter_kuafu_camp_map {};
+struct enter_kuafu_dragon_map {};
+}  // namespace c2s
+
+namespace Ask {
+struct getCamp {
+  using Answer = i64;
+  i64 server = 0;
+};  // to which a server belongs in the cross-server war, 101 to 103
+struct enterKuaFuCampMap {
+  using Answer = bool;
+};  // false: there is no way there now
+struct enterKuaFuDragonMap {
+  using Answer = bool;
+};
+}  // namespace Ask

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/NpcView/messages.h"
+
+/// Opens the dialog of an NPC that the player talks to.
+class NpcViewController : public BaseController {
+ public:
+  NpcViewController();
+  bool isActivityRange(i64 playerId = 0) const;  // another player stands in the passion-point event
+  void openYabiaoNpc(const Open::NpcYaBiaoView& how = {});
+
+ private:
+  void bubble_end(const s2c::bubble_end& m);
+  void onNpc(const Event::NPCClicked& e);
+};
+
+/// An NPC of an event.
+struct activeEnterDate {
+  i64 npcid;
+  std::string_view dest1, dest2, title;
+  std::span<const i64> award, amount;
+  std::optional<std::string_view> viewName;
+  std::optional<i64> liveness_id, client_id;
+};
+/// Which floor of the Maya temple an NPC serves: 0 the entrance, 7 the last; nothing for others.
+std::optional<i64> templeFloorOf(i64 npcId);

@@ -1,0 +1,98 @@
+#pragma once
+#include "core/ask/ask.h"
+#include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_MAYA_TEMPLE{244};  // what the server keeps while the event goes on
+enum MayaKey : i64 { MAYA_PRIZE_TAKEN = 3, MAYA_DEEPEST };
+
+namespace s2c {
+struct bubble_end {  // how the passion-point event ended for the player
+  static constexpr MsgId id{10228};
+  i64 kill_count = 1;
+  List prize_types{}, prize_nums{};
+};
+}  // namespace s2c
+
+namespace c2s {
+struct npc_heal {
+  i64 how;  // 1 for yuanbao, 2 for diamonds
+};
+struct join_maya_temple {};
+struct take_maya_temple_prize {};
+// joining the events of activeEnterDate, by its client_id
+struct join_quiz {
+  static constexpr MsgId id{10047};
+};
+struct join_maya_event {
+  static constexpr MsgId id{10356};
+};
+struct join_diamond_feast {
+  static constexpr MsgId id{10364};
+};
+struct join_passion_points {
+  static constexpr MsgId id{10419};
+};
+struct join_night_battle {
+  static constexpr MsgId id{10420};
+};
+}  // namespace c2s
+
+/// What other features know of what NPCs ask. Until they are built: nothing.
+namespace Ask {
+struct getLeftYaBiaoCnt {  // escorts that are left today
+  using Answer = i64;
+};
+struct checkTLSBSJ {  // a dragon-slayer piece can be forged
+  using Answer = bool;
+};
+struct checkTLSZ {  // one can be raised
+  using Answer = bool;
+};
+struct checkHaveTLEquip {  // one is worn
+  using Answer = bool;
+};
+}  // namespace Ask
+
+/// Each opens for the NPC that the player talks to.
+namespace Open {
+struct NpcDefaultView {
+  i64 npcId = 10101;
+};
+struct activityPopupView {
+  i64 npcId = 10318;
+};
+struct activityEnterMaYa {
+  i64 npcId = 10337;
+};
+struct ContinentNpcView {
+  i64 npcId = 10409;
+};
+struct FieldNpcView {
+  i64 npcId = 10360;
+};
+struct NpcTeleportView {
+  i64 npcId = 10214;
+};
+struct NpcFuncTL {
+  i64 npcId = 10401;
+};
+struct NpcYaBiaoView {
+  i64 npcId = 10402;
+  std::string viewName = "yabiaoBaseView";  // what its button opens
+  i64 showLv = 0;                           // a requirement level
+};
+struct shenyi_Npc {
+  i64 npcId = 10403;
+};
+struct PassionPointResultView {
+  s2c::bubble_end result{};
+};
+}  // namespace Open
+
+namespace Ask {
+struct openBossNpc {  // who lets the player into boss maps; false: it is somebody else
+  using Answer = bool;
+  i64 npc = 0;
+};
+}  // namespace Ask

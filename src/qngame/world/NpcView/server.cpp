@@ -1,0 +1,64 @@
+#include "localserver/activities.h"
+#include "localserver/battlefield.h"
+#include "localserver/belongings.h"
+#include "localserver/dungeon.h"
+#include "localserver/goals.h"
+#include "localserver/growth.h"
+#include "localserver/world.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/NpcView/messages.h"
+
+namespace {
+
+const Answer<c2s::npc_heal> heal{[](Session& s, const c2s::npc_heal& m) {
+  using namespace NpcViewConst;
+  const bool diamonds = m.how == 2, atHome = World(s).getMap() == getNpc(homeDoctor)->map_id;
+  if (!Belongings(s).spend(diamonds ? Diamond : YuanBao, diamonds ? SHENYI_ZS : atHome ? SHENYI_YB : farDoctorsPrice))
+    return s.refuse(diamonds ? "钻石不足" : "元宝不足");
+  World(s).healAll();
+}};
+/// Passion points: who holds out is paid, who beats others is paid more.
+struct Pay {
+  i64 item_type, num;
+};
+/// For a point. Whoever beats somebody learns as much as from a monster.
+std::array<Pay, 3> payOf(Session& s) { return {{{TASK_PRIZE_TYPE_EXP, lessonOf(s) / 10}, {GoldCoin, 5000}, {Badge, 20}}}; }
+void pay(Session& s, const Combatant& who, bool kill) {
+  constexpr i64 forKill = 10;
+  if (who.id != s.character.id) return;
+  for (auto& [type, num] : payOf(s)) Belongings(s).give(type, kill ? forKill * num : num);
+}
+void tellResult(Session& s);
+const Battlefield passion{NpcViewConst::passionPoints, NpcViewConst::passionMap, {.scored = pay, .ended = tellResult}};
+void tellResult(Session& s) {
+  const auto all = passion.getRanks(s);
+  const auto me = std::ranges::find(all, s.character.id, &Combatant::id);
+  if (me == all.end() || World(s).getMap() != passion.map) return;
+  s2c::bubble_end result{.kill_count = me->kills};
+  for (auto& [type, num] : payOf(s)) result.prize_types.push_back(type), result.prize_nums.push_back(num * me->score);
+  s.send(result);
+  World(s).leave();
+}
+const Answer<c2s::join_passion_points> join{[](Session& s, const c2s::join_passion_points&) {
+  if (passion.join(s)) countEvent(s, PassionPoints);
+}};
+/// The feast of diamonds: three waves, each of fifteen and their leader, who leaves a gift to whoever beats him.
+void beginWave(Session& s, i64 wave) {
+  constexpr i64 waves = 3, cave = 708, firstGuard = 7080001, firstLeader = 7080004, gifts[] = {60012004, 60012004, 60013002};
+  enterDungeon(s, {.map = cave,
+                   .foes = {{firstGuard + wave, 15}, {firstLeader + wave}},
+                   .seconds = 300,
+                   .ended = [wave](Session& session, const DungeonEnd& end) {
+                     if (end.won) Belongings(session).give(gifts[wave]);
+                     if (end.won && wave + 1 < waves) return beginWave(session, wave + 1);
+                     World(session).leave();
+                   }});
+}
+const Answer<c2s::join_diamond_feast> feast{[](Session& s, const c2s::join_diamond_feast&) {
+  constexpr i64 diamondFeast = 13;
+  if (!isHeld(s, diamondFeast)) return s.refuse("活动未开启");
+  countEvent(s, DiamondFeasts);
+  beginWave(s, 0);
+}};
+}  // namespace

@@ -1,0 +1,95 @@
+#include "localserver/activities.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/common/Can.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/NpcView/messages.h"
+
+/// The Maya temple. From floor to floor the bosses must fall and the way takes scrolls, which they leave. The sixth has four gates; one of
+/// them leads to the last floor.
+namespace {
+using NpcViewConst::getTempleFloor, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
+constexpr i64 above = 550;  // the maps of the floors follow it
+constexpr i64 gatesOn = 6, firstGate = 5560001;
+
+i64 floorOf(Session& s) {  // 0: somewhere else
+  const i64 map = World(s).getMap();
+  return map > above && map <= above + mayaFloors ? map - above : 0;
+}
+i64 deepest(Session& s) { return moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST); }
+bool isCleared(Session& s, i64 floor) {
+  return std::ranges::none_of(getTempleFloor(above + floor)->bossId, [&](i64 boss) { return bossStands(s, boss); });
+}
+/// Whoever comes to a floor for the first time has earned what the one above promises.
+void enterFloor(Session& s, i64 floor) {
+  if (floor > deepest(s)) {
+    setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, floor);
+    const auto passed = getTempleFloor(above + floor - 1);
+    if (passed && floor < mayaFloors) givePrizes(s, passed->award, passed->amount);
+    if (floor == 1) countGoal(s, TempleVisits);
+  }
+  World(s).enterMap(above + floor);
+}
+
+Can goDown(Session& s) {
+  if (!isHeld(s, mayaTemple)) return "活动未开启";
+  const i64 here = floorOf(s);
+  if (here >= gatesOn) return "请寻找通往下层的大门";
+  if (here && !isCleared(s, here)) return "击杀完当层所有boss开启";
+  if (here && deepest(s) <= here && !Belongings(s).take(NpcViewConst::templeScroll, getTempleFloor(above + here)->req_num))
+    return "玛雅卷轴不足";
+  enterFloor(s, here + 1);
+  return {};
+}
+const Answer<c2s::join_maya_temple> deeper{[](Session& s, const c2s::join_maya_temple&) {
+  if (const Can gone = goDown(s); !gone) s.refuse(gone.why);
+}};
+/// The first to come takes the most; nobody else of this server has got here.
+const Answer<c2s::take_maya_temple_prize> prize{[](Session& s, const c2s::take_maya_temple_prize&) {
+  constexpr i64 chest = 60060003, ofTheFirst = 10;
+  if (floorOf(s) != mayaFloors) return s.refuse("请先到达神殿最后一层");
+  if (moduleValue(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN)) return s.refuse("奖励已领取");
+  setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_PRIZE_TAKEN, 1);
+  Belongings(s).give(chest, ofTheFirst);
+}};
+
+/// A gate stands where each of the floor's bosses has stood. Which is the right one changes from day to day.
+const Gathering gates{[](Session&, i64 map) {
+                        std::vector<Gathering::Thing> all;
+                        if (map == above + gatesOn)
+                          for (auto& post : table<BossPosition>().group(map))
+                            all.push_back({firstGate + std::ssize(all), "神殿石门", MapCell{post.x, post.y}});
+                        return all;
+                      },
+                      [](Session& s, i64 thing) {
+                        const i64 gate = thing - firstGate, all = std::ssize(getTempleFloor(above + gatesOn)->bossId);
+                        if (gate < 0 || gate >= all) return;
+                        if (!isCleared(s, gatesOn)) return s.refuse("击杀完当层所有boss开启");
+                        if (gate != s.server.calendar.openDay % all) return s.refuse("这扇门后没有路");
+                        enterFloor(s, mayaFloors);
+                      }};
+
+const OnKill fallen{[](Session& s, i64 monster) {
+  constexpr i64 longerThanTheEvent = 3600;
+  const auto floor = getTempleFloor(getMapIdByBossId(monster));
+  if (!floor || !std::ranges::count(floor->bossId, monster)) return;
+  bossRests(s, monster, longerThanTheEvent);
+  const i64 bosses = std::ssize(floor->bossId);
+  if (floor->req_num) Belongings(s).give(NpcViewConst::templeScroll, (floor->req_num + bosses - 1) / bosses);
+}};
+/// With the event the temple closes; the next time everything begins anew.
+const OnTick over{132, [](GameServer& server, double) {
+                    for (auto& s : server.getSessions()) {
+                      if (!s->inGame || !deepest(*s) || isHeld(*s, mayaTemple)) continue;
+                      for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(*s, MODULE_TYPE_MAYA_TEMPLE, key, 0);
+                      for (i64 floor = 1; floor <= mayaFloors; ++floor)
+                        for (i64 boss : getTempleFloor(above + floor)->bossId) bossRests(*s, boss, 0);
+                      if (floorOf(*s)) World(*s).enterMap(mainTown, {91, 14});
+                    }
+                  }};
+}  // namespace

@@ -1,0 +1,197 @@
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/world/NpcView/NpcViewController.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Task/taskController.h"
+#include "seen.h"
+
+struct Npcs : Playing {
+  void be(std::vector<std::pair<RoleAttribute, i64>> values) {
+    for (auto [key, value] : values) the<MainPlayData>().update(key, value);
+  }
+  std::string open(i64 npc) {  // which dialog
+    dispatch(Event::NPCClicked{npc});
+    const auto& views = the<ViewManager>().getTopViews();
+    return views.empty() ? "" : std::string(views.back()->getName());
+  }
+  void at(i64 date) {
+    getServer().calendar.set(date);
+    getServer().sendCalendar();
+    step(1.1);
+  }
+  void begins(i64 event) { server(s2c::activity_status{event, true}); }
+  /// What a click on the last button of the open dialog sends or tells.
+  template <class M> std::string press(std::string_view view, std::string_view button = "btnEnter") {
+    Widget& items = widget(view, "items");
+    items.children.back()->child(button).clicked();
+    const auto tips = tipsSeen(*this);
+    return !sent<M>().empty() ? "sent" : tips.empty() ? "" : tips[0];
+  }
+};
+
+TEST_F(Npcs, eachHasItsDialog) {
+  for (auto [npc, view] : {std::pair<i64, std::string>{10101, "NpcDefaultView"},
+                           {10318, "activityPopupView"},
+                           {10321, "activityPopupView"},
+                           {10332, "MetemBaseView"},
+                           {10337, "activityEnterMaYa"},
+                           {250301, "activityEnterMaYa"},
+                           {10409, "ContinentNpcView"},
+                           {10361, "FieldNpcView"},
+                           {10214, "NpcTeleportView"},
+                           {10401, "NpcFuncTL"},
+                           {10402, "NpcYaBiaoView"},
+                           {90008, "shenyi_Npc"}})
+    EXPECT_EQ(open(npc), view) << npc;
+  the<ViewManager>().closeAllTopUI();
+  step(0.1);
+  EXPECT_EQ(open(1), "");
+}
+TEST_F(Npcs, mastersOfTheTownServeOnceTheirSystemIsOpen) {
+  EXPECT_EQ(open(10407), "NpcDefaultView");
+  the<ViewManager>().closeAllTopUI();
+  login(Warrior, 300);
+  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {10407, "ForgingBaseView"}}) {
+    the<ViewManager>().closeAllTopUI();
+    EXPECT_EQ(open(npc), window) << npc;
+  }
+}
+TEST_F(Npcs, eventsAreJoinedWhileTheyGoOn) {
+  open(10334);
+  const auto state = [&] { return widget("activityPopupView", "items").children.back()->child("lab_state").visible; };
+  EXPECT_TRUE(state());
+  EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "活动未开启");
+  begins(17);  // another one
+  EXPECT_TRUE(state());
+  begins(2);
+  EXPECT_FALSE(state());
+  EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
+  EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
+}
+TEST_F(Npcs, continentsAskForTurnsAndStage) {
+  struct Case {
+    i64 turns, stage;
+    bool open;
+  };
+  for (auto c : {Case{10, 2, false}, {11, 1, false}, {11, 2, true}}) {
+    be({{ROLEATTRIB_METEM_LEVEL, c.turns}, {ROLEATTRIB_TURNPOST_LEVEL, c.stage}});
+    open(10409);
+    EXPECT_EQ(widget("ContinentNpcView", "btnGoto").enabled, c.open) << c.turns << " " << c.stage;
+  }
+  click("ContinentNpcView", "btnGoto");
+  EXPECT_EQ(sent<c2s::teleport_event>()[0].active_teleport_id, 2131);
+}
+TEST_F(Npcs, theKeepersOfTheTempleRefuseInOrder) {
+  const auto enter = [&](i64 npc) {
+    open(npc);
+    return press<c2s::join_maya_temple>("activityEnterMaYa");
+  };
+  EXPECT_EQ(enter(10337), "等级不足");
+  be({{ROLEATTRIB_METEM_LEVEL, 1}});
+  EXPECT_EQ(enter(10337), "活动未开启");
+  begins(12);
+  EXPECT_EQ(enter(10337), "sent");
+  EXPECT_EQ(enter(55201), "");  // not on its floor
+  the<MainPlayData>().mapId = 552;
+  EXPECT_EQ(enter(55201), "击杀完当层所有boss开启");
+}
+TEST_F(Npcs, doctorsHealWhoNeedsIt) {
+  login(1, 100);
+  open(10403);
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "状态良好，无需恢复");
+  const i64 me = the<MainPlayData>().playerId;
+  server(s2c::actor_hurt{me, 0, 10, 1, 10});
+  EXPECT_EQ(press<c2s::npc_heal>("shenyi_Npc", "s_btn2"), "sent");
+}
+TEST_F(Npcs, whoWaitsForTheTaskTakesIt) {
+  server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
+  EXPECT_EQ(open(10101), "NpcDefaultView");
+  the<ViewManager>().closeAllTopUI();
+  step(0.1);
+  EXPECT_EQ(open(10102), "");
+  EXPECT_EQ(sent<c2s::task_event>().size(), 1u);
+}
+TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
+  at(20261223'120000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId, gifts = myself().owned(60012004);
+  open(10348);
+  EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
+  for (i64 wave = 1; wave <= 3; ++wave) {
+    step(0.5);
+    EXPECT_EQ(World(session()).countFoes(), 16);
+    World(session()).beatFoes(1'000'000'000);
+  }
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+  EXPECT_EQ(myself().owned(60012004), gifts + 2);
+}
+TEST_F(Npcs, passionPointsPayWhoHoldsOutAndWhoBeatsOthers) {
+  at(20261223'200000);
+  login(Warrior, 300);
+  const i64 home = the<MainPlayData>().mapId;
+  open(10351);
+  EXPECT_EQ(press<c2s::join_passion_points>("activityPopupView"), "sent");
+  step(0.5);
+  ASSERT_EQ(the<MainPlayData>().mapId, NpcViewConst::passionMap);
+  const i64 coins = myself().owned(GoldCoin);
+  step(11);
+  EXPECT_EQ(myself().owned(GoldCoin), coins + 5000);
+  World(session()).beatPeople();
+  step(0.2);
+  EXPECT_GE(myself().owned(GoldCoin), coins + 12 * 50000);
+  at(20261223'201500);
+  EXPECT_TRUE(the<ViewManager>().isOpened("PassionPointResultView"));
+  EXPECT_NE(text("PassionPointResultView", "rlab_str").find("12名"), std::string::npos);
+  EXPECT_EQ(the<MainPlayData>().mapId, home);
+}
+
+/// Down all seven floors, as the keepers and gates let a player pass.
+TEST_F(Npcs, theTempleIsClimbedToItsLastFloorAndPaysOnce) {
+  constexpr i64 chest = 60060003, gate = 5560001, gates = 4;
+  at(20261223'140000);
+  login(Warrior, 300);
+  const i64 chests = myself().owned(chest);
+  const auto& map = the<MainPlayData>().mapId;
+  open(10337);
+  EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+  step(0.5);
+  for (i64 floor = 1; floor <= 5; ++floor) {
+    ASSERT_EQ(map, 550 + floor);
+    const i64 keeper = (550 + floor) * 100 + 1;
+    open(keeper);
+    tipsSeen(*this);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "击杀完当层所有boss开启");
+    World(session()).beatFoes(1'000'000'000);
+    step(0.5);
+    open(keeper);
+    EXPECT_EQ(press<c2s::join_maya_temple>("activityEnterMaYa"), "sent");
+    step(0.5);
+  }
+  const auto tryGates = [&] {
+    for (i64 n = 0; n < gates && map == 556; ++n) {
+      for (auto* things : Gathering::inOrder()) things->gathered(session(), gate + n);
+      step(0.2);
+    }
+  };
+  tryGates();
+  EXPECT_EQ(map, 556);
+  World(session()).beatFoes(1'000'000'000);
+  tryGates();
+  ASSERT_EQ(map, 557);
+  const i64 onTheWay = myself().owned(chest);
+  EXPECT_EQ(onTheWay, chests + 5);
+  open(55701);
+  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "sent");
+  step(0.2);
+  open(55701);
+  EXPECT_EQ(press<c2s::take_maya_temple_prize>("activityEnterMaYa"), "奖励已领取");
+  EXPECT_EQ(myself().owned(chest), onTheWay + 10);
+  at(20261223'143100);
+  EXPECT_EQ(map, 103);
+}

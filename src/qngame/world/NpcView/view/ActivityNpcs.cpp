@@ -1,0 +1,170 @@
+#include "core/ui/format.h"
+#include "core/ui/sample.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/NpcView/NpcViewController.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/NpcView/view/NpcBaseView.h"
+
+/// NPCs that lead into events.
+namespace {
+/// Sends the request of that number.
+template <class... M> void sendNumbered(i64 id) { ((i64(M::id) == id ? send<M>() : void()), ...); }
+void join(i64 client_id) {
+  using namespace c2s;
+  sendNumbered<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id);
+}
+
+/// What an event is, and the button that joins it: all of it a row of a table.
+class activityPopupView : public NpcBaseView {
+  Found<activeEnterDate> row;
+  bool isOpen = false;
+  EnterButton button;
+
+ public:
+  activityPopupView() { listen<&activityPopupView::onSyncActivity>(); }
+  void updateView(const Open::activityPopupView& how) {
+    ask(Ask::closeChatView{});
+    row = table<activeEnterDate>().find(how.npcId);
+    const auto npc = getNpc(how.npcId);
+    if (!row || !npc) return close();
+    isOpen = ask(Ask::getActIsOpen{liveness()});
+    button = {};
+    begin(npc->name, row->title);
+    if (!row->dest1.empty()) addNewAlable(std::string(row->dest1));
+    if (!row->dest2.empty()) {
+      addATitleItem("活动规则");
+      addALabItem(std::string(row->dest2));
+    }
+    if (!row->award.empty()) {
+      addNullItem(20);
+      addATitleItem("活动奖励");
+      addAwardItem(row->award, row->amount);
+    }
+    if (row->client_id) button = addDefualBtn("参加活动", [this] { enter(); });
+    refrushBtn();
+    updateUI();
+  }
+
+ private:
+  i64 liveness() const { return row->liveness_id.value_or(0); }
+  void refrushBtn() {
+    if (!button.btnEnter.widget) return;
+    button.lab_state->setVisible(!isOpen && liveness() > 0);
+    button.btnEnter->flash(isOpen || liveness() < 1);
+  }
+  void onSyncActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+    if (!row || e.type != liveness()) return;
+    isOpen = e.status;
+    refrushBtn();
+  }
+  void enter() {
+    if (liveness() > 0 && !isOpen) return the<TipController>().showTip("活动未开启");
+    join(*row->client_id);
+    close();
+  }
+};
+const View<activityPopupView> popup{NpcBaseView::row};
+
+using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
+
+/// The keepers of the Maya temple: at its entrance and on each floor.
+class activityEnterMaYa : public NpcBaseView {
+  static constexpr i64 requirement = 10000;
+  i64 floor = 0;
+  Found<FuBenMYSDMap> here;
+  bool canEnter = false, hasEnter = false;
+
+ public:
+  void updateView(const Open::activityEnterMaYa& how) {
+    const auto row = table<activeEnterDate>().find(how.npcId);
+    floor = templeFloorOf(how.npcId).value_or(0);
+    here = NpcViewConst::getTempleFloor(the<MainPlayData>().mapId);
+    canEnter = hasEnter = false;
+    begin(getNpc(how.npcId)->name, row->title);
+    if (floor == 0)
+      showEntrance(*row);
+    else if (floor == mayaFloors)
+      showLast(*row);
+    else
+      showFloor(*row);
+    updateUI();
+  }
+
+ private:
+  void showEntrance(const activeEnterDate& row) {
+    addATitleItem("活动规则");
+    addALabItem(std::string(row.dest1));
+    addATitleItem("奖励预览");
+    addAwardItem(row.award, row.amount);
+    const auto button = addDefualBtn(
+        "参与活动", [this] { enter(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
+    if (!ask(Ask::getActIsOpen{mayaTemple})) button.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
+  }
+  void showFloor(const activeEnterDate& row) {
+    const auto scene = getScene(the<MainPlayData>().mapId + 1);
+    addATitleItem("活动描述");
+    addALabItem(std::string(row.dest1));
+    addATitleItem("活动说明");
+    addALabItem(text("下层地图:%s", scene ? scene->name : ""));
+    if (here) {
+      addALabItem("下层奖励");
+      addAwardItem(here->award, here->amount);
+    }
+    const i64 need = here ? here->req_num : 0, have = the<BagController>().getItemCount(NpcViewConst::templeScroll);
+    hasEnter = known(MAYA_DEEPEST) > floor;
+    canEnter = have >= need || hasEnter;
+    const auto scrolls = text("<font align=center>玛雅卷轴:%s</font>", setTextColorExp(text("%s/%s", have, need), have >= need));
+    addDefualBtn(
+        "进入下层", [this] { enter(); }, hasEnter ? "" : scrolls);
+  }
+  void showLast(const activeEnterDate& row) {
+    addATitleItem("排名奖励");
+    addALabItem(std::string(row.dest2));
+    addDefualBtn("领取奖励", [this] { enter(); });
+  }
+  static i64 known(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
+  bool checkKillAllNeedBoss() const {
+    return std::ranges::all_of(here->bossId, [](i64 boss) { return the<BossSystemController>().getBossRefreshTime(boss) > 0; });
+  }
+  Can mayEnter() const {
+    if (!check_level(requirement)) return "等级不足";
+    if (!floor) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
+    if (floor == mayaFloors) return known(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
+    if (!checkKillAllNeedBoss()) return "击杀完当层所有boss开启";
+    return canEnter ? Can() : Can("玛雅卷轴不足");
+  }
+  void enter() {
+    if (floor && !here) return;  // the keeper of a floor, met elsewhere
+    if (const auto may = mayEnter(); !may) return refuse(may);
+    if (floor == mayaFloors)
+      send<c2s::take_maya_temple_prize>();
+    else
+      send<c2s::join_maya_temple>();
+    close();
+  }
+};
+const View<activityEnterMaYa> temple{NpcBaseView::row};
+
+class PassionPointResultView : public BaseView {
+  struct {
+    W rlab_str, btn_sure;
+    AwardList lv_reward;
+  } ui = bound();
+
+ public:
+  PassionPointResultView() { onClick<&PassionPointResultView::close>(ui.btn_sure); }
+  void updateView(const Open::PassionPointResultView& how) {
+    const auto& r = how.result;
+    ui.rlab_str->setText(
+        text("<font align = 'center' color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
+    ui.lv_reward.show(itemsOf(r.prize_types, r.prize_nums));
+  }
+};
+const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal}};
+const Sample sample{Open::PassionPointResultView{{.prize_types = {60020001}, .prize_nums = {5}}}};
+}  // namespace

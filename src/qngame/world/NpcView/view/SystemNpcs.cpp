@@ -1,0 +1,119 @@
+#include "core/data/language.h"
+#include "core/ui/format.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
+#include "qngame/world/NpcView/messages.h"
+#include "qngame/world/NpcView/view/NpcBaseView.h"
+#include "qngame/world/Scene/SceneController.h"
+
+/// NPCs that serve a system of the game, and those who only talk.
+namespace {
+class NpcDefaultView : public NpcBaseView {
+ public:
+  void updateView(const Open::NpcDefaultView& how) {
+    const auto npc = getNpc(how.npcId);
+    if (!npc) return close();
+    begin("对  话");
+    addNameItem(npc->name);
+    addNullItem(8);
+    addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
+    updateUI();
+  }
+};
+const View<NpcDefaultView> talk{NpcBaseView::row};
+
+/// Forges what slays dragons.
+class NpcFuncTL : public NpcBaseView {
+ public:
+  void updateView(const Open::NpcFuncTL& how) {
+    const i64 stones = the<BagController>().getItemCount(NpcViewConst::dragonStone);
+    begin(getNpc(how.npcId)->name);
+    addATitleItem("规则说明");
+    addALabItem(lang(482));
+    addDefualBtn(
+        "屠龙锻造", [this] { go("@use,3,71,1"); },
+        text("<font align=center color='#00ff00'>当前屠龙神石: %s</font>", setTextColorExp(std::to_string(stones), stones > 0)))
+        .btnEnter->flash(ask(Ask::checkTLSBSJ{}));
+    if (ask(Ask::checkHaveTLEquip{})) addDefualBtn("屠龙升阶", [this] { go("@use,3,71,2"); }).btnEnter->flash(ask(Ask::checkTLSZ{}));
+    updateUI();
+  }
+
+ private:
+  void go(std::string_view command) {
+    TransportUtil::split_event_by_str(command);
+    close();
+  }
+};
+const View<NpcFuncTL> smith{NpcBaseView::row};
+
+class NpcYaBiaoView : public NpcBaseView {
+  Open::NpcYaBiaoView how;
+
+ public:
+  void updateView(const Open::NpcYaBiaoView& wanted) {
+    how = wanted;
+    const i64 left = ask(Ask::getLeftYaBiaoCnt{});
+    begin("押  镖", "yabiaoNpc");
+    addATitleItem("活动描述");
+    addALabItem(lang(484));
+    addATitleItem("活动规则");
+    addALabItem(lang(485));
+    addDefualBtn(
+        "前往押镖", [this] { go(); },
+        text("<font align='center'>押镖次数：<font color=%s>%s/%s</font></font>", left > 0 ? "#00ff00" : "#ff0000", left,
+             NpcViewConst::Max_YaBiaoCnt));
+    updateUI();
+  }
+
+ private:
+  void go() {
+    if (ask(Ask::getLeftYaBiaoCnt{}) <= 0) return the<TipController>().showTip("押镖次数不足");
+    if (!check_level(how.showLv)) return;
+    the<ViewManager>().open(how.viewName);
+    close();
+  }
+};
+const View<NpcYaBiaoView> escort{NpcBaseView::row};
+
+/// Heals the player and the hero.
+class shenyi_Npc : public NpcBaseView {
+ public:
+  void updateView(const Open::shenyi_Npc& how) {
+    using namespace NpcViewConst;
+    const auto npc = getNpc(how.npcId);
+    const auto& me = the<MainPlayData>();
+    begin("对  话");
+    addNameItem(npc->name);
+    addNullItem(8);
+    addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));
+    if (how.npcId == homeDoctor) {
+      offer(1, text("消耗：%s", setTextColorExp(text("%s元宝", SHENYI_YB), me.has(YuanBao, SHENYI_YB))));
+      offer(2, text("消耗：%s", setTextColorExp(text("%s钻石", SHENYI_ZS), me.has(Diamond, SHENYI_ZS))));
+    } else {
+      offer(1, text("%s元宝", farDoctorsPrice));
+    }
+    updateUI();
+  }
+
+ private:
+  void offer(i64 kind, std::string price) {
+    addHealing(std::move(price), [this, kind] { heal(kind); });
+  }
+  bool isRecovery() const {
+    const auto isWell = [](i64 id) {
+      const auto who = the<SceneController>().getActorVo(id);
+      return !who || who->getHp() == who->getMaxHp();
+    };
+    return isWell(the<MainPlayData>().playerId) && isWell(the<MainHeroData>().playerId);
+  }
+  void heal(i64 kind) {
+    if (isRecovery()) return the<TipController>().showTip("状态良好，无需恢复");
+    send<c2s::npc_heal>(kind);
+    close();
+  }
+};
+const View<shenyi_Npc> doctor{NpcBaseView::row};
+}  // namespace

@@ -1,0 +1,60 @@
+#include "qngame/world/Scene/Actor.h"
+
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static MapPoint placeOf(MapCell cell) { return MapUtil::getPixelByGrid(the<SceneController>().getCurMapId(), cell); }
+
+ActorVo::ActorVo(const s2c::actor_info& told)
+    : info(told), monster(told.kind == ACTOR_MONSTER ? getMonster(told.config_id) : Found<MonsterTypeData>()), at(placeOf(getGridPos())) {}
+/// People who wear nothing that shows have the body of their job and sex.
+i64 ActorVo::getBodyModelId() const {
+  if (const i64 skin = isHero() ? ask(Ask::getSkinShow{info.owner_id}) : 0) return skin;
+  if (getLook(LOOK_BODY)) return wornBy(getLook(LOOK_BODY), info.look % 10);
+  const bool isPerson = isPlayerType() || isHero() || isMirror();
+  return isPerson ? plainBody(info.look) : info.look;
+}
+bool ActorVo::isMainPlayerType() const { return getId() == the<MainPlayData>().playerId; }
+bool ActorVo::isMine() const { return info.owner_id == the<MainPlayData>().playerId; }
+bool ActorVo::HavaStatuBit(i64 status) const { return std::ranges::find(info.statuses, status) != info.statuses.end(); }
+
+void ActorSo::place(MapCell cell) {
+  info.pos_x = cell.x, info.pos_y = cell.y;
+  at = to = placeOf(cell);
+  stepLeft = 0;
+}
+void ActorSo::stepTo(MapCell cell, double seconds) {
+  if (const auto d = directionTo(getGridPos(), cell); d != DIRECTION_NIL) direction = d;
+  info.pos_x = cell.x, info.pos_y = cell.y;
+  to = placeOf(cell);
+  stepLeft = seconds;
+  act(States::Move, seconds);
+}
+void ActorSo::act(States what, double seconds) { state = what, stateLeft = seconds; }
+bool ActorSo::advance(double delta) {
+  if (stepLeft > 0) {
+    const double part = std::min(1.0, delta / stepLeft);
+    at = {at.x + (to.x - at.x) * part, at.y + (to.y - at.y) * part};
+    stepLeft -= delta;
+  }
+  if (state != States::Move && state != States::Attack) return false;
+  stateLeft -= delta;
+  return stateLeft <= 1e-9;
+}
+
+void ActorSo::setTargetID(i64 id) {
+  if (std::exchange(target, id) != id && isMainPlayerType()) dispatch(Event::MainPlayerTargetChange{id});
+}
+bool ActorSo::doCommand() { return the<SceneController>().runCommand(); }
+void ActorSo::doIdle() {
+  if (state != States::Dead) act(States::Idle, 0);
+  if (isMainPlayerType()) the<SceneController>().endWalk();
+}
+void ActorSo::stopMovePathAndNoIdle() { the<SceneController>().endWalk(); }
+void ActorSo::userMFD(i64 skill) { the<SceneController>().sendAttack(getGridPos(), skill); }
+void ActorSo::doWaJue() { send<c2s::dig_corpse>(getId()); }
+bool ActorSo::getIsInSafeArea() const { return the<SceneController>().isInSafeArea(); }

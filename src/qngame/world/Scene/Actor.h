@@ -1,0 +1,118 @@
+#pragma once
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/messages.h"
+
+// clang-format off
+enum ActorKind : int {
+  ACTOR_PLAYER = 1, ACTOR_HERO, ACTOR_MONSTER, ACTOR_SUMMON, ACTOR_PET, ACTOR_CAR, ACTOR_NPC, ACTOR_INTERACTIVE, ACTOR_MIRROR, ACTOR_DOOR,
+};
+/// Rows of StatusData that rules ask about.
+enum StatusType : int {
+  STATUS_POISON = 1, STATUS_STUN, STATUS_FREEZE, STATUS_SLOW, STATUS_DAMAGE_DEC, STATUS_INVISIBLE, STATUS_FIRESWORD,
+  STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME, STATUS_BUBBLE_BUFF,
+};
+enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
+enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
+// clang-format on
+enum class States { Idle, Move, Attack, Dead };
+
+/// What is known of somebody or something on the map. It is gone when it leaves the view: keep its id.
+class ActorVo {
+ public:
+  explicit ActorVo(const s2c::actor_info& info);
+  i64 getId() const { return info.role_id; }
+  i64 getConfigID() const { return info.config_id; }  // the row of a monster, an NPC or something to gather
+  i64 getModelId() const { return info.look; }
+  i64 getType() const { return monster ? monster->type : 0; }  // the higher the stronger
+  Found<MonsterTypeData> getConfig() const { return monster; }
+  const std::string& getName() const { return info.name; }
+  const std::string& getGuildName() const { return info.guild_name; }
+  i64 getLevel() const { return info.level; }
+  i64 getJob() const { return info.look / 10; }  // of players and heroes
+  i64 getHp() const { return info.hp; }
+  i64 getMaxHp() const { return info.max_hp; }
+  i64 getSp() const { return info.sp; }
+  i64 getMaxSp() const { return info.max_sp; }
+  i64 getServer() const { return info.server_id; }  // 0: ours
+  MapPoint getPosition() const { return at; }
+  MapCell getGridPos() const { return {info.pos_x, info.pos_y}; }  // as the server knows it
+  i64 getOwner() const { return info.owner_id; }                   // whose hero, pet, summon or cart it is
+  double getSpeed() const { return stepTime; }                     // seconds that a step takes
+
+  ActorKind getKind() const { return ActorKind(info.kind); }
+  bool isMonster() const { return info.kind == ACTOR_MONSTER; }
+  bool isBoss() const { return getType() == 2; }
+  bool isJinyin() const { return getType() == 1; }  // elite
+  bool isPlayerType() const { return info.kind == ACTOR_PLAYER; }
+  bool isHero() const { return info.kind == ACTOR_HERO; }
+  bool isMirror() const { return info.kind == ACTOR_MIRROR; }
+  i64 getMirrorType() const { return info.extra; }
+  i64 getSummonKind() const { return info.extra; }
+  bool isMainPlayerType() const;
+  bool isMine() const;  // the player's hero, pet, summon or cart
+  bool isMainHero() const { return isHero() && isMine(); }
+  bool isMainPetType() const { return info.kind == ACTOR_PET && isMine(); }
+  bool isMainSummon() const { return info.kind == ACTOR_SUMMON && isMine(); }
+  bool isDie() const { return info.max_hp > 0 && info.hp <= 0; }
+  bool isDead() const { return isDie(); }
+
+  bool HavaStatuBit(i64 status) const;
+  const List& getStatusInfoList() const { return info.statuses; }
+  i64 getLook(LookPart part) const { return looks[size_t(part)]; }  // 0: none
+  i64 getBodyModelId() const;
+  i64 getWeaponModelId() const { return getLook(LOOK_WEAPON); }
+  i64 getWingModelId() const { return getLook(LOOK_WING); }
+  i64 getShenQiType() const { return getLook(LOOK_SHENQI); }
+  i64 getRide() const { return getLook(LOOK_RIDE); }  // 0: on foot
+
+  const List& getAttrackList() const { return attackers; }  // of the player: other people who have struck it on this map
+
+  // of something to gather
+  i64 getInteractiveId() const { return getId(); }
+  i64 getRange() const { return 1; }  // cells from which it can be reached
+  bool isCanCaiJi() const { return !isDie(); }
+
+ protected:
+  s2c::actor_info info;
+  Found<MonsterTypeData> monster;
+  MapPoint at;
+  double stepTime = 0.4;
+  std::array<i64, LOOK_END> looks{};
+  List attackers;
+};
+
+/// The same one as it moves and acts. Most of it makes sense for the player alone.
+class ActorSo : public ActorVo {
+ public:
+  using ActorVo::ActorVo;
+  const ActorVo& getVo() const { return *this; }
+  States getStatesConsts() const { return state; }
+  bool isAttState() const { return state == States::Attack; }
+  Direction getDirStateConst() const { return direction; }
+  bool getRideState() const { return getRide() != 0; }
+  double getMountStandHeight() const { return getRideState() ? 40 : 0; }
+  i64 getTargetID() const { return target; }  // 0: none
+  void setTargetID(i64 id);
+  bool isHidden() const { return hidden; }  // to keep the frames coming
+
+  bool doCommand();              // takes the next queued command; false when there is none
+  void doIdle();                 // stands at once
+  void stopMovePathAndNoIdle();  // the path is dropped, the step under way is finished
+  void userMFD(i64 skill);       // casts it on itself
+  void doWaJue();                // the player digs this corpse
+  bool getIsInSafeArea() const;
+
+ private:
+  friend class SceneController;
+  void place(MapCell cell);                   // at once
+  void stepTo(MapCell cell, double seconds);  // slides there
+  void act(States what, double seconds);
+  bool advance(double delta);  // true when the step or blow under way has just ended
+
+  States state = States::Idle;
+  Direction direction = DIRECTION_DOWN;
+  i64 target = 0;
+  MapPoint to;
+  double stepLeft = 0, stateLeft = 0;
+  bool hidden = false;
+};

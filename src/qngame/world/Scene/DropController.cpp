@@ -1,0 +1,46 @@
+#include "qngame/world/Scene/DropController.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Module<DropController> module{92};
+constexpr double patience = 15;  // seconds until a drop that could not be had is tried again
+
+DropController::DropController() {
+  receive<&DropController::drop_info, &DropController::drop_disappear>();
+  listen<&DropController::onMap>();
+}
+Found<Drop> DropController::getDropVoById(i64 id) const {
+  const auto d = drops.find(id);
+  return d == drops.end() ? nullptr : &d->second;
+}
+bool DropController::canTake(const Drop& d) const {
+  const bool free = !d.owner || d.owner == the<MainPlayData>().playerId || double(d.args_time) <= the<GameData>().getCurServerTime();
+  constexpr i64 items = 100;  // smaller numbers are kinds of money, which needs no room
+  const bool fits = d.item_type < items || !the<BagController>().pakageIsFull();
+  return free && fits && d.leftUntil <= gameTime();
+}
+void DropController::setGet(i64 id) {
+  if (const auto d = drops.find(id); d != drops.end()) d->second.leftUntil = gameTime() + patience;
+}
+void DropController::getSelf(i64 id) const { send<c2s::pick_drop>(id); }
+void DropController::refuse(MapCell cell) {
+  const i64 map = the<SceneController>().getCurMapId();
+  for (auto& [id, d] : drops)
+    if (MapUtil::getGridByPixel(map, d.at) == cell) setGet(id);
+}
+void DropController::drop_info(const s2c::drop_info& m) {
+  const i64 map = the<SceneController>().getCurMapId();
+  if (!map) return;
+  const auto at = MapUtil::getPixelByGrid(map, {m.pos_x, m.pos_y});
+  drops[m.drop_id] = {m.drop_id, m.item_type, m.count, m.owner_id, m.args_time, at, 0, gameTime()};
+  dispatch(Event::DropAppeared{m.drop_id});
+}
+void DropController::drop_disappear(const s2c::drop_disappear& m) {
+  if (const auto gone = drops.extract(m.drop_id))
+    dispatch(Event::DropRemoved{m.drop_id, m.taker_id, gone.mapped().item_type, gone.mapped().count});
+}
+void DropController::onMap(const Event::MapChange&) { drops.clear(); }

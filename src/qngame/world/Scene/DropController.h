@@ -1,0 +1,34 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/messages.h"
+
+/// Something that lies on the ground.
+struct Drop {
+  i64 id = 0, item_type = 0, count = 1;
+  i64 owner = 0, args_time = 0;  // until then the owner alone may take it; 0: everybody
+  MapPoint at{};
+  double leftUntil = 0;  // game time: tried in vain, or no way leads there
+  double since = 0;      // game time
+  i64 getId() const { return id; }
+  MapPoint getPosition() const { return at; }
+};
+
+/// What lies on the map.
+class DropController : public BaseController {
+ public:
+  DropController();
+  void userInfoReset() override { drops.clear(); }
+  Found<Drop> getDropVoById(i64 id) const;
+  const std::map<i64, Drop>& getDrops() const { return drops; }
+  bool canTake(const Drop& drop) const;
+  void setGet(i64 id);         // the player stands on it: if it stays, it is left alone for a while
+  void getSelf(i64 id) const;  // asks for it
+  void refuse(MapCell cell);   // what lies there can't be reached
+
+ private:
+  void drop_info(const s2c::drop_info& m);
+  void drop_disappear(const s2c::drop_disappear& m);
+  void onMap(const Event::MapChange&);
+  std::map<i64, Drop> drops;
+};

@@ -1,0 +1,100 @@
+#include "qngame/world/Scene/FightStage.h"
+
+#include "qngame/shared/character/SkillData.h"
+
+namespace {
+constexpr float side = 160;
+constexpr double flight = 0.3;
+
+Widget& put(Widget& node, const StageFigure& who) {
+  auto w = std::make_unique<Widget>(Widget::Kind::Panel, "figure");
+  w->setSize(side, side);
+  w->scale = who.scale;
+  return node.add(std::move(w));
+}
+/// Something that is gone when it has done what it does.
+Widget& passing(Widget& node, float x, float y, std::vector<Action> steps) {
+  auto& w = node.add(std::make_unique<Widget>(Widget::Kind::Label, "passing"));
+  w.setPosition(x, y);
+  steps.push_back(Action::call([&w] { w.removeSelf(); }));
+  w.runAction(Action::sequence(std::move(steps)));
+  return w;
+}
+}  // namespace
+
+FightStage::Shown& FightStage::find(i64 figure) {
+  const auto f = figures.find(figure);
+  if (f == figures.end()) throw Error(text("nobody with the number %s stands on the stage %s", figure, node.name));
+  return f->second;
+}
+void FightStage::dress(Shown& s) {
+  const bool faceLeft = s.who.direction > DIRECTION_DOWN && s.who.direction < DIRECTION_UP;
+  if (s.who.weapon || s.who.wing)
+    addRoleShowOnView({s.widget},
+                      {.bodyId = s.who.body, .weaponId = s.who.weapon, .wingId = s.who.wing, .BodyFlip = faceLeft, .WeaponFlip = faceLeft});
+  else
+    s.widget->own<Model>().show(s.who.body, {.direction = s.who.direction});
+}
+i64 FightStage::add(const StageFigure& who) {
+  auto& s = figures[++last] = {&put(node, who), who};
+  place(last, who.x, who.y);
+  dress(s);
+  return last;
+}
+void FightStage::place(i64 figure, float x, float y) {
+  auto& s = find(figure);
+  s.who.x = x, s.who.y = y;
+  s.widget->setPosition(x - side / 2, node.height - y - side);
+}
+void FightStage::replaceTheBody(i64 figure, i64 look) {
+  auto& s = find(figure);
+  s.who.body = look;
+  dress(s);
+}
+void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->setVisible(visible); }
+void FightStage::remove(i64 figure) {
+  if (!has(figure)) return;
+  find(figure).widget->removeSelf();
+  figures.erase(figure);
+}
+void FightStage::clear() {
+  while (!figures.empty()) remove(figures.begin()->first);
+}
+
+void FightStage::doAttack(i64 figure) {
+  auto& s = find(figure);
+  const auto ahead = cellBeside({}, s.who.direction);
+  const float dx = float(ahead.x) * 22, dy = float(ahead.y) * 14;
+  s.widget->stopAllActions();
+  place(figure, s.who.x, s.who.y);
+  s.widget->runAction(Action::sequence({Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy)}));
+}
+void FightStage::hit(i64 target, i64 skill) { addEffect({find(target).widget}, getSkillData(skill)->teffect, {.once = true}); }
+void FightStage::cast(i64 caster, i64 target, i64 skill) {
+  doAttack(caster);
+  const auto& from = *find(caster).widget;
+  const auto& to = *find(target).widget;
+  const auto row = getSkillData(skill);
+  if (row->distance <= 2) return hit(target, skill);
+  auto& spell = passing(node, from.x + side / 2, from.y + side / 2,
+                        {Action::moveTo(flight, to.x + side / 2, to.y + side / 2), Action::call([this, target, skill] {
+                           if (has(target)) hit(target, skill);
+                         })});
+  addEffect({&spell}, row->seffect, {.scale = 0.4f});
+}
+void FightStage::dealBuffEffect(i64 figure, i64 effect, bool on) {
+  if (on)
+    addEffect({find(figure).widget}, effect);
+  else
+    removeEffect({find(figure).widget}, effect);
+}
+void FightStage::say(i64 figure, std::string words, Colour colour) {
+  const auto& s = find(figure);
+  constexpr float width = 240;
+  auto& label = passing(node, s.widget->x + (side - width) / 2, s.widget->y,
+                        {Action::together({Action::moveBy(0.8, 0, -60), Action::sequence({Action::delay(0.4), Action::fadeOut(0.4)})})});
+  label.setSize(width, 30);
+  label.setText(std::move(words));
+  label.setAlign(Align::Center);
+  label.setColour(colour);
+}

@@ -1,0 +1,22 @@
+#include "qngame/world/Scene/HeadTitle.h"
+
+#include "core/ui/gamescene.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Service<HeadTitle> service{Life::Game, 149};
+
+std::string HeadTitle::getWords() const {
+  constexpr i64 levelsEach = 3;
+  const i64 level = the<MainPlayData>().jingJieLevel;
+  if (away || level <= 0 || the<SceneController>().areTitlesHidden()) return "";
+  return text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach));
+}
+std::optional<MapPoint> HeadTitle::getJingJieTitlePos() const {
+  const auto* me = the<SceneController>().getMainPlayerSo();
+  if (!me || me->isHidden() || me->isDie()) return {};
+  const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
+  const Rect layer = the<GameScene>().layer(GameScene::Names).getWorldRect();
+  return MapPoint{layer.x + foot.x, layer.y + foot.y - above};
+}

@@ -1,0 +1,47 @@
+#include "qngame/world/Scene/MapPictures.h"
+
+#include "core/path/mapconfigdata.h"
+#include "core/update/downloadextlogic.h"
+#include "core/update/filemd5data.h"
+#include "platform/os/files.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+
+static const Service<MapPictures> service{Life::Game, 230};
+
+void MapPictures::onMap(const Event::MapChange& e) {
+  missing.clear(), arrived.clear();
+  picture = text("map/%s.jpg", getScene(e.mapId)->mapdoc);
+  look = every(0.5, [this] { lookAround(); });
+}
+void MapPictures::listTiles() {
+  const auto offered = the<FileMd5Data>().getExitServerInfo(picture);
+  if (!offered || offered->row == 0 || offered->col == 0) return;
+  const auto& map = MapUtil::getMapConfigData(the<SceneController>().getCurMapId());
+  const float wide = float(map.mapWidth * map.tileWidth) / float(offered->col),
+              tall = float(map.mapHeight * map.tileHeight) / float(offered->row);
+  for (i64 row = 0; row < offered->row; ++row)
+    for (i64 column = 0; column < offered->col; ++column)
+      missing.push_back(
+          {text("%s/%s_%s.jpg", picture, row, column), row * 1000 + column, {float(column) * wide, float(row) * tall, wide, tall}});
+}
+void MapPictures::lookAround() {
+  constexpr float sight = 1000;  // a little more than a screen shows
+  const auto me = the<SceneController>().getMainPlayerVo();
+  if (missing.empty() && arrived.empty()) listTiles();
+  if (!me || missing.empty()) return;
+  const auto stands = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(me->getPosition());
+  const auto distance = [&](const Tile& t) {
+    return std::hypot(t.at.x + t.at.width / 2 - float(stands.x), t.at.y + t.at.height / 2 - float(stands.y));
+  };
+  std::erase_if(missing, [this](auto& tile) { return the<Files>().has(tile.name) && (arrived.push_back(tile), true); });
+  std::ranges::sort(missing, std::greater(), distance);  // the last is fetched first
+  DownloadExtLogic::Names wanted;
+  for (auto& tile : missing)
+    if (distance(tile) < sight + tile.at.width) {
+      the<DownloadExtLogic>().downMapPic(tile.name, picture, tile.key);
+      wanted.push_back(tile.name);
+    }
+  if (!wanted.empty()) the<DownloadExtLogic>().resortMapPicList(wanted);
+}

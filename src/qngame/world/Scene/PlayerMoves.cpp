@@ -1,0 +1,239 @@
+#include "core/data/config.h"
+#include "core/path/findpath.h"
+#include "core/path/math.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+
+/// How the player's own character walks, fights and travels. It moves at once, the server hears of each step and objects when it must.
+namespace {
+constexpr double stepTime = 0.25, jumpTime = 0.5, blowTime = 0.5, teleportTime = 5;
+constexpr i64 speakingDistance = 3;
+
+struct NpcTeleport {
+  i64 id, mapid;
+};
+
+/// The cells that a path leads over, the next one last. A jump is a single step.
+std::vector<MapCell> cellsOf(i64 map, const Path& path) {
+  std::vector<MapCell> cells;
+  const auto add = [&](MapPoint p) {
+    if (const auto cell = MapUtil::getGridByPixel(map, p); cells.empty() || cells.back() != cell) cells.push_back(cell);
+  };
+  for (size_t i = 0; i < path.size(); ++i) {
+    const auto to = path[i].point;
+    if (i && !path[i].isJump) {
+      const auto from = path[i - 1].point;
+      constexpr double probe = BattleConsts::ROLE_CHECK_STEP_LENGTH;  // as the way was probed: nothing stands there
+      for (double way = probe, length = Math::distance(from, to); way < length; way += probe) add(Math::getDistantPoint2(from, to, way));
+    }
+    add(to);
+  }
+  std::ranges::reverse(cells);
+  if (!cells.empty()) cells.pop_back();  // where the player stands
+  return cells;
+}
+}  // namespace
+
+MapPoint SceneController::getMainPlayerPosition() const {
+  const auto me = getMainPlayerVo();
+  return me ? me->getPosition() : MapPoint{};
+}
+MapPoint SceneController::getMainPlayerSeverPosition() const {
+  const auto me = getMainPlayerVo();
+  return me ? MapUtil::getPixelByGrid(mapId, me->getGridPos()) : MapPoint{};
+}
+bool SceneController::getMainPlayerIsMoving() const {
+  const auto me = byId.find(the<MainPlayData>().playerId);
+  return me != byId.end() && me->second->state == States::Move;
+}
+i64 SceneController::getMainPlayerTargetId() const {
+  const auto me = byId.find(the<MainPlayData>().playerId);
+  return me == byId.end() ? 0 : me->second->target;
+}
+void SceneController::setMainPlayerTargetId(i64 id) {
+  if (auto* me = getMainPlayerSo()) me->setTargetID(id);
+}
+bool SceneController::canNotMove() const {
+  const auto me = getMainPlayerVo();
+  return !me || me->isDie() || me->HavaStatuBit(STATUS_STUN) || me->HavaStatuBit(STATUS_FREEZE) || travelling > gameTime();
+}
+
+// ---- walking ----
+
+void SceneController::mainPlayerMoveTo(i64 map, MapPoint to, OnArrive onArrive, i64 stopCells) {
+  const i64 there = map ? map : mapId;
+  if (there) go({there, MapUtil::getGridByPixel(there, to), stopCells, 0, std::move(onArrive)});
+}
+void SceneController::mainPlayerMoveToByGrid(i64 map, MapCell to, OnArrive onArrive) {
+  if (const i64 there = map ? map : mapId) go({there, to, 0, 0, std::move(onArrive)});
+}
+void SceneController::playerGotoMonster(i64 map, i64 config, MapPoint at, OnArrive onArrive, i64 stopCells) {
+  const i64 there = map ? map : mapId;
+  if (there) go({there, MapUtil::getGridByPixel(there, at), stopCells, config, std::move(onArrive)});
+}
+void SceneController::playerGotoNpc(i64 map, i64 npcId, MapPoint at) {
+  const i64 there = map ? map : mapId;
+  if (!there) return;
+  const auto cell = MapUtil::getGridByPixel(there, at);
+  const auto speak = [this, npcId, cell](bool) {
+    const auto me = getMainPlayerVo();
+    if (me && cellsBetween(me->getGridPos(), cell) <= speakingDistance) dispatch(Event::NPCClicked{npcId});
+  };
+  go({there, cell, speakingDistance - 1, 0, speak});
+}
+void SceneController::go(Walk next) {
+  if (walk && walk->map == next.map && walk->to == next.to && walk->stopCells == next.stopCells && walk->monster == next.monster) {
+    walk->onArrive = std::move(next.onArrive);
+    return;
+  }
+  endWalk();
+  const bool elsewhere = next.map != mapId;
+  const i64 map = next.map;
+  walk = std::move(next);
+  if (elsewhere) travel(map);
+}
+void SceneController::endWalk() {
+  if (std::exchange(walk, {})) dispatch(Event::MainWalkEnded{});
+}
+void SceneController::clearMove() {
+  commands.clear();
+  link.clear();
+  endWalk();
+}
+void SceneController::addMainCommandFunc(std::function<void()> fn) { commands.push_back(std::move(fn)); }
+bool SceneController::runCommand() {
+  if (commands.empty()) return false;
+  const auto fn = std::move(commands.front());
+  commands.pop_front();
+  endWalk();
+  protect("command", fn);
+  return true;
+}
+
+void SceneController::update(double delta) {
+  if (!mapId || halted) return;
+  const i64 me = the<MainPlayData>().playerId;
+  for (auto& a : actors)
+    if (a->advance(delta) && a->getId() != me) a->act(States::Idle, 0);
+  if (auto* player = getMainPlayerSo()) {
+    const bool busy = (player->state == States::Move || player->state == States::Attack) && player->stateLeft > 1e-9;
+    if (!busy && player->state != States::Dead) nextStep(*player);
+  }
+  dispatch(Event::SceneFrame{delta});
+}
+/// The player has nothing under way: a command, the next cell, or the end of the walk.
+void SceneController::nextStep(ActorSo& me) {
+  if (!commands.empty()) {
+    me.act(States::Idle, 0);
+    runCommand();
+    return;
+  }
+  if (!walk || walk->map != mapId || canNotMove()) return me.act(States::Idle, 0);
+  follow(*walk);
+  if (walk->path.empty() || cellsBetween(me.getGridPos(), walk->to) <= walk->stopCells) return finish(me);
+  const auto next = walk->path.back();
+  walk->path.pop_back();
+  walk->onSpot = false;
+  const double late = std::min(0.0, me.stateLeft);  // steps follow each other without a gap
+  me.stepTo(next, (cellsBetween(me.getGridPos(), next) > 1 ? jumpTime : stepTime) + late);
+  send<c2s::move>(next.x, next.y);
+  dispatch(Event::MainPlayerMove{});
+}
+/// Looks for the way when the walk begins, and again when the monster that it goes to has moved.
+void SceneController::follow(Walk& w) {
+  const auto monster = w.monster ? getMonsterByConfigId(w.monster) : Found<ActorVo>();
+  const bool moved = monster && monster->getGridPos() != w.to;
+  if (w.begun && !moved) return;
+  if (moved) w.to = monster->getGridPos();
+  w.begun = true;
+  auto& ways = the<FindPath>();
+  const auto to = MapUtil::getPixelByGrid(mapId, w.to);
+  w.path = cellsOf(mapId, ways.areaFindPath(getMainPlayerSeverPosition(), ways.findNearestVilidPoint(to).value_or(to)).path);
+}
+void SceneController::finish(ActorSo& me) {
+  me.act(States::Idle, 0);
+  const auto done = std::exchange(walk, {});
+  if (cellsBetween(me.getGridPos(), done->to) > done->stopCells)
+    the<DropController>().refuse(done->to), the<TargetController>().refuse(done->to);
+  dispatch(Event::MainWalkEnded{});
+  if (done->onArrive) protect("arrival", [&] { done->onArrive(done->onSpot); });
+}
+
+// ---- travelling ----
+
+void SceneController::travel(i64 map) {
+  const auto ways = table<NpcTeleport>().all();
+  const auto way = std::ranges::find(ways, map, &NpcTeleport::mapid);
+  if (way == ways.end()) {
+    endWalk();
+    return the<TipController>().showTip("无法直接前往该地图");
+  }
+  travelling = gameTime() + teleportTime;
+  send<c2s::npc_teleport>(way->id);
+}
+bool SceneController::onTaskTeleport(i64 taskId) {
+  if (!getTask(taskId)) return false;
+  send<c2s::task_teleport>(taskId);
+  return true;
+}
+bool SceneController::onActivityTeleport(i64 teleportId) {
+  const auto place = getActivityTeleport(teleportId);
+  if (!place) return false;
+  if (!place->linktext.empty()) addLinkInfo(linkInfo(place->linktext));
+  send<c2s::teleport_event>(teleportId);
+  return true;
+}
+/// {1000, 0, npc, map, x, y}
+void SceneController::walkLink() {
+  const List to = std::exchange(link, {});
+  if (to.size() < 6 || to[3] != mapId) return;
+  const MapCell cell{to[4], to[5]};
+  if (to[2])
+    playerGotoNpc(mapId, to[2], MapUtil::getPixelByGrid(mapId, cell));
+  else
+    mainPlayerMoveToByGrid(mapId, cell);
+}
+
+// ---- fighting ----
+
+void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
+  auto* me = getMainPlayerSo();
+  if (!me || me->isDie() || me->isAttState()) return;
+  if (isCastOnSelf(skillId)) return cast(*me, skillId, targetId, me->getGridPos());
+  const auto enemy = getActorVo(targetId);
+  if (!enemy || enemy->isDie()) return;
+  const i64 reach = std::max<i64>(1, getMagicDis(skillId));
+  const auto there = enemy->getGridPos();
+  setMainPlayerTargetId(targetId);
+  if (!strike(skillId, targetId, reach)) go({mapId, there, reach, 0, [=, this](bool) { strike(skillId, targetId, reach); }});
+}
+/// False when the enemy is too far away, or gone.
+bool SceneController::strike(i64 skillId, i64 targetId, i64 reach) {
+  auto* me = getMainPlayerSo();
+  const auto enemy = getActorVo(targetId);
+  if (!me || !enemy || enemy->isDie() || cellsBetween(me->getGridPos(), enemy->getGridPos()) > reach) return false;
+  const auto at = enemy->getGridPos();
+  if (const auto d = directionTo(me->getGridPos(), at); d != DIRECTION_NIL) me->direction = d;
+  cast(*me, skillId, targetId, at);
+  return true;
+}
+void SceneController::cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at) {
+  const auto skill = getMagicByLv(skillId);
+  me.act(States::Attack, blowTime + double(skill->intone_ms) / 1000);
+  the<SkillController>().setCd(skillId, double(skill->cd_ms) / 1000, blowTime);
+  send<c2s::attack>(targetId, skillId, at.x, at.y);
+  endWalk();
+}
+void SceneController::sendAttack(MapCell at, i64 skillId) { send<c2s::attack>(i64(0), skillId, at.x, at.y); }
+bool SceneController::checkIsInRadius(i64 map, MapCell at, i64 cells, const ActorVo& who) const {
+  return map == mapId && cellsBetween(who.getGridPos(), at) <= cells;
+}
+void SceneController::trySendMapCarmove(i64 carId, Direction direction) { send<c2s::car_move>(carId, i64(direction)); }

@@ -1,0 +1,241 @@
+#include "qngame/world/Scene/SceneController.h"
+
+#include "base/log.h"
+#include "base/parts.h"
+#include "core/path/findpath.h"
+#include "core/ui/gamescene.h"
+#include "qngame/screen/HudTips/HudTipsController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/MapUtil.h"
+
+static const Module<SceneController> module{90};
+static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
+                               if (auto* scene = maybe<SceneController>()) scene->update(delta);
+                             }};
+
+SceneController::SceneController() {
+  using Me = SceneController;
+  receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
+          &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
+  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleport, &Me::teleportToTask>(this);
+}
+/// The walk waits until the player is back where it began.
+void SceneController::userInfoReset() {
+  auto wanted = std::exchange(walk, {});
+  if (mapId) leftMap = mapId;
+  empty();
+  mapId = 0;
+  walk = std::move(wanted);
+  the<GameScene>().clear();
+}
+void SceneController::disconnect() { halted = true; }
+
+// ---- who is in view ----
+
+ActorSo* SceneController::getActorSo(i64 id) {
+  const auto a = byId.find(id);
+  return a == byId.end() ? nullptr : a->second;
+}
+Found<ActorVo> SceneController::getActorVo(i64 id) const {
+  const auto a = byId.find(id);
+  return a == byId.end() ? nullptr : a->second;
+}
+ActorSo* SceneController::getMainPlayerSo() { return getActorSo(the<MainPlayData>().playerId); }
+Found<ActorVo> SceneController::getMainPlayerVo() const { return getActorVo(the<MainPlayData>().playerId); }
+
+template <class Test> static ActorSo* firstOf(const std::vector<std::unique_ptr<ActorSo>>& actors, Test test) {
+  const auto a = std::ranges::find_if(actors, [&](auto& actor) { return test(*actor); });
+  return a == actors.end() ? nullptr : a->get();
+}
+Found<ActorVo> SceneController::getMonsterByConfigId(i64 config) const {
+  return firstOf(actors, [&](auto& a) { return a.isMonster() && a.getConfigID() == config && !a.isDie(); });
+}
+Found<ActorVo> SceneController::getInteractiveByConfigId(i64 config) const {
+  return firstOf(actors, [&](auto& a) { return a.getKind() == ACTOR_INTERACTIVE && a.getConfigID() == config; });
+}
+ActorSo* SceneController::getCarSo(i64 playerId) {
+  return firstOf(actors, [&](auto& a) { return a.getKind() == ACTOR_CAR && a.getOwner() == playerId; });
+}
+std::vector<const ActorVo*> SceneController::getActors(ActorKind kind) const {
+  std::vector<const ActorVo*> found;
+  for (auto& a : actors)
+    if (a->getKind() == kind) found.push_back(a.get());
+  return found;
+}
+bool SceneController::hideOneSo(ActorKind kind) {
+  auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && !a.isMainPlayerType() && !a.isHidden(); });
+  if (one) one->hidden = true;
+  return one;
+}
+bool SceneController::ShowOneSo(ActorKind kind) {
+  auto* one = firstOf(actors, [&](auto& a) { return a.getKind() == kind && a.isHidden(); });
+  if (one) one->hidden = false;
+  return one;
+}
+
+// ---- the map ----
+
+i64 SceneController::getMapAIType() const {
+  const auto map = getScene(mapId);
+  return map ? map->ai_type : 0;
+}
+void SceneController::empty() {
+  commands.clear();
+  endWalk();
+  actors.clear(), byId.clear(), traps.clear();
+  safe = false, travelling = 0, gathered = 0;
+}
+void SceneController::enter_map(const s2c::enter_map& m) {
+  if (!getScene(m.map_id)) return log_error(text("no map %s", m.map_id));
+  const bool back = !mapId && m.map_id == leftMap;
+  auto wanted = walk && (back || (walk->map == m.map_id && m.map_id != mapId)) ? std::exchange(walk, {}) : std::nullopt;
+  empty();
+  walk = std::move(wanted);
+  if (walk) walk->begun = false;
+  mapId = m.map_id;
+  halted = false;
+  sceneInfo = {(m.rules & RULE_NO_TRAPS) != 0, (m.rules & RULE_NO_ANGER_MAGIC) != 0, (m.rules & RULE_NO_PET) != 0,
+               (m.rules & RULE_NO_PK) != 0, (m.rules & RULE_NO_FOOTPRINTS) != 0};
+  the<MainPlayData>().mapId = mapId, the<MainPlayData>().map_template_id = m.template_id;
+  the<FindPath>().initMap(MapUtil::getMapConfigData(mapId));
+  entering = true;
+}
+void SceneController::arrived() {
+  entering = false;
+  dispatch(Event::MapChange{mapId});
+  if (walk && walk->map != mapId) travel(walk->map);  // the line was lost on the way there
+  walkLink();
+}
+
+// ---- what the server tells of them ----
+
+static void announce(const ActorVo& a) {
+  if (a.isMonster()) dispatch(Event::AddMonsterEntity{a.getId()});
+  if (a.isPlayerType()) dispatch(Event::AddPlayerEntity{a.getId()});
+  if (a.isHero()) dispatch(Event::AddHeroEntity{a.getId()});
+  if (a.isMirror()) dispatch(Event::AddMirrorEntity{a.getId()});
+  if (a.getKind() == ACTOR_CAR) dispatch(Event::AddCarEntity{a.getId()});
+}
+static void tellSummon(const ActorVo& a, bool alive) {
+  if (a.getKind() == ACTOR_SUMMON) dispatch(Event::SummonChange{a.getOwner(), a.getSummonKind(), alive});
+}
+static void tellLife(const ActorVo& a) {
+  if (a.isMainPlayerType()) the<MainPlayData>().updateAll({ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {a.getHp(), a.getMaxHp()});
+}
+void SceneController::actor_info(const s2c::actor_info& m) {
+  if (!mapId) return;
+  auto fresh = std::make_unique<ActorSo>(m);
+  fresh->place(fresh->getGridPos());
+  fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
+  if (fresh->isDie()) fresh->state = States::Dead;
+  const ActorVo a = *fresh;  // whoever hears of it may change who is there
+  if (auto& known = byId[m.role_id]) {
+    fresh->looks = known->looks;
+    *known = std::move(*fresh);
+    return tellLife(a);
+  }
+  byId[m.role_id] = fresh.get();
+  actors.push_back(std::move(fresh));
+  tellSummon(a, !a.isDie());
+  tellLife(a);
+  if (a.isMainPlayerType() && entering) return arrived();
+  announce(a);
+}
+void SceneController::role_disappear(const s2c::role_disappear& m) {
+  const auto at = std::ranges::find(actors, m.role_id, [](auto& a) { return a->getId(); });
+  if (at == actors.end()) return;
+  const auto gone = std::move(*at);
+  actors.erase(at);
+  byId.erase(m.role_id);
+  auto* me = getMainPlayerSo();
+  const bool attacked = me && std::erase(me->attackers, m.role_id);
+  if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
+  if (attacked) dispatch(Event::AttackerUpdate{});
+  tellSummon(*gone, false);
+  if (gone->isBoss()) dispatch(Event::CorpseChange{m.role_id});
+  dispatch(Event::RemoveEntity{m.role_id});
+}
+void SceneController::actor_move(const s2c::actor_move& m) {
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  if (m.ms > 0) return a->stepTo({m.pos_x, m.pos_y}, double(m.ms) / 1000);
+  a->place({m.pos_x, m.pos_y});
+  a->doIdle();  // when it is the player: the server sees it elsewhere than we do
+}
+void SceneController::actor_attack(const s2c::actor_attack& m) {
+  if (auto* a = getActorSo(m.role_id); a && !a->isMainPlayerType()) {
+    if (const auto d = directionTo(a->getGridPos(), {m.pos_x, m.pos_y}); d != DIRECTION_NIL) a->direction = d;
+    a->act(States::Attack, 0.5);
+  }
+  dispatch(Event::SkillCast{m.role_id, m.target_id, m.magic_type, {m.pos_x, m.pos_y}});
+}
+void SceneController::actor_hurt(const s2c::actor_hurt& m) {
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  const bool dies = !a->isDie() && m.hp <= 0, attacked = noteAttacker(*a, m.killer_id);
+  a->info.hp = m.hp;
+  if (dies) a->act(States::Dead, 0);
+  const ActorVo victim = *a;
+  if (victim.isMainPlayerType()) {
+    if (dies) clearMove();
+    the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
+  }
+  if (attacked) dispatch(Event::AttackerUpdate{});
+  dispatch(Event::Hurt{m.role_id, m.killer_id, m.damage, m.damage_type});
+  if (!dies) return;
+  tellSummon(victim, false);
+  if (getMainPlayerTargetId() == m.role_id) setMainPlayerTargetId(0);
+  dispatch(Event::Killed{m.role_id, m.killer_id});
+  if (victim.isBoss()) dispatch(Event::BOSSDIE{m.role_id});
+}
+/// Whether it is one more of those who fight the player.
+bool SceneController::noteAttacker(ActorSo& victim, i64 id) {
+  const auto who = getActorVo(id);
+  if (!victim.isMainPlayerType() || !who || who->isMine() || !(who->isPlayerType() || who->isHero() || who->isMirror())) return false;
+  if (std::ranges::find(victim.attackers, id) != victim.attackers.end()) return false;
+  victim.attackers.push_back(id);
+  return true;
+}
+void SceneController::actor_revive(const s2c::actor_revive& m) {
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  a->info.hp = m.hp;
+  a->act(States::Idle, 0);
+  if (m.role_id == the<MainPlayData>().playerId) the<MainPlayData>().update(ROLEATTRIB_HP, m.hp);
+  dispatch(Event::Revived{m.role_id});
+}
+void SceneController::actor_status(const s2c::actor_status& m) {
+  auto* a = getActorSo(m.role_id);
+  if (!a || a->HavaStatuBit(m.status) == m.on) return;
+  if (m.on) {
+    a->info.statuses.push_back(m.status);
+    dispatch(Event::AddStatus{m.role_id, m.status});
+  } else {
+    std::erase(a->info.statuses, m.status);
+    dispatch(Event::RemoveStatus{m.role_id, m.status});
+  }
+}
+void SceneController::actor_look(const s2c::actor_look& m) {
+  auto* a = getActorSo(m.role_id);
+  if (!a) return;
+  for (size_t i = 0; i < std::min(m.parts.size(), m.looks.size()); ++i)
+    if (m.parts[i] >= LOOK_BODY && m.parts[i] < LOOK_END) a->looks[size_t(m.parts[i])] = m.looks[i];
+}
+void SceneController::corpse_info(const s2c::corpse_info& m) {
+  if (getActorSo(m.role_id)) dispatch(Event::CorpseChange{m.role_id, true, m.disappear_time, m.dug});
+}
+void SceneController::gathering(const s2c::gathering& m) {
+  gathered = m.interactive_id;
+  if (gathered)
+    the<HudTipsController>().showProgress(double(m.ms) / 1000, {});
+  else
+    the<HudTipsController>().hideProgress();
+}
+void SceneController::safe_area(const s2c::safe_area& m) {
+  if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});
+}
+void SceneController::trap_info(const s2c::trap_info& m) {
+  const MapCell cell{m.pos_x, m.pos_y};
+  if (m.on ? traps.emplace(m.trap_id, cell).second : traps.erase(m.trap_id) > 0) dispatch(Event::TrapChange{cell, m.on});
+}

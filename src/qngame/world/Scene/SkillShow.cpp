@@ -1,0 +1,48 @@
+#include "qngame/world/Scene/SkillShow.h"
+
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+void SkillShow::show(i64 wanted, const Cast& how) {
+  const auto look = the<RoleController>().dealTheNeedViewData(how.player ? how.player : the<MainPlayData>().playerId);
+  const float ground = node.height * 0.15f;
+  clear();
+  monster = stage.add({.body = how.monster, .x = node.width * 0.75f, .y = ground, .direction = DIRECTION_LEFT});
+  casters.push_back(stage.add({.body = look ? look->bodyId : plainBody(the<MainPlayData>().look),
+                               .weapon = look ? look->weaponId : 0,
+                               .x = node.width * 0.25f,
+                               .y = ground,
+                               .direction = DIRECTION_RIGHT}));
+  begin(wanted);
+}
+void SkillShow::showTogether(const Together& how) {
+  const auto enter = [&](const CharacterData& who, float x, Direction direction) {
+    const i64 ofJob = who.job * 1000;
+    casters.push_back(stage.add({.body = getItemData(how.clothes + ofJob + who.sex)->animation,
+                                 .weapon = getItemData(how.weapon + ofJob)->animation,
+                                 .x = node.width * x,
+                                 .y = 20,
+                                 .direction = direction,
+                                 .scale = how.scale}));
+  };
+  clear();
+  monster = stage.add({.body = how.monster, .x = node.width / 2, .y = node.height * 0.4f, .scale = how.scale});
+  enter(the<MainPlayData>(), 0.2f, DIRECTION_RIGHT_UP);
+  enter(the<MainHeroData>(), 0.8f, DIRECTION_LEFT_UP);
+  begin(getTheLegendSkillId());
+}
+void SkillShow::clear() {
+  stage.clear();
+  casters.clear();
+}
+void SkillShow::begin(i64 wanted) {
+  constexpr double beat = 2;
+  skill = wanted;
+  perform();
+  again = every(beat, [this] { perform(); });
+}
+void SkillShow::perform() {
+  for (i64 caster : casters) stage.cast(caster, monster, skill);
+}

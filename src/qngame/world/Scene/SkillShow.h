@@ -1,0 +1,31 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/world/Scene/FightStage.h"
+
+/// A skill that is cast on a monster over and over, on a small stage of a window:
+///   ui.plane->own<SkillShow>().show(skill);
+class SkillShow : public Owner {
+ public:
+  explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
+  struct Cast {
+    i64 player = 0, monster = 3101;  // 0: our own player
+  };
+  void show(i64 skill, const Cast& how);  // by a player, as he is dressed
+  void show(i64 skill) { show(skill, Cast()); }
+  /// By the player and the hero together, in plain clothes of these items: job * 1000, and sex for the clothes, are added.
+  struct Together {
+    i64 clothes, weapon, monster;
+    float scale = 0.8f;
+  };
+  void showTogether(const Together& how);
+
+ private:
+  void clear();
+  void begin(i64 skill);
+  void perform();
+  Widget& node;
+  FightStage& stage;
+  List casters;
+  i64 monster = 0, skill = 0;
+  Timer again;
+};

@@ -1,0 +1,66 @@
+#include "localserver/world.h"
+
+#include "core/data/config.h"
+#include "localserver/bosses.h"
+#include "localserver/useitem.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+struct NpcTeleport {
+  i64 id, mapid, posx, posy, level_req;
+};
+const OnEnter enter{900, [](Session& s) {
+                      World world(s);
+                      if (!s.crossServer) world.comeHome();
+                      if (world.getMap())
+                        world.comeBack();
+                      else
+                        world.enterField();
+                    }};
+const OnDay digs{20, [](Session& s) { World(s).beginDay(); }};
+const OnTick tick{0, [](GameServer& server, double delta) {
+                    for (auto& s : server.getSessions())
+                      if (s->inGame) World(*s).tick(delta);
+                  }};
+
+const Answer<c2s::move> move{[](Session& s, const c2s::move& m) { World(s).walk({m.pos_x, m.pos_y}); }};
+const Answer<c2s::attack> attack{[](Session& s, const c2s::attack& m) { World(s).attack(m); }};
+const Answer<c2s::use_lq_magic> artefact{[](Session& s, const c2s::use_lq_magic& m) {
+  World(s).attack({m.target_id, m.magic_type, 0, 0});
+}};
+const Answer<c2s::pick_drop> pick{[](Session& s, const c2s::pick_drop& m) { World(s).pick(m.drop_id); }};
+const Answer<c2s::active_mapinteractive> gather{[](Session& s, const c2s::active_mapinteractive& m) { World(s).gather(m.interactive_id); }};
+const Answer<c2s::dig_corpse> dig{[](Session& s, const c2s::dig_corpse& m) { World(s).dig(m.role_id); }};
+const Answer<c2s::car_move> car{[](Session& s, const c2s::car_move& m) { World(s).moveCar(m); }};
+const Answer<c2s::reborn> revive{[](Session& s, const c2s::reborn& m) { World(s).revive(ReviveWhere(m.where)); }};
+
+void heal(Session& s, i64) { World(s).healAll(); }
+const UseItem potions[] = {{60015201, 60015202, heal}, {60021049, heal}};
+const UseItem wayHome{60021043, [](Session& s, i64) { World(s).enterMap(mainTown); }};
+
+const Answer<c2s::leave_map> leave{[](Session& s, const c2s::leave_map&) { World(s).leave(); }};
+
+const Answer<c2s::npc_teleport> toField{[](Session& s, const c2s::npc_teleport& m) {
+  const auto way = table<NpcTeleport>().find(m.id);
+  if (way && payForWay(s, way->mapid)) World(s).enterMap(way->mapid, {way->posx, way->posy});
+}};
+const Answer<c2s::teleport_event> toPlace{[](Session& s, const c2s::teleport_event& m) {
+  const auto place = getActivityTeleport(m.active_teleport_id);
+  if (!place || !payForWay(s, place->mapid)) return;
+  if (place->posx.empty() || place->posy.empty()) return World(s).enterMap(place->mapid);
+  World(s).enterMap(place->mapid, {place->posx[0], place->posy[0]});
+}};
+/// Beside the first of those whom the task wants; what is gathered stands wherever one comes in.
+const Answer<c2s::task_teleport> toTask{[](Session& s, const c2s::task_teleport& m) {
+  const i64 wanted = getTaskReqData(m.task_id).id, map = wanted / 10000;
+  if (!getScene(map)) return;
+  const auto places = table<BossPosition>().group(map);
+  const auto place = std::ranges::find(places, wanted, &BossPosition::monsterId);
+  if (place == places.end()) return World(s).enterMap(map);
+  World(s).enterMap(map, {place->x, place->y});
+}};
+}  // namespace

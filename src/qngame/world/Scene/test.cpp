@@ -1,0 +1,265 @@
+#include <random>
+
+#include <gtest/gtest.h>
+#include "core/ui/gamescene.h"
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/setController.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/FightStage.h"
+#include "qngame/world/Scene/GroundEffects.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+
+struct Field : Playing {
+  static constexpr i64 map = 101, me = 7;
+  SceneController& scene = the<SceneController>();
+  Field() {
+    the<MainPlayData>().playerId = me;
+    enter(map);
+  }
+  void enter(i64 where) {
+    server(s2c::enter_map{where, where, 0});
+    appear(me, ACTOR_PLAYER, 0, {30, 10});
+  }
+  void appear(i64 id, ActorKind kind, i64 config, MapCell at, i64 hp = 100) {
+    server(s2c::actor_info{id, kind, config, "", at.x, at.y, 0, hp, 100, 1, 11, 0, 0, {}, ""});
+  }
+  void die(i64 id) { server(s2c::actor_hurt{id, me, 100, DAMAGE_NORMAL, 0}); }
+  MapPoint placeOf(MapCell c) { return MapUtil::getPixelByGrid(map, c); }
+  SceneController::OnArrive note(std::string name) {
+    return [this, name](bool onSpot) { arrivals.push_back(name + (onSpot ? " stood there" : "")); };
+  }
+  std::vector<std::string> arrivals;
+  using Arrivals = std::vector<std::string>;
+};
+
+TEST_F(Field, cellsAndPlacesAgree) {
+  for (MapCell c : {MapCell{0, 0}, {83, 107}, {30, 10}}) EXPECT_EQ(MapUtil::getGridByPixel(map, placeOf(c)), c);
+  EXPECT_GT(placeOf({5, 3}).y, placeOf({5, 4}).y);  // rows go down, places up
+}
+TEST_F(Field, whoRisesALevelStaysDressed) {
+  server(s2c::actor_look{me, {LOOK_BODY, LOOK_WEAPON}, {2050061, 1010011}});
+  appear(me, ACTOR_PLAYER, 0, {30, 10}, 90);
+  EXPECT_EQ(scene.getMainPlayerSo()->getLook(LOOK_WEAPON), 1010011);
+  EXPECT_EQ(scene.getMainPlayerSo()->getBodyModelId(), 2050061);
+}
+TEST_F(Field, oneWalkAtATime) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 14}), note("first"));
+  step(0.5);
+  EXPECT_TRUE(scene.getMainPlayerIsMoving());
+  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second"));
+  step(0.1);
+  const size_t steps = sent<c2s::move>().size();
+  for (int frame = 0; frame < 40; ++frame) scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("second")), step(0.05);
+  EXPECT_LE(steps + sent<c2s::move>().size(), 7u);  // asking again starts nothing anew
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{34, 12}));
+  EXPECT_EQ(arrivals.front(), "second");
+  arrivals.clear();
+  step(1);
+  scene.mainPlayerMoveTo(0, placeOf({34, 12}), note("third"));
+  EXPECT_EQ(arrivals, Arrivals());  // never within the call
+  step(0.1);
+  EXPECT_EQ(arrivals, Arrivals{"third stood there"});
+}
+TEST_F(Field, brokenOffWalksDoNothingMore) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"clearMove", [&] { scene.clearMove(); }},
+      {"doIdle", [&] { scene.getMainPlayerSo()->doIdle(); }},
+      {"path dropped", [&] { scene.getMainPlayerSo()->stopMovePathAndNoIdle(); }},
+      {"death", [&] { die(me); }},
+      {"another map", [&] { enter(103); }},
+      {"logged out", [&] { scene.leaveScene(); }},
+  };
+  for (auto& [name, stop] : ways) {
+    enter(map);
+    scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+    step(0.6);
+    stop();
+    step(5);
+    EXPECT_EQ(arrivals, Arrivals()) << name;
+    EXPECT_FALSE(scene.getMainPlayerIsMoving()) << name;
+  }
+}
+TEST_F(Field, aWalkWaitsForALostLine) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 20}), note("walk"));
+  step(0.6);
+  scene.disconnect();
+  const auto at = scene.getMainPlayerVo()->getGridPos();
+  step(3);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), at);
+  scene.userInfoReset();
+  step(1);
+  enter(map);
+  step(5);
+  EXPECT_EQ(arrivals, Arrivals{"walk"});
+}
+TEST_F(Field, commandsTakeOverBetweenSteps) {
+  scene.mainPlayerMoveTo(0, placeOf({30, 30}), note("walk"));
+  step(0.3);
+  scene.addMainCommandFunc([this] { scene.mainPlayerMoveTo(0, placeOf({31, 11}), note("command")); });
+  step(2);
+  EXPECT_EQ(arrivals, Arrivals{"command"});
+}
+TEST_F(Field, fightsInReachOfTheSkill) {
+  appear(50, ACTOR_MONSTER, 1010001, {30, 15});
+  appear(51, ACTOR_MONSTER, 1010002, {36, 10});
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 50);
+  EXPECT_EQ(the<TargetController>().getNearestMonsterById(1010002), 51);
+  scene.playerSkillAttack(10001, 50);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 50);
+  for (int i = 0; i < 100 && !scene.getMainPlayerSo()->isAttState(); ++i) step(0.05);
+  EXPECT_EQ(scene.getMainPlayerVo()->getGridPos(), (MapCell{30, 14}));
+  EXPECT_EQ(sent<c2s::attack>().size(), 1u);
+  step(1);
+  EXPECT_EQ(scene.getMainPlayerSo()->getStatesConsts(), States::Idle);
+  die(50);
+  EXPECT_EQ(scene.getMainPlayerTargetId(), 0);
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 51);
+  server(s2c::role_disappear{51});
+  EXPECT_EQ(the<TargetController>().getNearestMonster(), 0);
+}
+TEST_F(Field, sweepAndThrustCountWhomTheyHit) {
+  i64 id = 50;
+  for (MapCell c : {MapCell{31, 10}, {31, 9}, {31, 11}, {32, 10}, {30, 11}, {29, 10}}) appear(id++, ACTOR_MONSTER, 1010001, c);
+  EXPECT_EQ(the<TargetController>().getBanYueNum(DIRECTION_RIGHT, placeOf({30, 10})), 3);
+  EXPECT_EQ(the<TargetController>().getCiShaNum(DIRECTION_RIGHT, placeOf({31, 10})), 2);
+}
+TEST_F(Field, dropsThatCannotBeHadAreLeftAlone) {
+  const auto lie = [this](i64 id, i64 x, i64 owner) { server(s2c::drop_info{id, 60020001, 1, x, 10, owner, 9999999999}); };
+  lie(1, 31, me + 1);
+  lie(2, 32, me);
+  lie(3, 34, 0);
+  const auto nearest = [] { return the<TargetController>().getNearestDrop(BattleConsts::SERACH_TARGET_PIXELS); };
+  EXPECT_EQ(nearest(), 2);
+  the<DropController>().setGet(2);
+  EXPECT_EQ(nearest(), 3);
+  server(s2c::drop_disappear{3, me});
+  EXPECT_EQ(nearest(), 0);
+  step(20);
+  EXPECT_EQ(nearest(), 2);
+}
+
+TEST(FightStage, figuresComeActAndLeaveNothing) {
+  TestClient client;
+  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Panel, "stage"));
+  node.setSize(700, 400);
+  auto& stage = node.own<FightStage>();
+  const i64 hero = stage.add({.body = 2050151, .weapon = 1011030, .x = 100, .y = 70, .direction = DIRECTION_RIGHT});
+  const i64 monster = stage.add({.body = 3101, .x = 500, .y = 70, .direction = DIRECTION_LEFT});
+  const auto placeOf = [&](size_t n) { return node.children[n]->getWorldRect(); };
+  const Rect before = placeOf(0);
+  EXPECT_LT(before.x, placeOf(1).x);
+  stage.cast(hero, monster, 20001);
+  stage.say(monster, "-65000", Color::RED);
+  EXPECT_EQ(node.children.size(), 4u);
+  client.step(0.1);
+  EXPECT_GT(placeOf(0).x, before.x);
+  client.step(0.3);
+  EXPECT_EQ(node.children[1]->getEffects().size(), 1u);
+  client.step(2);
+  EXPECT_EQ(placeOf(0).x, before.x);
+  EXPECT_EQ(node.children.size(), 2u);
+  stage.cast(hero, monster, 20001);
+  stage.remove(monster);  // while the spell flies
+  client.step(1);
+  stage.clear();
+  EXPECT_TRUE(node.children.empty());
+  EXPECT_THROW(stage.doAttack(hero), Error);
+  EXPECT_EQ(client.errors(), std::vector<std::string>());
+}
+
+/// Whatever way the finder takes, each of its cells is free and beside the one before, or a jump.
+TEST_F(Field, stepsLeadOverFreeGround) {
+  const auto& ground = MapUtil::getMapConfigData(map);
+  std::mt19937 dice(3);
+  const auto freeNear = [&](MapCell c, i64 reach) {
+    for (;;)
+      if (const MapCell at{c.x + i64(dice() % (2 * reach)) - reach, c.y + i64(dice() % (2 * reach)) - reach};
+          ground.isTileCanWalk(at.x, at.y))
+        return at;
+  };
+  for (int walks = 0; walks < 500; ++walks) {
+    const auto from = freeNear({42, 54}, 42), to = freeNear(from, 12);
+    server(s2c::actor_move{me, from.x, from.y, 0});
+    sent<c2s::move>();
+    scene.mainPlayerMoveToByGrid(0, to);
+    do step(0.3);
+    while (scene.getMainPlayerIsMoving());
+    MapCell last = from;
+    for (auto& m : sent<c2s::move>()) {
+      const MapCell next{m.pos_x, m.pos_y};
+      ASSERT_TRUE(ground.isTileCanWalk(next.x, next.y)) << from.x << "," << from.y << " to " << to.x << "," << to.y;
+      ASSERT_TRUE(cellsBetween(last, next) == 1 || ground.getGridGroup(last) != ground.getGridGroup(next));
+      last = next;
+    }
+    EXPECT_EQ(last, to);
+  }
+}
+
+struct Underfoot : Field {
+  const std::vector<std::unique_ptr<Widget>>& there = the<GameScene>().layer(GameScene::BackEffects).children;
+  static constexpr i64 friendly = 8, effect = 79000;
+  void footprintOf(i64 id) { addZuJiEffect(effect, placeOf({30, 12}), *scene.getActorVo(id)); }
+};
+TEST_F(Underfoot, showsFootprintsOfThoseWhoWalk) {
+  appear(friendly, ACTOR_PLAYER, 0, {31, 10});
+  struct Case {
+    const char* name;
+    std::function<void()> given;
+    size_t mine, others;
+  };
+  const Case cases[] = {
+      {"on foot", [] {}, 1, 1},
+      {"only the own ones", [] { the<setController>().setSetValue(SET_TYPE_SET_VIEW_SO_SHOW_ZUJI, 1); }, 1, 0},
+      {"riding",
+       [&] {
+         server(s2c::actor_look{me, {LOOK_RIDE}, {40001}});
+       },
+       0, 0},
+      {"a map without any",
+       [&] {
+         server(s2c::enter_map{map, map, RULE_NO_FOOTPRINTS}), appear(me, ACTOR_PLAYER, 0, {30, 10});
+       },
+       0, 0},
+  };
+  for (auto& c : cases) {
+    c.given();
+    footprintOf(me);
+    EXPECT_EQ(there.size(), c.mine) << c.name;
+    step(1);
+    EXPECT_EQ(there.size(), 0u) << c.name;
+    if (scene.getActorVo(friendly)) footprintOf(friendly);
+    EXPECT_EQ(there.size(), c.others) << c.name;
+    step(1);
+  }
+}
+TEST_F(Underfoot, warnsOfABlowAndIsCleanAgain) {
+  warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
+  step(0.5);
+  ASSERT_EQ(there.size(), 1u);
+  EXPECT_NEAR(there[0]->children.back()->scale, 0.55, 0.1);
+  step(1.4);
+  EXPECT_EQ(there.size(), 1u);
+  step(0.3);
+  EXPECT_EQ(there.size(), 0u);
+  warn(placeOf({30, 12}));
+  enter(103);  // it belongs to the map that was left
+  EXPECT_EQ(there.size(), 0u);
+}
+TEST_F(Underfoot, aWindowShowsATrail) {
+  Widget& node = the<Screen>().getRoot().add(std::make_unique<Widget>());
+  addZuJiShowEffect({&node}, effect, {{10, 0}, {20, 0}});
+  step(0.3);
+  EXPECT_EQ(node.getMarks().size(), 1u);
+  step(2);
+  ASSERT_EQ(node.getMarks().size(), 3u);
+  EXPECT_EQ(node.getMarks()[1]->x, 20);
+  addZuJiShowEffect({&node}, effect);
+  EXPECT_EQ(node.getMarks().size(), 0u);
+  node.removeSelf();  // the rest never comes
+  step(1);
+}

@@ -1,0 +1,193 @@
+#include <cmath>
+
+#include "core/ui/gamescene.h"
+#include "platform/widget/brush.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Spells.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Gains.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+
+using Skin::Sign;
+
+namespace {
+constexpr size_t most = 80;  // at a time
+constexpr float feet = 40;   // below the chest
+
+enum class Form { Claw, Slash, Bolt, Paper, Aura };  // how a skill looks; an aura is around who casts it
+struct SkillLook {
+  Form form = Form::Claw;
+  Colour colour = Skin::paper;
+  bool wide = false;  // reaches those around, too
+};
+SkillLook lookOf(i64 skill) {
+  constexpr Colour colours[] = {rgb(0xffd27a), rgb(0xff9a55), rgb(0x8fd0ff), rgb(0xc9a2ff), rgb(0xa6f09a)};
+  const Colour colour = colours[size_t(skill) % std::size(colours)];
+  switch (skill) {
+    case 0: return {};
+    case MAGICMAGA_SKYDUN:
+    case MAGICWARRIOR_FIRE:
+    case MAGICPRIST_ZHSS:
+    case MAGA_YUELING: return {Form::Aura, colour};
+    case MAGICWARRIOR_FAN:
+    case MAGICWARRIOR_ZHURI:
+    case MAGICWARRIOR_SBYS: return {Form::Slash, colour, true};
+    case MAGICMAGA_DYLG:
+    case MAGICMAGA_LXHY: return {Form::Bolt, colour, true};
+    case MAGICPRIST_SXS: return {Form::Paper, colour, true};
+    default: return {skill / 10000 == 2 ? Form::Bolt : skill / 10000 == 3 ? Form::Paper : Form::Slash, colour};
+  }
+}
+
+/// Blows, flying spells and the words that rise from those whom they concern.
+class BattleEffects : public Owner {
+ public:
+  BattleEffects() {
+    using Me = BattleEffects;
+    listen<&Me::onMap, &Me::onFrame, &Me::onCast, &Me::onHurt, &Me::onSpeech, &Me::onDropRemoved, &Me::onPlayer>();
+    the<GameScene>().layer(GameScene::FrontEffects).paint = [this](Brush& b) {
+      for (auto& f : flashes) draw(b, f);
+    };
+    the<GameScene>().layer(GameScene::Names).paint = [this](Brush& b) {
+      for (auto& w : words) draw(b, w);
+    };
+  }
+
+ private:
+  struct Flash {
+    MapPoint from, to;
+    SkillLook look;
+    i64 skill = -1;  // none: a moment of the player's own
+    double age = 0;
+    static constexpr double flight = 0.22, life = 0.6;
+    bool flies() const { return look.form > Form::Slash && std::hypot(to.x - from.x, to.y - from.y) > 60; }
+  };
+  struct Words {
+    MapPoint at;
+    std::string text;
+    Colour colour;
+    int size = 20;
+    double life = 1, age = 0;
+  };
+  /// Where somebody's chest is, on the layers.
+  static std::optional<MapPoint> chestOf(i64 id) {
+    const auto who = the<SceneController>().getActorVo(id);
+    if (!who) return {};
+    const auto foot = MapUtil::getMapConfigData(the<SceneController>().getCurMapId()).flipped(who->getPosition());
+    return MapPoint{foot.x, foot.y - feet};
+  }
+  template <class T> static void keep(std::vector<T>& all, T one) {
+    if (all.size() >= most) all.erase(all.begin());
+    all.push_back(std::move(one));
+  }
+  /// Above the name.
+  void say(i64 who, std::string text, Colour colour, int size = 20, double life = 1) {
+    constexpr double aboveName = 50;
+    if (const auto at = chestOf(who)) keep(words, {{at->x, at->y - aboveName}, std::move(text), colour, size, life});
+  }
+  /// What rises from one place at about the same time stands side by side: right of the name, left of it and so on.
+  void count(i64 who, std::string text, Colour colour, int size = 20) {
+    constexpr double apart = 0.35, wide = 60;
+    auto at = chestOf(who);
+    if (!at) return;
+    const auto isBeside = [&](const Words& w) {
+      return w.age < apart && std::abs(w.at.y - at->y) < 20 && std::abs(w.at.x - at->x) < 3 * wide;
+    };
+    const i64 others = std::ranges::count_if(words, isBeside);
+    at->x += double(others / 2 + 1) * (others % 2 ? -wide : wide);
+    keep(words, {*at, std::move(text), colour, size});
+  }
+
+  void onMap(const Event::MapChange&) { flashes.clear(), words.clear(); }
+  void onFrame(const Event::SceneFrame& e) {
+    const auto grow = [&](auto& all) { std::erase_if(all, [&](auto& one) { return (one.age += e.delta) > one.life; }); };
+    grow(flashes), grow(words);
+  }
+  void onCast(const Event::SkillCast& e) {
+    if (the<SceneController>().areEffectsHidden() && e.role_id != the<MainPlayData>().playerId) return;
+    const auto from = chestOf(e.role_id), to = chestOf(e.target);
+    const auto look = lookOf(e.magic_type);
+    if (from && (to || look.form == Form::Aura)) keep(flashes, {*from, look.form == Form::Aura ? *from : *to, look, e.magic_type});
+  }
+  void onHurt(const Event::Hurt& e) {
+    const auto victim = the<SceneController>().getActorVo(e.role_id);
+    if (!victim) return;
+    const bool mine = victim->isMainPlayerType() || victim->isMine(), critical = e.type == DAMAGE_CRIT;
+    constexpr i64 worthTelling = 50;  // a part of the whole life
+    if (e.type == DAMAGE_MISS) return count(e.role_id, "闪避", Skin::dim, 18);
+    if (e.type != DAMAGE_HEAL)
+      count(e.role_id, text("%s", e.damage), mine ? rgb(0xff6a55) : critical ? rgb(0xffc23d) : Skin::paper, critical ? 30 : 20);
+    else if (-e.damage * worthTelling >= victim->getMaxHp())
+      count(e.role_id, text("+%s", -e.damage), rgb(0x7be36a));
+  }
+  void onSpeech(const Event::Speech& e) {
+    constexpr double timeToRead = 3;
+    say(e.role_id, e.words, Skin::gold, 22, timeToRead);
+  }
+  void onDropRemoved(const Event::DropRemoved& e) {
+    if (e.taker != the<MainPlayData>().playerId) return;
+    if (!judge_is_equip(e.item_type)) the<Gains>().isSeen({e.item_type, e.count});
+    const auto name = getItemName(e.item_type);
+    say(e.taker, e.count > 1 ? text("%s +%s", name, e.count) : name, Color::COLOR_ITEM[getItemColor(e.item_type)], 18);
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key != ROLEATTRIB_LEVEL) return;
+    const i64 before = std::exchange(level, e.value), me = the<MainPlayData>().playerId;
+    const auto at = chestOf(me);
+    if (!before || before >= e.value || !at) return;
+    keep(flashes, {*at, *at, {Form::Aura, Skin::gold, true}, -1});
+    say(me, text("升到%s级", e.value), Skin::gold, 32);
+  }
+
+  // Signs are pictures of their own in each size and colour, so they grow and fade in few steps.
+  static float inSteps(double share) { return float(std::round(6 * share) / 6); }
+  static void mark(Brush& brush, Sign sign, Colour colour, MapPoint at, float width, float height, float rotation = 0) {
+    brush.sign(sign, colour, {float(at.x) - width / 2, float(at.y) - height / 2, width, height},
+               {.rotation = rotation, .glowing = sign == Sign::Disc});
+  }
+  static void draw(Brush& brush, const Flash& f) {
+    const auto [form, colour, wide] = f.look;
+    const bool isSpell = f.skill >= 0;
+    const Brush::Place towards{float(f.to.x - f.from.x), float(f.to.y - f.from.y)};
+    if (f.flies() && f.age < Flash::flight) {
+      const float way = float(f.age / Flash::flight);
+      if (isSpell &&
+          drawFlight(brush, f.skill, f.age, towards, {float(f.from.x) + way * towards.x, float(f.from.y) + way * towards.y + feet}))
+        return;
+      for (double behind : {0.0, 0.12, 0.24}) {
+        const double way = std::max(0.0, f.age / Flash::flight - behind);
+        const MapPoint at{f.from.x + (f.to.x - f.from.x) * way, f.from.y + (f.to.y - f.from.y) * way};
+        mark(brush, form == Form::Paper ? Sign::Scroll : Sign::Disc, colour.with(1 - 3 * behind), at, 22, 22);
+      }
+      return;
+    }
+    const double since = f.age - (f.flies() ? Flash::flight : 0), done = std::clamp(since / (Flash::life - Flash::flight), 0.0, 1.0);
+    if (isSpell && drawBurst(brush, f.skill, done, towards, {float(f.to.x), float(f.to.y) + feet},
+                             form == Form::Aura ? 0.5f
+                             : wide             ? 1.5f
+                                                : 1))
+      return;
+    const float grown = inSteps(done);
+    const Colour fading = colour.with(1 - done);
+    if (form == Form::Aura) return mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 36 - 70 * done}, wide ? 120 : 84, wide ? 54 : 38);
+    if (form == Form::Slash) mark(brush, Sign::Sword, fading, f.to, 56, 56, float(-80 + 170 * done));
+    if (wide)
+      mark(brush, Sign::Ring, fading, {f.to.x, f.to.y + 30}, 60 + 120 * grown, 30 + 70 * grown);
+    else
+      mark(brush, Sign::Ring, fading, f.to, 24 + 42 * grown, 24 + 42 * grown);
+  }
+  static void draw(Brush& brush, const Words& w) {
+    const double done = w.age / w.life;
+    const float up = float(std::sqrt(done)) * 60, fade = inSteps(std::min(1.0, 2.5 * (1 - done)));
+    brush.write(w.text, {.colour = w.colour.with(fade), .size = w.size, .align = Align::Center, .edge = Skin::ink.with(fade)},
+                {float(w.at.x) - 120, float(w.at.y) - 40 - up, 240, 40});
+  }
+  std::vector<Flash> flashes;
+  std::vector<Words> words;
+  i64 level = 0;
+};
+const Service<BattleEffects> service{Life::Game, 151};
+}  // namespace

@@ -1,0 +1,49 @@
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+/// Who is beaten rises in the city or where it fell.
+class DeadView : public BaseView {
+  struct {
+    W killer, rest, btnTown, btnHere;
+  } ui = bound();
+
+ public:
+  DeadView() {
+    onClick<&DeadView::toTown>(ui.btnTown);
+    onClick<&DeadView::stay>(ui.btnHere);
+    listen<&DeadView::onRevived, &DeadView::onMap>();
+  }
+  void updateView(const Open::DeadView& how) {
+    constexpr double patience = 30;
+    const auto killer = the<SceneController>().getActorVo(how.killer);
+    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(escapeMarkup(killer->getName()))) : "");
+    const bool hunts = !the<AIController>().isNoAI();  // and goes on, though nobody is watching
+    setItemRefreshTime(ui.rest, patience, hunts ? "%s秒后原地复活" : "%s秒后自动回城", [this, hunts] { hunts ? stay() : toTown(); });
+  }
+
+ private:
+  void toTown() {
+    send<c2s::reborn>(i64(REVIVE_TOWN));
+    the<ViewManager>().open("TuiSongTipView");  // what would make the player stronger
+  }
+  void stay() { send<c2s::reborn>(i64(REVIVE_HERE)); }
+  void onRevived(const Event::Revived& e) {
+    if (e.role_id == the<MainPlayData>().playerId) close();
+  }
+  void onMap(const Event::MapChange&) { close(); }
+};
+const View<DeadView> view{{.order = UI_ORDER_TIP, .style = Style::Modal}};  // over whatever was being looked at
+
+struct Watch : Owner {
+  Watch() { listen<&Watch::onKilled>(); }
+  void onKilled(const Event::Killed& e) {
+    if (e.role_id == the<MainPlayData>().playerId) open(Open::DeadView{e.killer});
+  }
+};
+const Service<Watch> watch{Life::Game, 221};
+}  // namespace

@@ -1,0 +1,62 @@
+#include "core/ui/audio.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/SceneController.h"
+
+namespace {
+/// What the world sounds like.
+class SceneSounds : public Owner {
+ public:
+  SceneSounds() {
+    using Me = SceneSounds;
+    listen<&Me::onMap, &Me::onStep, &Me::onCast, &Me::onHurt, &Me::onKilled, &Me::onDrop, &Me::onDropRemoved, &Me::onPlayer,
+           &Me::onLogin>();
+  }
+
+ private:
+  static bool isMe(i64 id) { return id == the<MainPlayData>().playerId; }
+  /// In a crowd the same thing happens many times at once.
+  void play(std::string_view name) {
+    constexpr double pause = 0.15;
+    const double now = gameTime();
+    auto& last = played[name];
+    if (last && now - last < pause) return;
+    last = now;
+    the<Audio>().playEffect(name);
+  }
+  void onMap(const Event::MapChange& e) { the<Audio>().playMapMusic(e.mapId); }
+  static bool isMyHero(const ActorVo* actor) { return actor->isMainHero(); }
+  /// The player's steps and those of the hero behind him take turns.
+  void onStep(const Event::MainPlayerMove&) {
+    const bool hero = ++steps % 2 == 0;
+    if (!hero || std::ranges::any_of(the<SceneController>().getAllHero(), isMyHero)) the<Audio>().playWalkEffect(hero);
+  }
+  void onCast(const Event::SkillCast& e) {
+    const auto caster = the<SceneController>().getActorVo(e.role_id);
+    const bool hero = caster && caster->isMainHero();
+    if (hero || isMe(e.role_id)) the<Audio>().playSkillEffect(e.magic_type, hero);
+  }
+  void onHurt(const Event::Hurt& e) {
+    if (e.type != DAMAGE_HEAL && (isMe(e.role_id) || isMe(e.attacker))) play("hit");
+  }
+  void onKilled(const Event::Killed&) { play("die"); }
+  void onDrop(const Event::DropAppeared&) { play("drop"); }
+  void onDropRemoved(const Event::DropRemoved& e) {
+    if (isMe(e.taker)) play("pick");
+  }
+  void onLogin(const Event::EnterGameEnd&) {
+    the<Audio>().updateSet();  // the server has told the player's settings
+    level = the<MainPlayData>().level;
+  }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key != ROLEATTRIB_LEVEL) return;
+    if (level && e.value > level) play("level_up");
+    if (level) level = e.value;
+  }
+
+  std::map<std::string_view, double> played;
+  i64 level = 0;  // 0: not in the world yet
+  int steps = 0;
+};
+const Service<SceneSounds> service{Life::Game, 152};
+}  // namespace

@@ -1,0 +1,364 @@
+#include <cmath>
+#include <ranges>
+#include <unordered_set>
+
+#include "core/path/mapconfigdata.h"
+#include "core/run/game.h"
+#include "core/ui/gamescene.h"
+#include "core/ui/view.h"
+#include "platform/art/ground.h"
+#include "platform/draw/pictures.h"
+#include "platform/draw/tiles.h"
+#include "platform/widget/brush.h"
+#include "platform/widget/screen.h"
+#include "qngame/contests/LCZB/messages.h"
+#include "qngame/dungeons/BossWanted/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/DropController.h"
+#include "qngame/world/Scene/HeadTitle.h"
+#include "qngame/world/Scene/MapPictures.h"
+#include "qngame/world/Scene/MapUtil.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+constexpr Colour enemyRed = rgb(0xe8573f), friendGreen = rgb(0x8fdc6a), gatherBlue = rgb(0x7fd0e8);
+constexpr int pieceCells = 8;  // the ground is drawn in squares of so many
+
+/// As the map's name sounds.
+GroundLook lookOf(std::string_view name) {
+  struct Word {
+    std::string_view word;
+    GroundLook look;
+  };
+  using enum GroundLook;
+  static constexpr Word words[] = {{"树海", Forest}, {"藤海", Forest}, {"林", Forest}, {"雪", Snow},   {"霜", Snow},   {"冰", Snow},
+                                   {"沙", Sand},     {"砂", Sand},     {"海", Sand},   {"滩", Sand},   {"火", Ashes},  {"焰", Ashes},
+                                   {"烬", Ashes},    {"血", Ashes},    {"魔", Ashes},  {"城", Stone},  {"殿", Stone},  {"塔", Stone},
+                                   {"墓", Stone},    {"狱", Stone},    {"窖", Stone},  {"草", Meadow}, {"村", Meadow}, {"野", Meadow},
+                                   {"谷", Meadow},   {"树", Meadow}};
+  for (auto& w : words)
+    if (name.find(w.word) != name.npos) return w.look;
+  return Earth;
+}
+float sideOf(const ActorVo& a) {  // of the square that a figure stands in
+  constexpr float monsters[] = {84, 112, 156};
+  return a.isMonster() ? monsters[std::clamp<i64>(a.getType(), 0, 2)] : a.getKind() == ACTOR_INTERACTIVE ? 44.f : 92.f;
+}
+Colour colourOf(const ActorVo& a) {
+  constexpr Colour monsters[] = {Skin::paper, rgb(0x6fb4ff), rgb(0xffa050)};
+  switch (a.getKind()) {
+    case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
+    case ACTOR_NPC: return Skin::gold;
+    case ACTOR_INTERACTIVE: return gatherBlue;
+    default: return a.isMainPlayerType() || a.isMine() ? friendGreen : Skin::paper;
+  }
+}
+
+/// Draws the map and all that is on it, keeps the player in the middle, and takes what a finger wants there.
+class SceneView : public Owner {
+ public:
+  SceneView() {
+    listen<&SceneView::onMap, &SceneView::onFrame, &SceneView::onTouch, &SceneView::onKey>();
+    auto& scene = the<GameScene>();
+    scene.layer(GameScene::Ground).paint = [this](Brush& b) { drawGroundPieces(b); };
+    scene.layer(GameScene::BackEffects).paint = [this](Brush& b) { drawGroundThings(b); };
+    scene.layer(GameScene::Actors).paint = [this](Brush& b) { drawActors(b), drawNames(b); };
+  }
+
+ private:
+  using Place = Brush::Place;
+  Place placeOf(MapPoint p) const {  // on the layers
+    const auto at = map->flipped(p);
+    return {float(at.x), float(at.y)};
+  }
+
+  void onMap(const Event::MapChange& e) {
+    map = &MapUtil::getMapConfigData(e.mapId);
+    width = float(map->mapWidth * map->tileWidth), height = float(map->mapHeight * map->tileHeight);
+    look = lookOf(getScene(e.mapId)->name);
+    document = getScene(e.mapId)->mapdoc;
+    following = false;
+    written.clear();
+    the<GameScene>().layer(GameScene::BackEffects).destroyChildren();
+    the<ResourceLoader>().clearScene();
+  }
+  void onKey(const Event::KeyReleased& e) {
+    if (e.key == functionKey(1)) showsWalls = !showsWalls;
+  }
+  void onFrame(const Event::SceneFrame& e) {
+    const auto me = the<SceneController>().getMainPlayerVo();
+    if (!me) return;
+    time += e.delta;
+    follow(placeOf(me->getPosition()));
+    if (!the<ViewManager>().isFullScreenOpened()) somethingChanged();
+    if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
+  }
+
+  /// Keeps the player in the middle, but shows nothing beyond the map.
+  void follow(Place at) {
+    const Widget& screen = *the<GameScene>().getRoot().parent;
+    const float x = screen.width / 2, y = screen.height / 2;
+    middle = {std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y))};
+    the<GameScene>().lookAt(middle.x, middle.y);
+  }
+
+  // ---- drawing ----
+
+  void drawGroundPieces(Brush& brush) {
+    if (!map) return;
+    const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
+    for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
+      for (int row = 0; float(row) * tall < height; ++row)
+        for (int column = 0; float(column) * wide < width; ++column) {
+          const Rect at{float(column) * wide, float(row) * tall, wide, tall};
+          if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
+        }
+    for (auto& tile : the<MapPictures>().getTiles())
+      if (brush.sees(tile.at)) brush.file(tile.name, tile.at);
+  }
+  /// Maps of one document that sound alike share their ground.
+  void drawGroundPiece(Brush& brush, int column, int row, Rect at) {
+    const auto draw = [&] {
+      const auto isFree = [cells = map->rows, right = int(map->mapWidth), bottom = int(map->mapHeight)](int x, int y) {
+        return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
+      };
+      const Ground ground{column * pieceCells,    row * pieceCells,     pieceCells, pieceCells,
+                          int(map->tileWidth),    int(map->tileHeight), look,       isFree,
+                          the<Tiles>().pictures()};
+      return [ground] { return drawGround(ground); };
+    };
+    const std::string name = text("ground %s %s %s %s", document, int(look), column, row);
+    const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
+    if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
+  }
+  /// Where nobody can walk, for developers.
+  void drawWalls(Brush& brush) const {
+    const float wide = float(map->tileWidth), tall = float(map->tileHeight);
+    for (int row = 0; row < int(map->mapHeight); ++row)
+      for (int column = 0; column < int(map->mapWidth); ++column)
+        if (const Rect at{float(column) * wide, float(row) * tall, wide, tall}; brush.sees(at) && !map->rows.isFree(row, column))
+          brush.fill(at.grown(-1), enemyRed.with(0.35));
+  }
+  void drawGroundThings(Brush& brush) {
+    names.clear(), newNames = 0;
+    if (showsWalls) drawWalls(brush);
+    for (auto& [id, cell] : the<SceneController>().getTraps()) {
+      const auto at = placeOf(map->getPixelByGrid(cell));
+      const float high = 30 + 4 * float(std::round(std::sin(time * 7 + double(id))));
+      brush.sign(Skin::Sign::Flame, rgb(0xff9038).with(0.8), {at.x - 18, at.y + 10 - high, 36, high});
+    }
+    drawDrops(brush);
+    drawRings(brush);
+  }
+  void ringUnder(Brush& brush, const ActorVo& a, Colour colour) const {
+    const float side = sideOf(a) * 0.8f;
+    const auto at = placeOf(a.getPosition());
+    brush.sign(Skin::Sign::Ring, colour, {at.x - side / 2, at.y - side / 4, side, side / 2});
+  }
+  void drawDrops(Brush& brush) {
+    for (auto& [id, drop] : the<DropController>().getDrops()) {
+      constexpr float side = 34;
+      const auto at = placeOf(drop.at);
+      const double age = (gameTime() - drop.since) / 0.4;  // it jumps out and falls
+      const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
+      const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
+      if (!brush.sees(icon.grown(60))) continue;
+      brush.picture(getItemIcon(drop.item_type), icon);
+      writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
+    }
+  }
+  /// Under whom the player fights, and where he is sent.
+  void drawRings(Brush& brush) {
+    auto& scene = the<SceneController>();
+    if (const auto* enemy = scene.getActorSo(scene.getMainPlayerTargetId())) ringUnder(brush, *enemy, enemyRed);
+    constexpr double seen = 0.5;
+    if (const double age = time - tappedAt; age < seen) {  // where the finger sends the player
+      const float side = 24 + 8 * float(std::round(4 * (1 - age / seen)));
+      brush.sign(Skin::Sign::Ring, Skin::gold.with(1 - age / seen), {tapped.x - side / 2, tapped.y - side / 4, side, side / 2});
+    }
+  }
+  void lookAround() {
+    shown.clear();
+    for (auto& a : the<SceneController>().getActors())
+      if (!a->isHidden()) shown.push_back(a.get());
+    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return a->getPosition().y; });
+  }
+  void drawActors(Brush& brush) {
+    lookAround();
+    for (auto* a : shown) {
+      const Rect at = figureOf(*a);
+      if (!brush.sees(at)) continue;
+      Brush figure = brush;
+      const bool walks = a->getStatesConsts() == States::Move;
+      figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
+      if (a->getKind() == ACTOR_INTERACTIVE)
+        figure.made("herb", {0, 0, at.width, at.height}, [&] { return drawHerb(int(at.width)); });
+      else
+        drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
+    }
+  }
+  ModelHow poseOf(const ActorSo& a) const {
+    return {.direction = a.getDirStateConst(),
+            .action = actionOf(a),
+            .age = time,
+            .weaponId = a.getWeaponModelId(),
+            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
+  }
+  /// The monster that the main task sends the player to hunt; 0: none.
+  static i64 getPrey() {
+    const auto& tasks = the<taskController>();
+    const i64 task = tasks.getMainTaskId();
+    const auto wish = getTaskReqData(task);
+    return wish.type == TASK_KILL && !tasks.getTaskIsFinish(task) ? wish.id : 0;
+  }
+  /// The player's own in front of all others, with the ring, so that nobody loses himself in a crowd. Of ordinary monsters only those that
+  /// are hurt, or wanted: nobody knows them by their looks.
+  void drawNames(Brush& brush) {
+    const i64 target = the<SceneController>().getMainPlayerTargetId(), prey = getPrey();
+    const auto isPlain = [&](const ActorSo& a) { return a.isMonster() && a.getType() == 0 && a.getId() != target; };
+    for (auto* a : shown)
+      if (!isPlain(*a) && !a->isMainPlayerType() && a->getKind() != ACTOR_INTERACTIVE) drawName(brush, *a, true);
+    for (auto* a : shown)
+      if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
+        drawName(brush, *a, false);
+    if (const auto* me = the<SceneController>().getMainPlayerSo()) {
+      ringUnder(brush, *me, friendGreen.with(0.6));
+      drawName(brush, *me, true);
+      const auto at = placeOf(me->getPosition());
+      if (const auto title = the<HeadTitle>().getWords(); !title.empty())
+        writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
+    }
+  }
+  /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
+  bool mayWrite(const std::string& name) {
+    constexpr int most = 4;
+    if (written.contains(name)) return true;
+    if (the<Pictures>().readAhead && ++newNames > most) return false;
+    return written.insert(name).second;
+  }
+  /// Below the middle of its upper edge. One that isn't important gives way to those that stand there.
+  void writeName(Brush& brush, const std::string& name, Colour colour, Place top, bool important) {
+    constexpr int size = 16;
+    constexpr float high = 20, room = 180;
+    const float wide = float(size * name.size()) / 3;  // a letter takes three bytes
+    const Rect at{top.x - wide / 2, top.y, wide, high};
+    if (!important && std::ranges::any_of(names, [&](Rect other) { return !(other & at).isEmpty(); })) return;
+    if (!mayWrite(name)) return;
+    names.push_back(at);
+    brush.write(name, {.colour = colour, .size = size, .align = Align::Center, .edge = Skin::ink}, {top.x - room / 2, top.y, room, high});
+  }
+  /// By a button or panel of the main screen, between which it would only be in the way.
+  static bool isCovered(const Brush& brush, Rect name) {
+    const Rect at = brush.toScreen(name);
+    const auto isFree = [](float x, float y) {
+      const Widget* front = the<Screen>().widgetAt(x, y);
+      return !front || front == &the<GameScene>().getRoot() || front->parent == &the<GameScene>().getRoot();
+    };
+    return !isFree(at.x, at.y) || !isFree(at.right(), at.y);
+  }
+  /// And life.
+  void drawName(Brush& brush, const ActorSo& a, bool important) {
+    const Rect at = figureOf(a);
+    const float middle = at.x + at.width / 2;
+    if (!brush.sees(at.grown(40)) || a.isDie() || (!a.isMainPlayerType() && isCovered(brush, {middle - 30, at.y - 30, 60, 30}))) return;
+    float top = at.y - 4;
+    const auto bar = [&](double share, Colour colour) {
+      constexpr float wide = 60, tall = 6;
+      brush.fill({middle - wide / 2 - 1, top - tall - 1, wide + 2, tall + 2}, Skin::ink.with(0.8));
+      brush.fill({middle - wide / 2, top - tall, wide * float(share), tall}, colour);
+      top -= tall + 3;
+    };
+    if (a.getMaxHp() > 0 && (a.getHp() < a.getMaxHp() || important))
+      bar(double(a.getHp()) / double(a.getMaxHp()), a.isMonster() ? enemyRed : friendGreen);
+    writeName(brush, nameOf(a), colourOf(a), {middle, top - 22}, important);
+  }
+  /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
+  /// of the lord road.
+  static std::string nameOf(const ActorSo& a) {
+    std::string name = a.getName();
+    if (a.isPlayerType()) return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
+    if (!a.isBoss() && !a.isJinyin()) return name;
+    if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;
+    if (ask(Ask::checkIsTargetMonster{a.getConfigID()})) name = "[目标]" + name;
+    return name;
+  }
+  Rect figureOf(const ActorVo& a) const {
+    const float side = sideOf(a);
+    const auto foot = placeOf(a.getPosition());
+    return {foot.x - side / 2, foot.y - side * 0.93f, side, side};
+  }
+  static Actions actionOf(const ActorSo& a) {
+    switch (a.getStatesConsts()) {
+      case States::Move: return Actions::Walk;
+      case States::Attack: return Actions::Attack;
+      case States::Dead: return Actions::Die;
+      default: return Actions::Stand;
+    }
+  }
+
+  // ---- touches ----
+
+  void onTouch(const Event::TouchEvent& e) {
+    if (!map) return;
+    finger = {e.x - middle.x, e.y - middle.y};
+    if (e.phase == Touch::Began) {
+      ask(Ask::setAIState{AI_STATA_NONE});
+      following = !touchActor({e.x, e.y});
+      if (!following) return;
+      tapped = {e.x, e.y};
+      tappedAt = time;
+      goTo(tapped);
+    } else if (e.phase != Touch::Moved) {
+      following = false;
+    }
+  }
+  /// The player walks on to the finger as long as it stays down.
+  void goTo(Place at) {
+    constexpr double pause = 0.4;
+    followAgain = time + pause;
+    the<SceneController>().mainPlayerMoveTo(0, map->flipped({at.x, at.y}));
+  }
+  bool touchActor(Place at) {
+    lookAround();
+    for (auto* a : std::views::reverse(shown)) {
+      if (!figureOf(*a).has(at.x, at.y) || a->isMainPlayerType() || a->isMine() || a->isDie()) continue;
+      auto& scene = the<SceneController>();
+      if (a->getKind() == ACTOR_NPC)
+        scene.playerGotoNpc(0, a->getConfigID(), a->getPosition());
+      else if (a->getKind() == ACTOR_INTERACTIVE)
+        scene.mainPlayerMoveTo(
+            0, a->getPosition(), [id = a->getId()](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, a->getRange());
+      else
+        fight(a->getId());
+      return true;
+    }
+    return false;
+  }
+
+  static void fight(i64 id) {
+    the<SceneController>().setMainPlayerTargetId(id);
+    if (the<TargetController>().checkIsTargetIdCanAttack(id)) ask(Ask::setAIState{.state = AI_STATA_KILLLTARGET, .targetId = id});
+  }
+
+  const MapConfigData* map = nullptr;
+  GroundLook look = GroundLook::Earth;
+  i64 document = 0;
+  float width = 0, height = 0;
+  std::vector<const ActorSo*> shown;  // in view, the farther first; good until anything else happens
+  std::vector<Rect> names;            // that are written in this frame
+  std::unordered_set<std::string> written;
+  int newNames = 0;
+  double time = 0, followAgain = 0, tappedAt = -1;
+  bool following = false, showsWalls = false;
+  Place middle{}, finger{};  // of the screen; from there to the finger
+  Place tapped{};
+};
+const Service<SceneView> service{Life::Game, 150};
+}  // namespace

@@ -1,0 +1,87 @@
+#include "qngame/world/Skill/SkillController.h"
+
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
+
+static const Module<SkillController> module{9};
+
+i64 getTheLegendSkillId() { return comboSkillOf(the<MainHeroData>().job, the<MainPlayData>().job); }
+bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }
+
+SkillController::SkillController() {
+  receive<&SkillController::skill_info, &SkillController::skill_update, &SkillController::short_cuts>();
+}
+void SkillController::userInfoReset() { skills.clear(), heroSkills.clear(), off.clear(), bar.clear(), publicReady = 0; }
+
+void SkillController::announce(bool hero, i64 magic_type) {
+  if (!hero) {
+    ::Skills levels;
+    for (auto& [type, skill] : skills) levels.known[type] = {skill.level, skill.exp};
+    the<FactsController>().keep(levels);
+  }
+  dispatch(Event::SkillInfoChange{magic_type});
+  if (!hero) dispatch(Event::MainPlayerSkillUpdate{magic_type});
+}
+void SkillController::skill_info(const s2c::skill_info& m) {
+  Skills fresh;
+  for (size_t i = 0; i < std::min(m.magic_types.size(), m.levels.size()); ++i)
+    fresh[m.magic_types[i]] = {m.magic_types[i], m.levels[i], valueAt(m.exps, i)};
+  for (auto& [type, skill] : of(m.hero))
+    if (const auto same = fresh.find(type); same != fresh.end()) same->second.readyAt = skill.readyAt;
+  of(m.hero) = std::move(fresh);
+  if (!m.hero) off = m.off;
+  announce(m.hero, 0);
+}
+void SkillController::skill_update(const s2c::skill_update& m) {
+  if (m.level <= 0) {
+    of(m.hero).erase(m.magic_type);
+  } else {
+    auto& skill = of(m.hero)[m.magic_type];
+    skill = {m.magic_type, m.level, m.exp, skill.readyAt};
+  }
+  announce(m.hero, m.magic_type);
+}
+void SkillController::short_cuts(const s2c::short_cuts& m) {
+  const auto old = std::exchange(bar, {});
+  for (size_t i = 0; i < std::min({m.slots.size(), m.types.size(), m.ids.size()}); ++i)
+    if (m.ids[i]) bar[m.slots[i]] = {m.types[i], m.ids[i]};
+  for (auto& [slot, was] : old)
+    if (!bar.contains(slot)) dispatch(Event::ShortCutsInfo{slot, was.type, 0});
+  const auto now = bar;  // a listener may lead to the next answer
+  for (auto& [slot, is] : now) dispatch(Event::ShortCutsInfo{slot, is.type, is.id});
+}
+
+static Found<KnownSkill> find(const std::map<i64, KnownSkill>& skills, i64 magic_type) {
+  const auto s = skills.find(magic_type);
+  return s == skills.end() ? nullptr : &s->second;
+}
+Found<KnownSkill> SkillController::getSkillInfo(i64 magic_type) const { return find(skills, magic_type); }
+Found<KnownSkill> SkillController::getHeroSkillInfo(i64 magic_type) const { return find(heroSkills, magic_type); }
+void SkillController::setCd(i64 magic_type, double seconds, double allFor) {
+  if (const auto s = skills.find(magic_type); s != skills.end()) s->second.readyAt = gameTime() + seconds;
+  publicReady = std::max(publicReady, gameTime() + allFor);
+}
+bool SkillController::isPublicCd() const { return publicReady > gameTime(); }
+
+bool SkillController::isStatus(i64 magic_type) const { return std::ranges::find(off, magic_type) == off.end(); }
+void SkillController::setStatus(i64 magic_type, bool on) {
+  std::erase(off, magic_type);
+  if (!on) off.push_back(magic_type);
+  send<c2s::set_skill_status>(magic_type, on);
+}
+/// The combined skill goes out by itself, with anger.
+List SkillController::getSetSkillList() const {
+  List active;
+  for (auto& [type, skill] : skills)
+    if (type != getTheLegendSkillId()) active.push_back(type);
+  return active;
+}
+std::optional<i64> SkillController::getHaveSetSkill(i64 magic_type) const {
+  for (auto& [slot, set] : bar)
+    if (set.type == SKILL_BOX && set.id == magic_type) return slot;
+  return {};
+}
+void SkillController::setOneShortCustSkill(i64 slot, SlotKind type, i64 id) { send<c2s::set_short_cut>(slot, i64(type), id); }
+void SkillController::resetShortCustSkill() { send<c2s::reset_short_cuts>(); }

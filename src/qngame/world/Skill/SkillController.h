@@ -1,0 +1,46 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/world/Skill/skillMessages.h"
+
+enum SlotKind : int { NO_BOX, SKILL_BOX, BAG_BOX };
+struct KnownSkill {
+  i64 magic_type = 0, level = 0, exp = 0;
+  double readyAt = 0;  // game time
+  bool getIsCd() const;
+};
+struct SkillSlot {
+  i64 type = SKILL_BOX, id = 0;
+  bool operator==(const SkillSlot&) const = default;
+};
+
+/// The skills that the player and the hero know, their switches and the bar.
+class SkillController : public BaseController {
+ public:
+  SkillController();
+  void userInfoReset() override;
+  Found<KnownSkill> getSkillInfo(i64 magic_type) const;
+  Found<KnownSkill> getHeroSkillInfo(i64 magic_type) const;
+  void setCd(i64 magic_type, double seconds, double allFor = 0);  // all others wait a little too
+  bool isPublicCd() const;
+
+  bool isStatus(i64 magic_type) const;  // cast automatically
+  void setStatus(i64 magic_type, bool on);
+  List getSetSkillList() const;  // that can stand on the bar
+
+  const std::map<i64, SkillSlot>& getShrotCutList() const { return bar; }  // by slot, from 1
+  std::optional<i64> getHaveSetSkill(i64 magic_type) const;                // its slot
+  void setOneShortCustSkill(i64 slot, SlotKind type, i64 id);              // the bar changes with the answer: ShortCutsInfo
+  void resetShortCustSkill();
+
+ private:
+  using Skills = std::map<i64, KnownSkill>;
+  void skill_info(const s2c::skill_info& m);
+  void skill_update(const s2c::skill_update& m);
+  void short_cuts(const s2c::short_cuts& m);
+  void announce(bool hero, i64 magic_type);
+  Skills& of(bool hero) { return hero ? heroSkills : skills; }
+  Skills skills, heroSkills;
+  std::vector<i64> off;
+  std::map<i64, SkillSlot> bar;
+  double publicReady = 0;
+};

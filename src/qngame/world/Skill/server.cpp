@@ -1,0 +1,175 @@
+#include "core/data/config.h"
+#include "localserver/belongings.h"
+#include "localserver/growth.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "localserver/world.h"
+#include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/SkillController.h"
+#include "qngame/world/Skill/trained.h"
+
+namespace {
+void tellBar(Session& s) {
+  s2c::short_cuts m;
+  for (auto& [slot, entry] : s.character.part<Skills>().bar)
+    m.slots.push_back(slot), m.types.push_back(entry.first), m.ids.push_back(entry.second);
+  s.send(m);
+}
+/// The first skills of the character's job, on the bar in their order.
+Skills learned(i64 job) {
+  Skills skills;
+  for (i64 n = 1; n <= 6; ++n)
+    if (const i64 skill = jobIndex(job) * 10000 + n; !table<MagicTypeData>().group(skill).empty())
+      skills.known[skill] = {}, skills.bar[n] = {SKILL_BOX, skill};
+  return skills;
+}
+struct MagicAdvance {
+  i64 level_limit;
+};
+struct Practice {
+  i64 turns = 0;
+};
+struct HeroSkills {
+  i64 job = 0;
+  std::map<i64, Trained> known;
+  std::map<i64, Trained> read;  // from books: of any job, and not trained
+};
+void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
+  s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
+  for (auto& [skill, is] : known) m.magic_types.push_back(skill), m.levels.push_back(is.level), m.exps.push_back(is.exp);
+  s.send(m);
+}
+void tellHeroSkills(Session& s) {
+  const auto& skills = s.character.part<HeroSkills>();
+  auto all = skills.known;
+  all.insert(skills.read.begin(), skills.read.end());
+  tell(s, true, all);
+}
+/// What both cast together has another name with another hero.
+void keepCombined(Session& s, i64 heroJob, i64 nextJob) {
+  auto& known = s.character.part<Skills>().known;
+  auto skill = known.extract(comboSkillOf(heroJob, s.character.job));
+  if (!skill) return;
+  skill.key() = comboSkillOf(nextJob, s.character.job);
+  known.insert(std::move(skill));
+  tell(s, false, known);
+}
+/// The hero learns by itself what its level allows; with another job it keeps how far it was.
+void teachHero(Session& s) {
+  if (!hasHero(s)) return;
+  auto& skills = s.character.part<HeroSkills>();
+  const i64 job = heroOf(s).job;
+  if (skills.job && skills.job != job) {
+    for (const auto old = std::exchange(skills.known, {}); auto& [skill, is] : old)
+      skills.known[skill + (jobIndex(job) - jobIndex(skills.job)) * 10000] = is;
+    keepCombined(s, skills.job, job);
+  }
+  skills.job = job;
+  const ServerPlayer player(s);
+  for (i64 n = 1; n <= 5; ++n) {
+    const i64 skill = jobIndex(job) * 10000 + 2000 + n;
+    const auto first = getHeroSkillData(skill)[1];
+    if (first && !skills.known.contains(skill) && check_level(first->req_level, player.who(true))) skills.known[skill] = {};
+  }
+  tellHeroSkills(s);
+}
+const OnHero newHero{20, teachHero};
+const OnEnter enter{110, [](Session& s) {
+                      auto& skills = s.character.part<Skills>();
+                      if (skills.known.empty()) skills = learned(s.character.job);
+                      tell(s, false, skills.known);
+                      teachHero(s);
+                      tellBar(s);
+                    }};
+
+/// One skill of both at a time, in turn.
+template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& known, i64 turn, i64 practice, Next next) {
+  List trained;  // not those of books
+  for (auto& [skill, is] : known)
+    if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
+  if (trained.empty()) return;
+  const i64 skill = trained[size_t(turn % std::ssize(trained))];
+  auto& is = known[skill];
+  is.exp += practice;
+  if (next(skill, is)) ++is.level, is.exp = 0;
+  s.send(s2c::skill_update{hero, skill, is.level, is.exp});
+}
+void practise(Session& s, i64 turn, i64 practice) {
+  const ServerPlayer player(s);
+  train(s, false, s.character.part<Skills>().known, turn, practice, [&](i64 skill, const Trained& is) {
+    const auto row = getUserSkillData(skill)[is.level + 1];
+    const auto advances = table<MagicAdvance>().group(skill);
+    const i64 advance = s.character.part<Advances>().levelOf(skill);
+    return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
+           is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
+  });
+}
+void heroPractises(Session& s, i64 turn, i64 practice) {
+  const ServerPlayer player(s);
+  train(s, true, s.character.part<HeroSkills>().known, turn, practice, [&](i64 skill, const Trained& is) {
+    const auto row = getHeroSkillData(skill)[is.level + 1];
+    return row && is.exp >= row->req_exp && check_level(row->req_level, player.who(true));
+  });
+}
+const OnKill kill{[](Session& s, i64) {
+  constexpr i64 each = 100;
+  const i64 turn = s.character.part<Practice>().turns++;
+  practise(s, turn, each);
+  if (hasHero(s)) heroPractises(s, turn, each);
+}};
+constexpr i64 ofPill = 2000;
+const UseItem pill{60060001, [](Session& s, i64) { practise(s, s.character.part<Practice>().turns++, ofPill); }};
+const OnUseItem heroPill{60063001, 60063001, [](Session& s, const Item& taken) {
+                           if (!hasHero(s)) return s.refuse("英雄未激活");
+                           Belongings(s).remove(taken, 1);
+                           heroPractises(s, s.character.part<Practice>().turns++, ofPill);
+                         }};
+const Answer<c2s::set_short_cut> set{[](Session& s, const c2s::set_short_cut& m) {
+  auto& bar = s.character.part<Skills>().bar;
+  const std::pair thing{m.type, m.what};
+  std::erase_if(bar, [&](auto& slot) { return slot.first == m.slot || slot.second == thing; });  // it moves
+  if (m.what) bar[m.slot] = thing;
+  tellBar(s);
+}};
+const Answer<c2s::reset_short_cuts> reset{[](Session& s, const c2s::reset_short_cuts&) {
+  s.character.part<Skills>().bar = learned(s.character.job).bar;
+  tellBar(s);
+}};
+const Answer<c2s::set_skill_status> status{[](Session& s, const c2s::set_skill_status& m) {
+  auto& off = s.character.part<Skills>().off;
+  std::erase(off, m.magic_type);
+  if (!m.on) off.push_back(m.magic_type);
+}};
+}  // namespace
+void teach(Session& s, i64 skill, i64 level) {
+  s.character.part<Skills>().known[skill] = {.level = level};
+  s.send(s2c::skill_update{false, skill, level, 0});
+}
+double heroHarm(Session& s) {
+  constexpr i64 ofBook = 10;  // a level of those counts as much as ten of the others
+  const auto& skills = s.character.part<HeroSkills>();
+  i64 levels = 0;
+  for (auto& [skill, is] : skills.known)
+    if (!s.character.part<HeroSettings>().off[skill % 10]) levels += is.level;
+  for (auto& [skill, is] : skills.read) levels += ofBook * is.level;
+  return 1 + double(levels) / 100;
+}
+i64 levelOfBook(Session& s, i64 skill) {
+  const auto& read = s.character.part<HeroSkills>().read;
+  const auto known = read.find(skill);
+  return known == read.end() ? 0 : known->second.level;
+}
+bool readForHero(Session& s, i64 skill, i64 highest) {
+  auto& read = s.character.part<HeroSkills>().read;
+  const auto known = read.find(skill);
+  if (known == read.end())
+    read[skill] = {};
+  else if (known->second.level < highest)
+    ++known->second.level;
+  else
+    return false;
+  s.send(s2c::skill_update{true, skill, read[skill].level, 0});
+  return true;
+}

@@ -1,0 +1,89 @@
+#include "localserver/tasks.h"
+
+#include "core/data/config.h"
+#include "core/data/value.h"
+#include "localserver/belongings.h"
+#include "localserver/bosses.h"
+#include "localserver/world.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+constexpr i64 firstTask = 100001;
+
+/// The main tasks, one after the other.
+struct Tasks {
+  PlayerTask main;
+  bool over = false;          // the last one has been handed in
+  std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
+};
+i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
+i64 after(const TaskData& task) {
+  const auto all = table<TaskData>().all();
+  const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
+  return next == all.end() ? 0 : next->id;
+}
+void begin(Tasks& tasks, i64 id) {
+  const auto req = getTaskReqData(id);
+  const i64 done = req.type < TASK_ENHANCE ? 0 : std::min(req.num, tasks.used[keyOf(req.type, req.id)]);
+  tasks.main = {id, req.type == TASK_TALK || done == req.num ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
+}
+void tell(Session& s) {
+  const auto& task = s.character.part<Tasks>().main;
+  s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
+}
+const OnEnter enter{120, [](Session& s) {
+                      auto& tasks = s.character.part<Tasks>();
+                      if (!tasks.main.id && !tasks.over) begin(tasks, firstTask);
+                      tell(s);
+                    }};
+
+void reward(Session& s, const TaskData& task) {
+  Belongings own(s);
+  for (const Value& prize : task.award->list()) own.give(prize["type"].number(0), prize["num"].number(1));
+}
+std::vector<Gathering::Thing> wantedOn(Session&, i64 map) {
+  constexpr std::string_view verb = "采集";
+  std::vector<Gathering::Thing> things;
+  for (auto& task : table<TaskData>().all())
+    for (auto& wanted : task.req->list())
+      if (const i64 id = wanted["id"].number(0); wanted["type"].number() == TASK_GATHER && id / 10000 == map)
+        things.push_back({id, std::string(wanted["des"].text(verb).substr(verb.size()))});
+  return things;
+}
+const Gathering gathering{wantedOn, [](Session& s, i64 thing) { taskProgress(s, TASK_GATHER, thing); }};
+const OnKill kill{[](Session& s, i64 monster) {
+  constexpr i64 serials = 10000;
+  taskProgress(s, TASK_KILL, monster);
+  if (isBoss(monster)) taskProgress(s, TASK_BOSS, monster / serials);
+}};
+const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
+  if (m.task == 1) {
+    static const auto all = OnDialogAction::inOrder();
+    for (auto* offer : all) offer->act(s);
+    return;
+  }
+  auto& tasks = s.character.part<Tasks>();
+  const auto task = getTask(m.task);
+  if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
+  const i64 next = after(*task);
+  if (next)
+    begin(tasks, next);
+  else
+    tasks.main = {}, tasks.over = true;
+  reward(s, *task);
+  tell(s);
+}};
+}  // namespace
+
+i64 mainTaskOf(Session& session) { return session.character.part<Tasks>().main.id; }
+void taskProgress(Session& session, i64 kind, i64 id, i64 num) {
+  auto& tasks = session.character.part<Tasks>();
+  auto& main = tasks.main;
+  if (kind >= TASK_ENHANCE) tasks.used[keyOf(kind, id)] += num;
+  const auto req = getTaskReqData(main.id);
+  if (main.state != TASKSTATE_ING || req.type != kind || (req.id && req.id != id)) return;
+  main.done = std::min(req.num, main.done + num);
+  if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
+  tell(session);
+}

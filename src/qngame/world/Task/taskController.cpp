@@ -1,0 +1,41 @@
+#include "qngame/world/Task/taskController.h"
+
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
+
+static const Module<taskController> module{21};
+
+taskController::taskController() {
+  receive<&taskController::task_info>();
+  replies<&taskController::checkWZZLTask>(this);
+}
+void taskController::task_info(const s2c::task_info& m) {
+  const i64 main = getMainTaskId();
+  tasks.clear();
+  for (size_t i = 0; i < std::min({m.ids.size(), m.states.size(), m.done.size()}); ++i) tasks.push_back({m.ids[i], m.states[i], m.done[i]});
+  if (const i64 now = getMainTaskId(); now && now != main) dispatch(Event::AddMainTask{now});
+  dispatch(Event::TaskChange{});
+}
+
+Found<PlayerTask> taskController::getTaskById(i64 task) const {
+  const auto known = std::ranges::find(tasks, task, &PlayerTask::id);
+  return known == tasks.end() ? nullptr : &*known;
+}
+i64 taskController::getMainTaskId() const {
+  constexpr i64 mainTasks = 1;
+  const auto main = std::ranges::find_if(tasks, [](auto& t) { return t.id / 100000 == mainTasks; });
+  return main == tasks.end() ? 0 : main->id;
+}
+bool taskController::getTaskIsFinish(i64 task) const {
+  const auto known = getTaskById(task);
+  return known && known->state != TASKSTATE_ING;
+}
+
+bool taskController::OnClickTask(i64 task) {
+  const auto row = getTask(task);
+  if (!row) return false;
+  if (getTaskIsFinish(task)) return send_task_event(task), true;
+  if (row->link) return TransportUtil::split_event_by_str(*row->link);
+  return ask(Ask::onTaskTeleport{task});
+}

@@ -1,0 +1,35 @@
+#include "localserver/tasks.h"
+#include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/Task/taskController.h"
+
+struct Tasks : Playing {
+  taskController& tasks = the<taskController>();
+};
+
+TEST_F(Tasks, oneMainTaskFollowsTheOther) {
+  login();
+  const i64 first = tasks.getMainTaskId();
+  ASSERT_TRUE(tasks.getTaskIsFinish(first));  // only a talk
+  const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);
+  click("HudMainTaskView", "task");
+  step(0.1);
+  const i64 hunt = tasks.getMainTaskId();
+  EXPECT_EQ(hunt, first + 1);
+  EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(GoldCoin), coins);
+
+  const auto req = getTaskReqData(hunt);
+  taskProgress(session(), req.type, req.id + 1, req.num);  // something else
+  taskProgress(session(), req.type, req.id, req.num - 1);
+  step(0.1);
+  EXPECT_EQ(tasks.getTaskById(hunt)->done, req.num - 1);
+  EXPECT_FALSE(tasks.getTaskIsFinish(hunt));
+  EXPECT_NE(text("HudMainTaskView", "des").find(::text("(%s/%s)", req.num - 1, req.num)), std::string::npos);
+  tasks.send_task_event(hunt);  // too early
+  step(0.1);
+  taskProgress(session(), req.type, req.id);
+  step(0.1);
+  EXPECT_EQ(tasks.getMainTaskId(), hunt);
+  EXPECT_TRUE(tasks.getTaskIsFinish(hunt));
+}
