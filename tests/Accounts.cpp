@@ -58,6 +58,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   Belongings(session).give(60020001, 7);
   const i64 id = c.id, level = c.level;
   const std::string whole = c.write();
+  EXPECT_NE(whole.find("\nqngame/Task/server.cpp Tasks\t"), whole.npos);  // known by it for ever, wherever the file stands
   EXPECT_GT(level, 1);
 
   start();

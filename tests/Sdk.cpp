@@ -8,6 +8,7 @@
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
+#include "core/update/downloadextlogic.h"
 #include "localserver/testclient.h"
 #include "platform/os/target.h"
 

@@ -215,6 +215,10 @@ void Belongings::sort(PackageType package) {
 void givePrizes(Session& s, std::span<const Item> prizes) {
   for (auto& prize : prizes) Belongings(s).give(getMainPlayerEquip(prize.item_type, playerOf(s)), prize.item_num);
 }
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
+  const Wearer who = forHero ? heroOf(session) : playerOf(session);
+  for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
+}
 Wearer playerOf(const Session& s) { return {s.character.job, s.character.sex}; }
 namespace {
 struct OwnHero {

@@ -1,5 +1,6 @@
 #pragma once
 #include "localserver/gameserver.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Item.h"
 
 /// What else counts money that is spent.
@@ -72,6 +73,7 @@ void givePrizes(Session& session, std::span<const Item> prizes);
 inline void givePrizes(Session& session, std::span<const i64> types, std::span<const i64> nums) {
   givePrizes(session, itemsOf(types, nums));
 }
+void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
 Wearer playerOf(const Session& session);
 Wearer heroOf(const Session& session);
 /// Ordinary equipment; what one wears on the left hand fits the right one, too.

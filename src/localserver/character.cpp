@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "base/texts.h"
 #include "localserver/gameserver.h"
 
@@ -12,13 +14,16 @@ std::string kept::inQuotes(std::string_view text) {
   return out + '"';
 }
 
-/// "s2c::hero_horse_info"; for what only one file knows, that file as well: "qngame/world/Task/server.cpp Tasks".
+/// "s2c::hero_horse_info"; for what only one file knows, that file as well: "qngame/Task/server.cpp Tasks". A feature may
+/// move to another district, its accounts stay good.
 std::string Character::partName(std::string_view function, std::string_view file) {
   std::string_view name = function.substr(function.find("T = ") + 4);
   name = name.substr(0, name.find_first_of(";]"));
   constexpr std::string_view hidden = "(anonymous namespace)::", sources = "src/";
   if (!name.starts_with(hidden)) return std::string(name);
-  return text("%s %s", file.substr(file.rfind(sources) + sources.size()), name.substr(hidden.size()));
+  static const std::regex district("^qngame/[a-z]+/(?=[A-Z])");
+  const std::string owner(file.substr(file.rfind(sources) + sources.size()));
+  return text("%s %s", std::regex_replace(owner, district, "qngame/"), name.substr(hidden.size()));
 }
 void Character::recall(const std::string& part, const std::function<void(const Value&)>& read) const {
   const auto line = written.find(part);

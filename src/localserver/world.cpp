@@ -7,7 +7,6 @@
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/life.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 

@@ -7,6 +7,7 @@
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
+#include "core/update/downloadextlogic.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
@@ -36,8 +37,6 @@ std::optional<Recording> readRecording(std::string_view result) {
   return Recording{std::string(result), std::string(last[1]), std::string(last[2])};
 }
 }  // namespace
-
-std::filesystem::path ChatVoicePath() { return the<Files>().getWritablePath() / "zeltspeech"; }
 
 SdkSpeech::SdkSpeech() {
   const auto offer = [this](std::string_view name, auto fn) { handles.push_back(the<Bridge>().offer(name, guard(fn))); };

@@ -1,11 +1,6 @@
 #pragma once
-#include <filesystem>
-
 #include "core/data/json.h"
 #include "core/run/controller.h"
-
-/// Where recordings and other players' voices lie.
-std::filesystem::path ChatVoicePath();
 
 /// Voice chat: the platform records and recognises, the game compresses, uploads and hands the message to the chat.
 class SdkSpeech : public Owner {

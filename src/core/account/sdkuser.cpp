@@ -1,16 +1,30 @@
 #include "core/account/sdkuser.h"
 
 #include "base/log.h"
+#include "base/parts.h"
+#include "core/account/sdkspeech.h"
 #include "core/account/webutil.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
+#include "core/sdk/sdkutil.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 
 static const Service<SdkUser> service{Life::Run, 80};
+static const LoadingStep step{-100, "phone", [] {
+                                the<SdkUser>().callSdkOther(1);  // the platform's user agreement
+                                Sdk::init();
+                              }};
+
+void Sdk::init() {
+  the<SdkInfo>().init();
+  SdkUtil::init();
+  the<SdkUser>().init();
+  the<SdkSpeech>().init();
+}
 
 namespace {
 constexpr NativeClass user{"SdkUser", "com/velmora/userSdk/UserSdk", "UserSdk"};

@@ -14,6 +14,10 @@ struct ReportedRole {
   std::optional<std::string> role_id{}, role_name{};
 };
 
+namespace Sdk {
+void init();  // once a run, before the platform is asked for a login
+}
+
 /// Account, payment and anti-addiction: what the game asks of the platform, and what the platform reports.
 class SdkUser : public Owner {
  public:

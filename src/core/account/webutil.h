@@ -1,5 +1,6 @@
 #pragma once
 #include "core/account/sdkuser.h"
+#include "core/ask/asks.h"
 #include "core/run/controller.h"
 #include "core/web/call.h"
 
@@ -14,9 +15,14 @@ enum LoginStep : i64 {
 /// Shown in brackets where an answer can't be used.
 enum WebError : i64 { WEB_LOGIN2 = 102, WEB_LOGIN3 = 103, WEB_SERVER2 = 202, WEB_GOODS2 = 302, WEB_GOODS3 = 303 };
 
+namespace Event {
+struct ServerListChange {};  // the account is checked, and GameData knows the servers
+}  // namespace Event
+
 /// The calls to the web back-end once the game runs. What they learn goes into GameData.
 class WebUtil : public Owner {
  public:
+  WebUtil() { replies<&WebUtil::onError>(this); }
   std::optional<i64> requestTimes;  // attempts used, of three that all calls share; unset: no call is repeated by itself
 
   void requestLogin();  // the platform's login becomes a game account
@@ -29,6 +35,10 @@ class WebUtil : public Owner {
   void uploadError(const std::string& content);
 
  private:
+  bool onError(const Ask::reportError& q) {
+    uploadError(q.content);
+    return true;
+  }
   using Again = std::function<void()>;
   void post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered, double timeout = 30);
   bool resend(const WebAnswer& answer, const Again& again);

@@ -1,25 +1,9 @@
 #include "core/sdk/sdk.h"
 
 #include "base/log.h"
-#include "base/parts.h"
-#include "core/account/sdkspeech.h"
-#include "core/account/sdkuser.h"
 #include "core/data/settings.h"
-#include "core/sdk/sdkinfo.h"
-#include "core/sdk/sdkutil.h"
 #include "platform/os/target.h"
 
-static const LoadingStep step{-100, "phone", [] {
-                                the<SdkUser>().callSdkOther(1);  // the platform's user agreement
-                                Sdk::init();
-                              }};
-
-void Sdk::init() {
-  the<SdkInfo>().init();
-  SdkUtil::init();
-  the<SdkUser>().init();
-  the<SdkSpeech>().init();
-}
 std::string Sdk::getOcName(std::string_view name) {
   const auto& package = the<Config>().packName;
   return package.empty() ? std::string(name) : text("%s_%s", package, name);

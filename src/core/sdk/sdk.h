@@ -22,7 +22,6 @@ struct Arguments {
 };
 
 namespace Sdk {
-void init();  // once a run, before the platform is asked for a login
 std::string getOcName(std::string_view name);
 /// Calls the phone's side and gives its answer; on a desktop the operation's name goes to the log and nothing comes back.
 Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});

@@ -1,7 +1,6 @@
 #include "core/update/downloadextlogic.h"
 
 #include "base/log.h"
-#include "core/account/sdkspeech.h"
 #include "core/ask/asks.h"
 #include "core/data/settings.h"
 #include "core/update/filemd5data.h"
@@ -29,6 +28,7 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 
 // What is asked for
 
+std::filesystem::path ChatVoicePath() { return the<Files>().getWritablePath() / "zeltspeech"; }
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
   std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getExitIsDown(f); });

@@ -16,6 +16,9 @@ struct MapPicReady {  // a tile that was asked for around the player
 };
 }  // namespace Event
 
+/// Where recordings and other players' voices lie.
+std::filesystem::path ChatVoicePath();
+
 /// Fetches files while the game runs: three at a time, what the player waits for first, whole packs only when nothing else is to do.
 class DownloadExtLogic : public Owner {
  public:

@@ -4,20 +4,20 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/WZZFController.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
-#include "qngame/screen/VipActive/VipActiveController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
-#include "qngame/world/AI/messages.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 using namespace SuperKingRaceConst;
 static const Module<SuperKingRaceController> module{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
+static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};
 static constexpr std::string_view backToContest = "@use,3,65,4";
 
 SuperKingRaceController::SuperKingRaceController() {
@@ -131,9 +131,7 @@ void SuperKingRaceController::closeMainView(bool hidden) {
   for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
-  the<NoviceController>().setGuideBubbleTipShowFlag(!hidden);
-  the<NoviceController>().showSmallNoticeViewInJJ(!hidden);
-  the<VipActiveController>().showADByFlag(!hidden);
+  dispatch(Event::ScreenNeeded{hidden});
 }
 void SuperKingRaceController::king_result(const s2c::king_result& m) {
   constexpr double lastWords = 2;

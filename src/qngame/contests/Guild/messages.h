@@ -8,4 +8,13 @@ struct guild_info {
   std::string name{};
   i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
 };
+struct recommend_guilds {  // that take new members
+  List ids;
+  std::vector<std::string> names;
+};
 }  // namespace s2c
+namespace c2s {
+struct apply_guild {
+  i64 guild_id;
+};
+}  // namespace c2s

@@ -1,6 +1,5 @@
 #include "qngame/contests/Guild/server.h"
 
-#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }

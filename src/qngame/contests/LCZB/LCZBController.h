@@ -4,6 +4,7 @@
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/messages.h"
 
 struct DragonCityRank {
   i64 id = 0, score = 0;

@@ -44,12 +44,6 @@ namespace c2s {
 struct join_cross_dragon_city {};
 }  // namespace c2s
 
-namespace Ask {
-struct isLCHZ {  // whether somebody is the lord of the city
-  using Answer = bool;
-  i64 roleId = 0;
-};
-}  // namespace Ask
 namespace Event {
 struct DragonCityRanks {};
 struct DragonCityKill {  // to be told to all who fight there

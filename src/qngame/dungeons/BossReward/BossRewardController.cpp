@@ -22,6 +22,7 @@ BossRewardController::BossRewardController() {
   using Me = BossRewardController;
   on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::showSuccessEffect>();
   listen<&Me::onMap, &Me::onTarget, &Me::onMonster, &Me::onRemoved, &Me::onBossDead>();
+  replies<&Me::getBountyMonsters>(this);
   redDots<&Me::checkZZtipsRed, &Me::checkZZtipsRed2>(this);
 }
 

@@ -3,6 +3,7 @@
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Scene/orders.h"
 
 /// A bounty task: kills of bosses that look alike.
 struct BossRewardData {
@@ -54,6 +55,10 @@ class BossRewardController : public BaseController {
   bool checkZZtipsRed2() const;        // the star prize does
 
  private:
+  List getBountyMonsters(const Ask::getBountyMonsters&) {
+    const auto kinds = getCurMapCanKillMonster(getCurRewardTaskId());
+    return {kinds.begin(), kinds.end()};
+  }
   void showTJText() const;
   void showSuccessEffect();
   void onMap(const Event::MapChange&) { showTJText(); }

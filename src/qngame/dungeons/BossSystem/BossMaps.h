@@ -1,6 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// A map with bosses: from when it is offered, and what entering asks. Personal and high-drop bosses have tables of their own with the
 /// same columns.
@@ -24,9 +25,6 @@ struct BossGroupData {
   i64 suoyin_id, monster_level;
   std::span<const i64> monster_id;
 };
-struct BossPosition {  // monsters and bosses of a map, in the order of a hunter's way
-  i64 mapid, monsterId, x, y;
-};
 /// Recommended bosses: the rows of a number are one boss and the maps where it stands.
 struct TuijianbossData {
   i64 id, type, map_id;  // 1 level bosses; overlords: 2 of equipment, 3 of the zodiac, 4 of artifacts
@@ -41,7 +39,6 @@ class BossMap : public Found<BossMapData> {
   BossMap(Found<BossMapData> row) : Found(row) {}
 };
 
-constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
 Found<BossMapData> getMapDataByMapId(i64 mapId);
 inline Found<BossMapData> getMapDataByBossId(i64 boss) { return getMapDataByMapId(getMapIdByBossId(boss)); }
 using BossMaps = std::vector<Found<BossMapData>>;

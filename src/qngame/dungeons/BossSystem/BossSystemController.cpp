@@ -2,12 +2,16 @@
 
 #include "core/data/gamedata.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<BossSystemController> module{189};
 static const HudOffer offer{MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
+static const TargetRule personal{TARGET_TASK_27,
+                                 [](const PlayerFacts& who, i64, i64) { return who.numbers(MODULE_TYPE_PERSSON_BOSS)[personalBosses]; },
+                                 {MODULE_TYPE_PERSSON_BOSS}};
 static const HudNotice prizes{ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"};
 
 BossSystemController::BossSystemController() {
@@ -15,8 +19,15 @@ BossSystemController::BossSystemController() {
   receive<&Me::battle_boss_flush, &Me::mirror_map_state, &Me::sync_boss_survive_nums, &Me::sync_elite_survive_nums,
           &Me::sync_need_item_type, &Me::high_boss_prize, &Me::temple_camp_rank_info, &Me::temple_camp_personal_rank_info>();
   listen<&Me::onSynchronised, &Me::onItems, &Me::onPlayer, &Me::onModule, &Me::onMap>();
-  replies<&Me::answerNotice, &Me::tickNotice>(this);
+  replies<&Me::answerNotice, &Me::tickNotice, &Me::isBossBeaten, &Me::getBossesOfVip>(this);
   addRedDots();
+}
+
+List BossSystemController::getBossesOfVip(const Ask::getBossesOfVip& q) {
+  List bosses;
+  for (auto& map : getHighBossData())
+    if (map->req_vip == q.level) bosses.push_back(map->monster_id);
+  return bosses;
 }
 
 void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {

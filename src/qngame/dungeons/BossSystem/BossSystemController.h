@@ -8,6 +8,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/NpcView/messages.h"
 
 /// How a boss stands: 0 alive, 1 not yet out, 2 killed until its next hour; any larger number is the moment when it revives.
 enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
@@ -127,6 +128,8 @@ class BossSystemController : public BaseController {
   void onMap(const Event::MapChange& e);
   bool answerNotice(const Ask::getMonsterNotice& q) { return isNoticeOn(q.boss); }
   void tickNotice(const Ask::setMonsterNotice& q) { setTheBossFreshData({q.boss}, {q.on ? 0 : 1}); }
+  bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }
+  List getBossesOfVip(const Ask::getBossesOfVip& q);
   void addRedDots();
   void setMonsterNotice(i64 boss, const BossMapData& map, bool on);
   void checkShowMapOpen(RoleAttribute attribute);

@@ -3,8 +3,8 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 /// The hall, the ways to bosses, and bringing them back.
 using Me = BossSystemController;

@@ -9,6 +9,7 @@ constexpr ModuleType MODULE_TYPE_TJ_BOX_DAILY{7}, MODULE_TYPE_PERSSON_BOSS{14}, 
     MODULE_TYPE_BOSS_DATA{109};
 // What the server keeps in them; the others go by boss or map.
 enum BossCommonKey : i64 { BOSS_STAMINA = 1, BOSS_TOKENS = 3, BOSS_OTHERWORLD_STAMINA = 7 };  // and by map, until when it takes no scroll
+constexpr i64 personalBosses = 1;  // killed, of MODULE_TYPE_PERSSON_BOSS; beyond it, when each comes back
 enum BossWantedKey : i64 { WANTED_BY_MOUNTS = 1, WANTED_BY_WINGS, DEMON_REALM_OPEN = 4, WANTED_BOX = 10 };  // 11 and 12: boxes
 enum HighBossKey : i64 { HIGH_BOSS_DAY, HIGH_BOSS_VIP_USES, HIGH_BOSS_CARD_USES, HIGH_BOSS_USES, HIGH_BOSS_MORE_USES };
 constexpr i64 PRIVILEGE_BOSS_USES = 10;  // of the same module; the tier is added
@@ -94,9 +95,6 @@ struct enter_privilege_boss {
 struct enter_new_user_fb {  // a copy of the map for the player alone
   i64 map_id;
 };
-struct enter_zz_chall_fb {
-  i64 stage;
-};
 struct challenge_lunhui_fb {};  // the guards of the otherworlds
 struct challenge_yjjd_fb {};
 
@@ -132,6 +130,9 @@ struct MapOpenView {  // a new boss map
 };
 struct TipGBBoss {  // a high-drop boss is back
   i64 monster_id = 0;
+};
+struct FieldNpcView {
+  i64 npcId = 10360;
 };
 struct WantedTaskPreview {
   i64 mapId = 0;

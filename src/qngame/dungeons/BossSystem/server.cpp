@@ -13,7 +13,6 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
-#include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"

@@ -1,6 +1,8 @@
 #pragma once
+#include "core/data/literal.h"
 #include "qngame/dungeons/BossWanted/messages.h"
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 
 /// Bosses whose first kill drops more, and the super-drop privilege.
 

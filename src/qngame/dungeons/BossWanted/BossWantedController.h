@@ -3,6 +3,7 @@
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/shared/character/Judged.h"
+#include "qngame/world/Scene/messages.h"
 
 /// First kills and big drops, as the server tells of them.
 class BossWantedController : public BaseController {

@@ -1,9 +1,6 @@
 #pragma once
 #include "core/ask/ask.h"
 #include "core/net/message.h"
-#include "qngame/shared/Hud/messages.h"
-
-constexpr HudButton MODULE_BOSSWANTED{1};
 
 namespace s2c {
 struct trigger_monster_wanted_drop {  // the first kill of a wanted boss
@@ -20,9 +17,3 @@ struct take_monster_wanted_prize {
   i64 group;
 };
 }  // namespace c2s
-namespace Ask {
-struct hasFirstDrop {  // an actor: a wanted boss that the player has never killed, and may get more from
-  using Answer = bool;
-  i64 role_id = 0;
-};
-}  // namespace Ask

@@ -1,6 +1,6 @@
-#include "qngame/events/ActManager/server.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"

@@ -7,8 +7,15 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/NpcView/messages.h"
 
 static const Module<RiChangFuBenController> module{113};
+static const NpcSpeaker masters{[](i64 npc) {
+  using namespace RiChangFuBenConst;
+  if (npc == expNpc) the<RiChangFuBenController>().talkToExpNpc();
+  if (npc == materialNpc) the<RiChangFuBenController>().exitFuben();
+  return npc == expNpc || npc == materialNpc;
+}};
 
 RiChangFuBenController::RiChangFuBenController() {
   receive<&RiChangFuBenController::exp_copy_end, &RiChangFuBenController::exp_copy_sao_dang_result,

@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/shared/character/Judged.h"
-#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/orders.h"
 
 /// Tells other features of the lord road and the lord trial.
 class WZZLController : public BaseController {

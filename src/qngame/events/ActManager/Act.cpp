@@ -2,17 +2,10 @@
 
 #include "core/data/time.h"
 
-std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
-  const CharacterData& who = characterOf(forHero);
-  std::vector<Item> items;
-  for (auto& g : goods) items.push_back({.item_type = getMainPlayerEquip(g.itemtype, {who.job, who.sex}), .item_num = g.num});
-  return items;
-}
-
-std::vector<Goods> goodsIn(const List& types, const List& nums) {
-  std::vector<Goods> goods;
-  for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
-  return goods;
+const Value& getFestivalTable(i64 festival) {
+  static const Value none;
+  const auto name = text("Festival%s", festival);
+  return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
 }
 
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / 86400) + 1; }

@@ -8,15 +8,6 @@
 /// Timed pages: those of the activity hall and those of festivals. What a page offers is worked out here, without a window, so that the
 /// page, its badge and the local server judge alike.
 
-/// Items and money as hand-written tables list them. Equipment is that of a warrior.
-struct Goods {
-  i64 itemtype, num;
-  bool operator==(const Goods&) const = default;
-};
-std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
-
-std::vector<Goods> goodsIn(const List& types, const List& nums);  // as messages and some tables list them
-
 /// Shops call their goods by shelf * 100 + place. Nothing for 0, or when there is no such goods.
 template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, i64 number) {
   const size_t shelf = size_t(number / 100) - 1, place = size_t(number % 100) - 1;
@@ -63,6 +54,7 @@ struct Act {
 };
 bool isReady(const Deal& deal);
 
+const Value& getFestivalTable(i64 festival);  // nothing for one that this client doesn't know
 /// What another page of the hall, or of the same festival, offers, by that page's number.
 const Value& confOfPage(i64 id, i64 festival = 0);
 

@@ -1,7 +1,6 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/events/ActManager/ActManagerController.h"
-#include "qngame/events/Festival/FestivalPart.h"
 
 namespace {
 /// A page of the hall. Its entry in the hand-written table says from when to when it is there.

@@ -88,6 +88,9 @@ namespace Event {
 struct TreasureDrawn {
   std::vector<Item> awards{};
 };
+struct FeastCalls {  // a feast of bosses has begun that the player has not looked at, or has no more to offer
+  bool on = false;
+};
 struct BlindBoxInfo {};  // the server has told what is in it
 struct PuzzleResult {
   i64 part = 0;

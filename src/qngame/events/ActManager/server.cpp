@@ -10,10 +10,6 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
-void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
-  const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  for (auto& g : goods) Belongings(session).give(getMainPlayerEquip(g.itemtype, who), g.num);
-}
 void ActDesk::give(std::span<const Goods> goods, bool forHero) { giveGoods(session, goods, forHero); }
 Can ActDesk::pay(std::span<const Goods> cost) {
   for (auto& c : cost)

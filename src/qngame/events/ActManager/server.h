@@ -1,11 +1,10 @@
 #pragma once
+#include "localserver/belongings.h"
 #include "localserver/chance.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Can.h"
-
-void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);  // equipment as that one wears it
 
 /// An act as the local server handles it: the player's own numbers, which it may change.
 struct ActDesk {

@@ -1,9 +1,9 @@
 #include "qngame/events/Festival/FestivalController.h"
 
 #include "base/texts.h"
+#include "core/account/connection.h"
 #include "core/account/webutil.h"
 #include "core/data/time.h"
-#include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<FestivalController> module{221};
@@ -111,7 +111,7 @@ void FestivalController::old_boys_call_info(const s2c::old_boys_call_info& m) {
 void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
   identity = info;
   the<FactsController>().keep(identity);
-  if (the<LoginController>().getIsInScene() || the<Connection>().isConnected() || !info.isOldPlayer || info.isAuth) return;
+  if (the<GameData>().isInScene || the<Connection>().isConnected() || !info.isOldPlayer || info.isAuth) return;
   constexpr i64 recommended = 0;
   the<WebUtil>().requestUpdateLogin(recommended, [] {
     auto& game = the<GameData>();

@@ -4,12 +4,6 @@
 
 #include "core/data/config.h"
 
-const Value& getFestivalTable(i64 festival) {
-  static const Value none;
-  const auto name = text("Festival%s", festival);
-  return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
-}
-
 namespace {
 constexpr double day = 86400;
 

@@ -1,7 +1,6 @@
 #pragma once
+#include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/character/PlayerFacts.h"
-
-const Value& getFestivalTable(i64 festival);  // nothing for one that this client doesn't know
 
 /// One of the things that a festival has, mostly a page, as it stands for a player.
 struct FestivalPart {

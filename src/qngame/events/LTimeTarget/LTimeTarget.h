@@ -1,9 +1,11 @@
 #pragma once
+#include "core/data/literal.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
-#include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/Judged.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 
 /// Two lines of goals, each with at most one goal at a time, for some days.
 namespace c2s {

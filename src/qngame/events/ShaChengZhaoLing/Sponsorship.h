@@ -1,7 +1,9 @@
 #pragma once
+#include "core/data/literal.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace c2s {

@@ -1,6 +1,8 @@
 #pragma once
+#include "core/data/literal.h"
 #include "core/run/controller.h"
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 
 /// Keys of MODULE_TYPE_CHARGE_TYPE_6: the date of the last limited pack, and how many were bought on it.
 enum LimitedPacks : int { PACKS_DAY = 1, PACKS_BOUGHT };

@@ -1,6 +1,8 @@
 #pragma once
+#include "core/data/literal.h"
 #include "core/net/message.h"
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/trade/Tlby/messages.h"
 
 /// Offers of a server's first weeks: plans that are bought once and pay something back day by day, and gifts for hunting treasure.

@@ -12,6 +12,9 @@ struct finish_turn_post {};
 struct commit_zz_task {  // a task that is reached; its place in the row, from 1
   i64 index;
 };
+struct enter_zz_chall_fb {  // the fight that such a task may ask for
+  i64 stage;
+};
 struct hero_finish_turn_post {};
 struct hero_take_lw_equip {};  // the next reward
 struct up_hj_magic {};         // the combined skill, by a level

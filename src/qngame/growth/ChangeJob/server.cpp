@@ -5,7 +5,6 @@
 #include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
-#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/world/Skill/trained.h"
 

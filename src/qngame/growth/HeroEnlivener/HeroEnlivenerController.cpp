@@ -1,7 +1,6 @@
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 
 #include "core/ui/view.h"
-#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"

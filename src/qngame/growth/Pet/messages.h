@@ -46,6 +46,12 @@ struct pet_magic_experience {};  // the trial of the pet's skills is over
 
 enum PetAttackMode : int { PET_ATTACKS, PET_DEFENDS };
 
+namespace Ask {
+struct learnGodSkill {  // by its item, or the gift that has it is offered
+  using Answer = void;
+  i64 skill = 0;
+};
+}  // namespace Ask
 namespace ChatViewTips {
 constexpr HudIcon pet{7};
 }
@@ -55,6 +61,9 @@ struct PetUpTipView {
   enum What { Tier = 1, Beast } utype = Tier;
   i64 actSkinType = 0;
   std::string btnName = "确  定";
+};
+struct PetBigGiftTipView {  // a god skill of the battle pet, and what teaches it
+  i64 index = 1;
 };
 struct PetFirstActTip {  // an item that makes a holy beast appear
   i64 item_type = 0;

@@ -8,7 +8,10 @@ static const Module<PetBigGiftController> module{199};
 static const HudOffer offer{MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包", [] { return !the<PetBigGiftController>().isSellOut(); }};
 using PetBigGiftConst::PET_BIG_GIFT_INFO_2;
 
-PetBigGiftController::PetBigGiftController() { listen<&PetBigGiftController::onModule>(); }
+PetBigGiftController::PetBigGiftController() {
+  listen<&PetBigGiftController::onModule>();
+  replies<&PetBigGiftController::onWish>(this);
+}
 const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
   return PET_BIG_GIFT_INFO_2[std::clamp<i64>(page, 1, std::size(PET_BIG_GIFT_INFO_2)) - 1];
 }

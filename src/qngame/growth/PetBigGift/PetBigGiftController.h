@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/growth/Pet/messages.h"
 #include "qngame/growth/PetBigGift/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
@@ -34,5 +35,6 @@ class PetBigGiftController : public BaseController {
   void learn(i64 skill);
 
  private:
+  void onWish(const Ask::learnGodSkill& q) { learn(q.skill); }
   void onModule(const Event::ModuleSingleChange& e);
 };

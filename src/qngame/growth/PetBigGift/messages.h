@@ -8,9 +8,3 @@ struct buy_pet_gift {
   i64 gift;
 };
 }  // namespace c2s
-
-namespace Open {
-struct PetBigGiftTipView {  // a god skill of the battle pet, and what teaches it
-  i64 index = 1;
-};
-}  // namespace Open

@@ -2,6 +2,7 @@
 
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
+#include "qngame/growth/Qmbz/messages.h"
 #include "qngame/trade/SourceTip/SourceTipController.h"
 
 static const Module<QmbzController> module{201};
@@ -37,4 +38,6 @@ void QmbzController::collection_suit_recent_names(const s2c::collection_suit_rec
   suitCollectors[{m.equip_level, m.equip_prof}] = m.names;
   dispatch(Event::CollectorsChange{});
 }
-void QmbzController::collection_info(const s2c::collection_info& m) { the<SourceTipController>().addSource(QUEUE_2, {m.itemtype}); }
+void QmbzController::collection_info(const s2c::collection_info& m) {
+  the<SourceTipController>().addSource(QUEUE_2, {.item_type = m.itemtype, .button = MODULE_BOSSWANTED});
+}

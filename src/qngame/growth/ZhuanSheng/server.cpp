@@ -1,5 +1,5 @@
-#include "qngame/screen/HudTips/server.h"
 #include "localserver/growth.h"
+#include "localserver/rumors.h"
 #include "localserver/steps.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"

@@ -10,7 +10,7 @@ static const Module<HudTipsController> module{123};
 
 HudTipsController::HudTipsController() {
   receive<&HudTipsController::rumor>();
-  listen<&HudTipsController::onAttributes>();
+  listen<&HudTipsController::onAttributes, &HudTipsController::onGathering>();
   replies<&HudTipsController::playerAttrChange, &HudTipsController::playerFightChange>(this);
 }
 void HudTipsController::reset() {
@@ -63,5 +63,11 @@ void HudTipsController::rumor(const s2c::rumor& m) {
 }
 void HudTipsController::showProgress(double seconds, std::function<void()> onFinish) {
   open(Open::TipProgressView{seconds, std::move(onFinish)});
+}
+void HudTipsController::onGathering(const Event::GatheringChange& e) {
+  if (e.seconds)
+    showProgress(e.seconds, {});
+  else
+    hideProgress();
 }
 void HudTipsController::hideProgress() { the<ViewManager>().close("TipProgressView"); }

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Attributes.h"
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/world/Scene/messages.h"
 
 /// What the player has gained: attributes, a line each, or combat power.
 struct HudGain {
@@ -47,6 +48,7 @@ class HudTipsController : public BaseController {
   bool playerAttrChange(const Ask::playerAttrChange& q);
   bool playerFightChange(const Ask::playerFightChange& q);
   void onAttributes(const Event::AttributesChange& e);
+  void onGathering(const Event::GatheringChange& e);
   void rumor(const s2c::rumor& m);
   void show(HudGain gain);
   std::optional<Attributes> known;  // as last told

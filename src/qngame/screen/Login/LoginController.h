@@ -1,5 +1,6 @@
 #pragma once
 #include "core/account/connection.h"
+#include "core/account/webutil.h"
 #include "core/ask/asks.h"
 #include "qngame/screen/Login/messages.h"
 
@@ -7,7 +8,6 @@ namespace Event {
 struct LoginRefused {
   std::string reason;
 };
-struct ServerListChange {};  // the account is checked, and GameData knows the servers
 }  // namespace Event
 
 /// From the checked account into the game world, back into it after a loss, to cross servers, and out again.

@@ -15,10 +15,6 @@ using Me = NoviceController;
 static const HudOffer offer{MODULE_WFYG, SYS_FORECASTS, "玩法预告", [] { return !the<Me>().getNewPlayingNoticeDatas().empty(); }};
 enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // of MODULE_TYPE_YSBK_POS
 
-bool isXinShouMap(i64 map) {
-  return map && std::ranges::find(table<XinshouMoment>().all(), map, &XinshouMoment::map_id) != table<XinshouMoment>().all().end();
-}
-
 /// The rows that count for this player on this server, each with its own day.
 static std::vector<Forecast> getForecasts() {
   std::vector<Forecast> all;

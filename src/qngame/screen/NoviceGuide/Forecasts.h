@@ -32,4 +32,3 @@ struct XinshouMessage {  // groups: what is written at once
   i64 id;
   std::string_view name, text;
 };
-bool isXinShouMap(i64 map);

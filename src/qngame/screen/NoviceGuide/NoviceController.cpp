@@ -9,6 +9,7 @@
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
@@ -18,8 +19,8 @@ static const Module<NoviceController> module{116};
 NoviceController::NoviceController() {
   using Me = NoviceController;
   listen<&Me::onFirstEntry, &Me::onEntry, &Me::onModule, &Me::onMap, &Me::onPlayer, &Me::onMainTask, &Me::onViewClosed, &Me::be_kill,
-         &Me::onDay, &Me::onActivity, &Me::onTaskChange>();
-  replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::onStop, &Me::isXinShou>(this);
+         &Me::onDay, &Me::onActivity, &Me::onTaskChange, &Me::onShow, &Me::onFeast>();
+  replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::onStop>(this);
   redDots<&Me::isSystemOpenRed, &Me::checkWanFaYuGao>(this);
 }
 void NoviceController::reset() {

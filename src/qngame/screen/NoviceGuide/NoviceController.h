@@ -1,5 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/NoviceGuide/Forecasts.h"
 #include "qngame/screen/NoviceGuide/GuideSteps.h"
@@ -9,8 +10,8 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/ActivityData.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 /// Leads new players: which guides are done, the finger that shows where to touch, what opens next, and what auto-battle does meanwhile.
@@ -91,7 +92,6 @@ class NoviceController : public BaseController {
   void onEntry(const Event::EnterGameEnd&);
   void onDay(const Event::IsOtherDayChange&) { tellForecasts(); }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
-  bool isXinShou(const Ask::isXinShouMap& q) { return isXinShouMap(q.map); }
   void tellForecasts();
   void tellTask(i64 task);
   void beginMoment(i64 task);
@@ -103,6 +103,11 @@ class NoviceController : public BaseController {
   void onTaskChange(const Event::TaskChange&);
   void onViewClosed(const Event::UICloseEnd& e);
   void be_kill(const Event::Killed& e);
+  void onShow(const Event::ScreenNeeded& e) {
+    setGuideBubbleTipShowFlag(!e.on);
+    showSmallNoticeViewInJJ(!e.on);
+  }
+  void onFeast(const Event::FeastCalls& e) { showBSSYTipView(e.on); }
   void offerOpenings();
 
   void point(const ArrowTarget& target);

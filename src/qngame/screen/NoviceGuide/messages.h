@@ -2,25 +2,6 @@
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
 
-/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
-/// one of these.
-namespace NoviceConst {
-enum Guide : i64 {
-  guide_role_jingjie = 201,
-  guide_hero_jingjie,
-  guide_Pet,
-  guide_PanGuShenLi,
-  guide_WuHun,
-  guide_cbtq,
-  guide_juexue_xn,
-  guide_juexue_bj,
-  guide_juexue_qg,
-  guide_juexue_sq,
-  guide_zhuansheng,  // the way past level 80
-  guide_pk,          // striking back
-};
-}  // namespace NoviceConst
-
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
 
 constexpr HudButton MODULE_WFYG{8};  // the book of what comes next
@@ -66,12 +47,6 @@ struct guide_vipzc_view {
 };
 }  // namespace Open
 
-namespace s2c {
-struct recommend_guilds {  // that take new members
-  List ids;
-  std::vector<std::string> names;
-};
-}  // namespace s2c
 namespace c2s {
 struct take_system_open_reward {
   i64 notice_id;
@@ -81,8 +56,5 @@ struct take_dalao_red_package {
 };
 struct begin_trial {
   i64 trial;
-};
-struct apply_guild {
-  i64 guild_id;
 };
 }  // namespace c2s

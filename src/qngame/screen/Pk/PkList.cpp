@@ -6,7 +6,7 @@
 #include "qngame/dungeons/BossWanted/BossWanted.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/orders.h"
 
 std::vector<List> getPkBossGroups(i64 map) {
   const auto row = getMapDataByMapId(map);

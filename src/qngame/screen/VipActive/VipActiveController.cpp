@@ -16,7 +16,7 @@ static const Module<VipActiveController> module{213};
 
 VipActiveController::VipActiveController() {
   using Me = VipActiveController;
-  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onKilled, &Me::onRevived>();
+  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onShow, &Me::onKilled, &Me::onRevived>();
   on<Event::ModuleInfoChange, MODULE_TYPE_VIP_PRIVILEGE, &Me::updateVipZcAD>();
   on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &Me::onPayment>();
   on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_RXSZ, &Me::onGodEquipment>();

@@ -1,11 +1,13 @@
 #pragma once
+#include "core/data/literal.h"
 #include "core/run/controller.h"
 #include "core/ui/view.h"
-#include "qngame/events/ActManager/Act.h"
 #include "qngame/screen/VipActive/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Judged.h"
+#include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/world/Scene/messages.h"
 
 /// A stage of the exclusive gifts for members.
@@ -43,7 +45,10 @@ class VipActiveController : public BaseController {
 
  private:
   void onOpen(const Ask::openADView& q) { openADView(HudButton(q.button)); }
-  void onClose(const Ask::closeADView& q) { closeADView(HudButton(q.button)); }
+  void onClose(const Ask::closeADView& q) {
+    closeADView(HudButton(q.button));
+    if (q.forGood) setIsHaveShowedOnce(HudButton(q.button));
+  }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onLogin(const Event::LoginFinish&);
   void onMap(const Event::MapChange&);
@@ -51,6 +56,7 @@ class VipActiveController : public BaseController {
   void onRevived(const Event::Revived&) { rise(); }
   void rise();
   void onHud(const Event::HudChange&) { buttonsChanged(); }
+  void onShow(const Event::ScreenNeeded& e) { showADByFlag(!e.on); }
   void showHidden();
   void onPayment();
   void onGodEquipment();

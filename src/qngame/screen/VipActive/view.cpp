@@ -1,11 +1,11 @@
 #include "qngame/screen/VipActive/VipActiveController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
-#include "qngame/trade/Privileges/vip.h"
 
 namespace {
 /// What a member of a level may have alone, and how far one is from it.

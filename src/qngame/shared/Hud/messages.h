@@ -19,6 +19,11 @@ struct getSkillBtnPos {  // from 1
   i64 index = 0;
 };
 }  // namespace Ask
+namespace Event {
+struct ScreenNeeded {  // by a show: what stands beside the main screen's parts gives way, or comes back
+  bool on = false;
+};
+}  // namespace Event
 
 /// A button of the main screen that stands for an offer or an event, and its place among them. The feature names it in its messages.h and
 /// announces it beside its code, with what must hold besides the open system whose window it leads to:
@@ -34,6 +39,19 @@ struct HudOffer : Registered<HudOffer> {
   int system;
   std::string_view name;
   Wanted wanted;
+};
+
+/// A bubble beside a button of the main screen that points to what the button offers. Its view has a widget tipNode, which is put there.
+///   const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+/// Of those with a rank only the first one shows, the smaller rank before the larger.
+struct Promotion : Registered<Promotion> {
+  Promotion(
+      HudButton button, std::string_view view, std::optional<i64> rank = {}, bool (*check)() = [] { return true; })
+      : Registered(button), button(button), view(view), rank(rank), check(check) {}
+  HudButton button;
+  std::string_view view;
+  std::optional<i64> rank;
+  bool (*check)();
 };
 
 /// A small icon over the chat area: something waits for the player, and a touch opens the window that tells more.

@@ -1,9 +1,5 @@
 #include "qngame/shared/TargetTask/Targets.h"
 
-#include <numeric>
-
-#include "qngame/dungeons/BossSystem/messages.h"
-#include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -110,16 +106,6 @@ template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the second
   return {type, [](Who who, i64, i64 slot) { return getEquipLevelByItemType(typeAt(who, package, slot)); }, {package}};
 }
 
-// levels of the ten parts
-
-i64 lowest(const List& levels, i64 most) {  // never more than is asked for; parts that nothing is known of have no level
-  constexpr size_t parts = 10;
-  if (levels.size() < parts) return 0;
-  const i64 least = std::ranges::min(std::span(levels).first(parts));
-  return most ? std::min(least, most) : least;
-}
-i64 sum(const List& levels) { return std::reduce(levels.begin(), levels.end(), i64(0)); }
-
 constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
 
 i64 hasComeBackOrPaid(Who who, i64, i64) {
@@ -131,7 +117,6 @@ const TargetRule rules[] = {
     number<MODULE_TYPE_HEAVEN_PASS, 0>(TARGET_TASK_2),
     attribute<ROLEATTRIB_SPIRIT_LEVEL>(TARGET_TASK_5),
     {TARGET_TASK_8, hasComeBackOrPaid, {ROLEATTRIB_VIP_LEVEL, MODULE_TYPE_LOGIN_DAYS}},
-    {TARGET_TASK_10, [](Who who, i64, i64 most) { return lowest(who.record<s2c::addition_info>().level, most); }},
     attribute<ROLEATTRIB_JINGJIE_LEVEL>(TARGET_TASK_12),
     attribute<ROLEATTRIB_JINGJIE_LEVEL, true>(TARGET_TASK_13),
     attribute<ROLEATTRIB_NP_LEVEL, true>(TARGET_TASK_15),
@@ -139,12 +124,9 @@ const TargetRule rules[] = {
     number<MODULE_TYPE_TURNPOST, 1>(TARGET_TASK_17),
     attribute<ROLEATTRIB_COMBAT_POWER>(TARGET_TASK_18),
     number<MODULE_TYPE_MONSTER_TOWER, 1>(TARGET_TASK_20),
-    {TARGET_TASK_21, [](Who who, i64, i64) { return sum(who.record<s2c::addition_info>().level); }},
-    {TARGET_TASK_22, [](Who who, i64, i64 most) { return lowest(who.record<s2c::spirit_etc>().levels, most); }},
     attribute<ROLEATTRIB_METEM_LEVEL>(TARGET_TASK_23),
     {TARGET_TASK_25, [](Who who, i64, i64) { return i64(who.shared(SYSTEMDATA_TYPE_KING_WORLD)[1] != 0); }, {SYSTEMDATA_TYPE_KING_WORLD}},
     number<MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL>(TARGET_TASK_26),
-    number<MODULE_TYPE_PERSSON_BOSS, personalBosses>(TARGET_TASK_27),
     attribute<ROLEATTRIB_COMBAT_POWER, true>(TARGET_TASK_28),
     {TARGET_TASK_29,
      [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL] + 4) / 5; },
@@ -155,7 +137,6 @@ const TargetRule rules[] = {
     gradedThemselves<PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_RING, PACKAGE_TYPE_WARD_HORSE, PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_38),
     gradedThemselves<PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_RING>(TARGET_TASK_39),
     {TARGET_TASK_40, [](Who who, i64, i64) { return who.record<s2c::online_today>().at(who.now()) / 60; }},
-    {TARGET_TASK_41, [](Who who, i64, i64) { return sum(who.record<s2c::spirit_etc>().levels); }},
     filled<PACKAGE_TYPE_HERO_SZ, 1, 2>(TARGET_TASK_42),
     graded<PACKAGE_TYPE_HERO_ZZZB, PACKAGE_TYPE_HERO_LWZB>(TARGET_TASK_43),
     filled<PACKAGE_TYPE_RXSZ, 3, 5, 6, 7>(TARGET_TASK_44),

@@ -16,8 +16,7 @@ enum CommonCount : int {
   Exchanged,
   ExperienceJades,
 };
-constexpr int huntsInAll = 1000;   // of MODULE_TYPE_RXQB_DATA
-constexpr int personalBosses = 1;  // killed, of MODULE_TYPE_PERSSON_BOSS; beyond it, when each comes back
+constexpr int huntsInAll = 1000;  // of MODULE_TYPE_RXQB_DATA
 
 namespace s2c {
 struct count_type_info {  // the server counts for goals of that system, and has counted on

@@ -2,6 +2,25 @@
 #include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
+/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
+/// one of these.
+namespace NoviceConst {
+enum Guide : i64 {
+  guide_role_jingjie = 201,
+  guide_hero_jingjie,
+  guide_Pet,
+  guide_PanGuShenLi,
+  guide_WuHun,
+  guide_cbtq,
+  guide_juexue_xn,
+  guide_juexue_bj,
+  guide_juexue_qg,
+  guide_juexue_sq,
+  guide_zhuansheng,  // the way past level 80
+  guide_pk,          // striking back
+};
+}  // namespace NoviceConst
+
 /// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask/ask.h); until
 /// then the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
 // clang-format off
@@ -30,6 +49,7 @@ struct isShowGZH { using Answer = bool; };
 struct getSCZLIsRed { using Answer = bool; };
 struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
+struct getBossesOfVip { using Answer = List; i64 level = 0; };            // monsters whom that level of the membership may fight
 struct getVipScore { using Answer = i64; };
 struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how many of a gift pack the player may still buy
 struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
@@ -53,14 +73,13 @@ struct checkWZZLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
 struct getTodayOnLineTime { using Answer = i64; };                     // seconds
-struct isXinShouMap { using Answer = bool; i64 map = 0; };             // where new players hunt
 
 // bosses
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
 
 // offers that stand beside their button on the main screen
 struct openADView { using Answer = void; i64 button = 0; };
-struct closeADView { using Answer = void; i64 button = 0; };
+struct closeADView { using Answer = void; i64 button = 0; bool forGood = false; };  // until the next login
 
 // the guide, told by many
 struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due

@@ -46,6 +46,19 @@ std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64>
   return items;
 }
 
+std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
+  const CharacterData& who = characterOf(forHero);
+  std::vector<Item> items;
+  for (auto& g : goods) items.push_back({.item_type = getMainPlayerEquip(g.itemtype, {who.job, who.sex}), .item_num = g.num});
+  return items;
+}
+
+std::vector<Goods> goodsIn(const List& types, const List& nums) {
+  std::vector<Goods> goods;
+  for (size_t i = 0; i < types.size(); ++i) goods.push_back({types[i], valueAt(nums, i, 1)});
+  return goods;
+}
+
 void showClaim(W button, Claim claim, const ClaimTexts& texts) {
   button->setText(std::string(claim == Claim::Ready ? texts.ready : claim == Claim::Taken ? texts.taken : texts.locked));
   button->setEnabled(claim == Claim::Ready);

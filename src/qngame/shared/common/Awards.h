@@ -16,6 +16,15 @@ std::vector<Award> filterAwards(std::span<const Award> awards);
 std::vector<Item> getAwardTable(std::span<const Award> awards);  // for AwardList
 std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums);
 
+/// Items and money as hand-written tables list them. Equipment is that of a warrior.
+struct Goods {
+  i64 itemtype, num;
+  bool operator==(const Goods&) const = default;
+};
+std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);  // as that one wears them
+
+std::vector<Goods> goodsIn(const List& types, const List& nums);  // as messages and some tables list them
+
 /// What can be had once: not yet, now, or it has been taken.
 enum class Claim { Locked, Ready, Taken };
 constexpr Claim claimOf(bool reached, bool taken) { return taken ? Claim::Taken : reached ? Claim::Ready : Claim::Locked; }

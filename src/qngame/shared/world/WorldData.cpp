@@ -26,6 +26,9 @@ List asWornBy(Wearer wearer, std::span<const i64> items) {
   return own;
 }
 
+struct XinshouMoment {
+  i64 task, map_id;
+};
 struct NpcsByMap {
   std::unordered_map<i64, std::vector<Found<NpcData>>> maps;
   NpcsByMap() {
@@ -53,6 +56,7 @@ std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer) {
 }
 
 Found<MapData> getScene(i64 map) { return table<MapData>().find(map); }
+bool isXinShouMap(i64 map) { return map && std::ranges::count(table<XinshouMoment>().all(), map, &XinshouMoment::map_id); }
 Found<NpcData> getNpc(i64 id) { return table<NpcData>().find(id); }
 const std::vector<Found<NpcData>>& getMapNpc(i64 map) { return derived<NpcsByMap>().maps[map]; }
 

@@ -17,6 +17,11 @@ Found<MonsterTypeData> getMonster(i64 id);  // an unknown one is logged
 std::string getMonsterCircleIcon(i64 id);   // pictures of its head, "" where there is none
 std::string getMonsterBigIcon(i64 id);
 
+struct BossPosition {  // monsters and bosses of a map, in the order of a hunter's way
+  i64 mapid, monsterId, x, y;
+};
+constexpr i64 getMapIdByBossId(i64 boss) { return boss / 10000; }
+
 /// What a boss may drop on this server today, as that player would get it.
 struct DropShow {
   i64 desc_type = 0;
@@ -31,6 +36,7 @@ struct MapData {
   i64 mapdoc, flag, ai_type;
 };
 Found<MapData> getScene(i64 map);
+bool isXinShouMap(i64 map);  // where new players hunt
 
 struct NpcData {
   i64 id;

@@ -1,8 +1,8 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
-#include "qngame/trade/Privileges/vip.h"
 
 GiftPack packOf(const PlayerFacts& player, const GiftPackData& row) {
   GiftPack pack{&row, std::max<i64>(0, row.limit - player.numbers(MODULE_TYPE_BAFU_GIFT)[row.id])};

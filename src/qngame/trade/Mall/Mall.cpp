@@ -2,7 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
-#include "qngame/trade/Privileges/vip.h"
+#include "qngame/shared/character/vip.h"
 
 namespace {
 /// From when on the yuanbao auction has a piece, beside the days of its row.

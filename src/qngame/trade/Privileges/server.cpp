@@ -4,8 +4,8 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/trade/Privileges/tequanController.h"
-#include "qngame/trade/Privileges/vip.h"
 
 namespace {
 void setVipScore(Session& s, i64 score) {

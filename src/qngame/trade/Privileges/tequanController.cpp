@@ -10,7 +10,6 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/trade/Privileges/vip.h"
 
 namespace {
 i64 sponsorship(i64 tier) { return the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, tier); }
@@ -75,12 +74,6 @@ const Module<tequanController> module{12};
 const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
-i64 vipLevelOf(i64 score) {
-  i64 level = 0;
-  for (auto& row : table<VipPrivilegeData>().all())
-    if (row.deposit <= score) level = std::max(level, row.vip_level);
-  return level;
-}
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const auto rows = table<RechargeConfig>().group(recharge / 100);
   const i64 place = recharge % 100;

@@ -1,11 +1,10 @@
 #include "qngame/trade/SourceTip/SourceTipController.h"
 
 #include "core/ui/view.h"
-#include "qngame/dungeons/BossWanted/messages.h"
-#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/Tlby/messages.h"
 
 static const Module<SourceTipController> module{209};
 
@@ -24,7 +23,7 @@ static bool isTold(SourceTipType type, const SourceGain& gain) {
 static void tell(SourceTipType type, const SourceGain& gain) {
   switch (type) {
     case QUEUE_1: return open(Open::SourceTipView{gain});
-    case QUEUE_2: return the<TipController>().showItemScaleAndFly(gain.item_type, {ask(Ask::getRSystemBtn{MODULE_BOSSWANTED})});
+    case QUEUE_2: return the<TipController>().showItemScaleAndFly(gain.item_type, {ask(Ask::getRSystemBtn{gain.button})});
     case QUEUE_3: return ask(Ask::insertXbAward{gain.item_type, gain.num});
   }
 }

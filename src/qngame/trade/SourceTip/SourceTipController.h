@@ -1,10 +1,12 @@
 #pragma once
 #include "core/run/controller.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
 /// How an item came to the player. Some ways are told in a way of their own.
 struct SourceGain {
   i64 item_type = 0, num = 1, source = 0;  // an ItemSource
+  HudButton button{};                      // to which the first drop of a piece flies
 };
 enum SourceTipType : int { QUEUE_1 = 1, QUEUE_2, QUEUE_3 };  // god costume, the first drop of a piece, awards of treasure boxes
 
@@ -13,12 +15,6 @@ struct SourceTipView {
   SourceGain gain{};
 };
 }  // namespace Open
-namespace Ask {
-struct insertXbAward {  // one more in the result of the treasure hunt
-  using Answer = void;
-  i64 item_type = 0, item_num = 1;
-};
-}  // namespace Ask
 
 /// Tells such gains one after the other, of each type one at a time. A type waits while it is marked (its popup is busy) or blocked (a box
 /// is being opened).

@@ -1,7 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
 #include "core/ui/view.h"
-#include "qngame/trade/SourceTip/SourceTipController.h"
 #include "qngame/trade/Tlby/Hunt.h"
 
 /// The treasure hunt: what the server tells of it, the log of what was found since the start, and the extra prizes of activities.

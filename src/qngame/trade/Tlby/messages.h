@@ -73,6 +73,12 @@ struct xunBaoAwardTip {
   i64 tier = 1;
 };
 }  // namespace Open
+namespace Ask {
+struct insertXbAward {  // one more in the result of the hunt
+  using Answer = void;
+  i64 item_type = 0, item_num = 1;
+};
+}  // namespace Ask
 namespace Event {
 struct HuntDrawn {};  // the log of finds has grown
 struct HuntExtra {    // by a festival's yield

@@ -23,7 +23,7 @@ constexpr double longIdle = 5;
 AIController::AIController() {
   using Me = AIController;
   listen<&Me::onMap, &Me::onMonster, &Me::onDropRemoved, &Me::onWalkEnded, &Me::onTasks>();
-  replies<&Me::DelaySetAutoGJ, &Me::onWish>(this);
+  replies<&Me::DelaySetAutoGJ, &Me::onWish, &Me::tellState>(this);
 }
 /// After a journey, say: the player is there by then.
 void AIController::DelaySetAutoGJ(const Ask::DelaySetAutoGJ&) {
@@ -113,7 +113,7 @@ void AIController::dealTheAIChange(i64 mapId, bool isEntry) {
 void AIController::onMap(const Event::MapChange& e) {
   picking = false;
   aiData.pick = 0, aiData.pickTarget = 0;
-  isInXinShouFB = ask(Ask::isXinShouMap{e.mapId});
+  isInXinShouFB = isXinShouMap(e.mapId);
   dealTheAIChange(e.mapId, true);
   if (stata == AI_STATA_ALL_MAP_HUNTER) the<AllMapHunter>().onEnter();  // each map has a tour of its own
 }

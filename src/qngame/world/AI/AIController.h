@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 // clang-format off
@@ -54,6 +54,7 @@ class AIController : public BaseController {
  private:
   void DelaySetAutoGJ(const Ask::DelaySetAutoGJ&);
   void onWish(const Ask::setAIState& q) { setAIState(q.state, {.targetId = q.targetId, .task_id = q.task_id}); }
+  AIStata tellState(const Ask::getAIState&) { return stata; }
   void onTimer(double dt);
   void idle(double dt);
   bool isNeedAutoChangeToMapAIType(double dt);

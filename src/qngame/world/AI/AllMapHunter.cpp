@@ -1,8 +1,7 @@
 #include "qngame/world/AI/AllMapHunter.h"
 
+#include "core/data/config.h"
 #include "core/path/math.h"
-#include "qngame/dungeons/BossReward/BossRewardController.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
@@ -36,8 +35,7 @@ i64 lookOfExpTask() {
 i64 firstToKill() {
   if (const i64 look = lookOfExpTask())
     if (const i64 monster = configInView([&](auto& m) { return m.getModelId() == look; })) return monster;
-  const auto& bounty = the<BossRewardController>();
-  for (const i64 monster : bounty.getCurMapCanKillMonster(bounty.getCurRewardTaskId()))
+  for (const i64 monster : ask(Ask::getBountyMonsters{}))
     if (the<TargetController>().getNearestMonsterById(monster)) return monster;
   if (const i64 monster = configInView([](auto& m) { return ask(Ask::checkIsTargetMonster{m.getConfigID()}); })) return monster;
   const auto nearest = the<SceneController>().getActorVo(the<TargetController>().getNearestMonster());

@@ -6,10 +6,10 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 static const Module<CarAIController> module{72};
 

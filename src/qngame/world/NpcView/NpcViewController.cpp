@@ -2,9 +2,6 @@
 
 #include "core/data/config.h"
 #include "core/ui/view.h"
-#include "qngame/contests/Arena/SuperKingRaceController.h"
-#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
-#include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -35,6 +32,7 @@ std::optional<i64> templeFloorOf(i64 npcId) {
 /// Whom the player owes the main task takes it. Else it is the first dialog that has something to say for the NPC.
 void NpcViewController::onNpc(const Event::NPCClicked& e) {
   using namespace NpcViewConst;
+  static const auto speakers = NpcSpeaker::inOrder();
   const i64 npc = e.npc;
   if (!getNpc(npc)) return;
   auto& tasks = the<taskController>();
@@ -42,21 +40,18 @@ void NpcViewController::onNpc(const Event::NPCClicked& e) {
   if (task && getTask(task)->subNpc == npc && tasks.getTaskIsFinish(task)) return tasks.send_task_event(task);
   if (std::ranges::find(doctors, npc) != std::end(doctors)) return open(Open::shenyi_Npc{npc});
   if (npc == dragonSmith) return open(Open::NpcFuncTL{npc});
-  if (npc == RiChangFuBenConst::expNpc) return the<RiChangFuBenController>().talkToExpNpc();
-  if (npc == RiChangFuBenConst::materialNpc) return the<RiChangFuBenController>().exitFuben();
   if (npc == escortMaster) return openYabiaoNpc({.npcId = npc});
   if (npc == turnMaster) return void(the<ViewManager>().open("MetemBaseView"));
   for (auto& [who, window] : services)
     if (npc == who && TransportUtil::checkCanShowGetWay(window)) return void(TransportUtil::split_event_by_str(window));
   if (templeFloorOf(npc)) return open(Open::activityEnterMaYa{npc});
-  if (ask(Ask::openBossNpc{npc}) || the<SuperKingRaceController>().talkToKing(npc)) return;
+  if (std::ranges::any_of(speakers, [npc](auto* speaker) { return speaker->talks(npc); })) return;
   if (const auto event = table<activeEnterDate>().find(npc)) {
     const auto window = event->viewName.value_or("");
     if (window.empty() || window == "activityPopupView") return open(Open::activityPopupView{npc});
     return void(the<ViewManager>().open(window));
   }
   if (!CONTINENT_NPC_INFO(npc).empty()) return open(Open::ContinentNpcView{npc});
-  if (table<FieldNpcData>().find(npc)) return open(Open::FieldNpcView{npc});
   if (!getNpcTeleport(npc).empty()) return open(Open::NpcTeleportView{npc});
   open(Open::NpcDefaultView{npc});
 }

@@ -52,6 +52,10 @@ struct checkTLSZ {  // one can be raised
 struct checkHaveTLEquip {  // one is worn
   using Answer = bool;
 };
+struct isBossBeaten {  // and not back yet
+  using Answer = bool;
+  i64 boss = 0;
+};
 }  // namespace Ask
 
 /// Each opens for the NPC that the player talks to.
@@ -67,9 +71,6 @@ struct activityEnterMaYa {
 };
 struct ContinentNpcView {
   i64 npcId = 10409;
-};
-struct FieldNpcView {
-  i64 npcId = 10360;
 };
 struct NpcTeleportView {
   i64 npcId = 10214;
@@ -90,9 +91,9 @@ struct PassionPointResultView {
 };
 }  // namespace Open
 
-namespace Ask {
-struct openBossNpc {  // who lets the player into boss maps; false: it is somebody else
-  using Answer = bool;
-  i64 npc = 0;
+/// Who speaks for an NPC announces it beside its own code. False: it is somebody else.
+///   const NpcSpeaker master{[](i64 npc) { return npc == expNpc && the<ViewManager>().open("LyfmView"); }};
+struct NpcSpeaker : Registered<NpcSpeaker> {
+  explicit NpcSpeaker(bool (*talks)(i64 npc)) : Registered(0), talks(talks) {}
+  bool (*talks)(i64 npc);
 };
-}  // namespace Ask

@@ -4,9 +4,9 @@
 #include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 

@@ -4,7 +4,6 @@
 #include "base/parts.h"
 #include "core/path/findpath.h"
 #include "core/ui/gamescene.h"
-#include "qngame/screen/HudTips/HudTipsController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/MapUtil.h"
@@ -227,10 +226,7 @@ void SceneController::corpse_info(const s2c::corpse_info& m) {
 }
 void SceneController::gathering(const s2c::gathering& m) {
   gathered = m.interactive_id;
-  if (gathered)
-    the<HudTipsController>().showProgress(double(m.ms) / 1000, {});
-  else
-    the<HudTipsController>().hideProgress();
+  dispatch(Event::GatheringChange{gathered ? double(m.ms) / 1000 : 0});
 }
 void SceneController::safe_area(const s2c::safe_area& m) {
   if (std::exchange(safe, m.inside) != m.inside) dispatch(Event::SafeChange{m.inside});

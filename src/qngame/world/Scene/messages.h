@@ -164,6 +164,9 @@ struct CorpseChange {  // of a boss that can be dug
   i64 disappearTime = 0;
   bool dug = false;
 };
+struct GatheringChange {  // the player gathers for so long; 0: no more
+  double seconds = 0;
+};
 struct SkillCast {
   i64 role_id = 0, target = 0, magic_type = 0;
   MapCell at{};
@@ -185,6 +188,14 @@ struct Speech {  // it says something
 
 namespace Ask {
 struct isTeammate {
+  using Answer = bool;
+  i64 role_id = 0;
+};
+struct isLCHZ {  // the lord of the dragon city
+  using Answer = bool;
+  i64 roleId = 0;
+};
+struct hasFirstDrop {  // a wanted boss that the player has never killed, and may get more from
   using Answer = bool;
   i64 role_id = 0;
 };

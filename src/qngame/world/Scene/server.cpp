@@ -3,10 +3,10 @@
 #include "core/data/config.h"
 #include "localserver/bosses.h"
 #include "localserver/useitem.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
-#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// Over a fight in either arena: both fighters, the time and a way to skip it. The player's character fights by itself until he taps twice.

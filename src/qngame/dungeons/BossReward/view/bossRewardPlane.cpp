@@ -4,9 +4,9 @@
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// The bosses of this map that count for the bounty; a touch sends the player to the nearest that lives.

@@ -2,8 +2,8 @@
 #include "core/data/language.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Kuafu/messages.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 constexpr i64 middleHall = 2086, emperorsTomb = 2087, firstMap = 2080;

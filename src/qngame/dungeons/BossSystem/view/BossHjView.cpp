@@ -1,4 +1,5 @@
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/growth/ChangeJob/messages.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -7,9 +7,9 @@
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 constexpr i64 villaMap = 2002;

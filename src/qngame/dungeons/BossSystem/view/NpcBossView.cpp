@@ -103,13 +103,9 @@ class NpcBossView : public BossBase {
 };
 const View<NpcBossView> view;
 
-struct Speakers {
-  Speakers() { replies<&Speakers::open>(this); }
-  bool open(const Ask::openBossNpc& q) {
-    if (!std::ranges::count(npcs, q.npc, &BossNpc::npc)) return false;
-    openAt("NpcBossBaseView", std::array{i64(1), q.npc});
-    return true;
-  }
-};
-const Service<Speakers> speakers{Life::Game, 212};
+const NpcSpeaker keepers{[](i64 npc) {
+  if (!std::ranges::count(npcs, npc, &BossNpc::npc)) return false;
+  openAt("NpcBossBaseView", std::array{i64(1), npc});
+  return true;
+}};
 }  // namespace

@@ -1,7 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
-#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"

@@ -1,5 +1,5 @@
 #include "core/ui/tabs.h"
-#include "qngame/dungeons/BossWanted/messages.h"
+#include "qngame/growth/Qmbz/messages.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const HudOffer offer{MODULE_BOSSWANTED, SYS_BOSS_WANTED, "BOSS悬赏"};

@@ -2,7 +2,6 @@
 
 #include "core/ui/tabs.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/Hud/HudController.h"
 
 static const Module<OpenServerActController> module{87};
@@ -29,7 +28,7 @@ void OpenServerActController::offerFeast() {
   }
   if (runs && the<ViewManager>().isOpened("ActTypeMSXS")) looked = true;
   const bool offers = runs && !feast->dead && !looked && the<HudController>().getOpenState();
-  if (std::exchange(offered, offers) != offers) the<NoviceController>().showBSSYTipView(offers);
+  if (std::exchange(offered, offers) != offers) dispatch(Event::FeastCalls{offers});
 }
 
 bool OpenServerActController::checkOpenSerAct() const {

@@ -1,6 +1,5 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
-#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/growth/ChangeJob/ChangeJobController.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/AttributeText.h"

@@ -3,7 +3,6 @@
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/JueXue/JueXueController.h"
-#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/growth/AttributeRows.h"

@@ -1,17 +1,12 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/LegendEquip/messages.h"
-#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// Whoever has found the way here needs no bubble that points to it.
-class LegendEquipBaseView : public TabView {
- public:
-  LegendEquipBaseView() {
-    auto& bubbles = the<VipActiveController>();
-    bubbles.closeADView(MOUDLE_SHENZHUANG);
-    bubbles.setIsHaveShowedOnce(MOUDLE_SHENZHUANG);
-  }
+struct LegendEquipBaseView : TabView {
+  LegendEquipBaseView() { ask(Ask::closeADView{.button = MOUDLE_SHENZHUANG, .forGood = true}); }
 };
 
 // clang-format off

@@ -1,29 +1,8 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Pet/PetController.h"
-#include "qngame/growth/Pet/PetDemo.h"
-#include "qngame/growth/PetBigGift/PetBigGiftController.h"
-#include "qngame/screen/VipActive/messages.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/tips/view/quiet.h"
-#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-/// The pet's roar, at the button of the gifts that teach it.
-class guide_petYD_view : public BaseView {
-  struct {
-    W tipNode1, fightContainer, damage_show, skillName;
-  } ui = bound();
-  PetDemo demo{PetDemoStages::bubble, ui.fightContainer, ui.damage_show, ui.skillName};
-
- public:
-  guide_petYD_view() {
-    ui.tipNode1->clicked = [] { TransportUtil::split_event_by_str("@use,3,27,2"); };
-  }
-  void onShow() override { demo.play(2010006); }
-};
-const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
-const Promotion gift{MOUDLE_PET_BIG_GIFT, "guide_petYD_view", 5, [] { return !the<PetBigGiftController>().isSellOut(); }};
-
 /// The first pet has shown what it can do; from now on it attacks by itself.
 class guide_pet_skill : public BaseView {
   struct {

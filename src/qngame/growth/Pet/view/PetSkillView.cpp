@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/growth/Pet/PetDemo.h"
 #include "qngame/growth/Pet/Pets.h"
-#include "qngame/growth/PetBigGift/PetBigGiftController.h"
+#include "qngame/growth/Pet/messages.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -73,7 +73,7 @@ class PetSkillView : public FactsView<GodSkills> {
     ui.btnLearn->setEnabled(!state.active);
     ui.btnLearn->flash(state.offered);
   }
-  void learn() { the<PetBigGiftController>().learn(known(index).skill); }
+  void learn() { ask(Ask::learnGodSkill{known(index).skill}); }
 };
 const View<PetSkillView> view{{.style = Style::Modal, .sys_id = {SYS_PET, 3}}};
 }  // namespace

@@ -6,8 +6,8 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {

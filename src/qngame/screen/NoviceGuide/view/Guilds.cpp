@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/contests/Guild/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -7,11 +7,11 @@
 #include "qngame/screen/Pk/PkList.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/NpcView/NpcViewController.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 Found<ActorVo> actorOf(i64 id) { return the<SceneController>().getActorVo(id); }

@@ -1,12 +1,12 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
-#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/shared/character/vip.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
-#include "qngame/trade/Privileges/vip.h"
 
 namespace {
 struct VipPrivileges {
@@ -80,8 +80,8 @@ class VIPView : public BaseView {
     if (row.exp_fuben_times) desc += text("<br/>经验副本每日多%s次", row.exp_fuben_times);
     if (row.cailiaofb_times) desc += text("<br/>材料副本每日多%s次", row.cailiaofb_times);
     std::string bosses;
-    for (auto& map : getHighBossData())
-      if (map->req_vip == level) bosses += text("%s%s", bosses.empty() ? "<br/>专享首领：" : "、", getMonster(map->monster_id)->name);
+    for (i64 boss : ask(Ask::getBossesOfVip{level}))
+      bosses += text("%s%s", bosses.empty() ? "<br/>专享首领：" : "、", getMonster(boss)->name);
     desc += bosses;
     ui.desc->setText(desc);
     const GiftPack gift = pack();

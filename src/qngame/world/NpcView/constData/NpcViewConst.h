@@ -9,11 +9,6 @@ struct ContinentNpcData {
   std::string_view mapdoc;
   i64 active_teleport_id;
 };
-struct FieldNpcData {
-  i64 npc_id, mapId, kf_map_id, look, req_level;
-  std::span<const i64> drop_show_item;
-  const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
-};
 /// A floor of the Maya temple, and the bosses that bar the way down.
 struct FuBenMYSDMap {
   i64 id, mapid;  // id: from 1

@@ -1,6 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
-#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -129,7 +129,7 @@ class activityEnterMaYa : public NpcBaseView {
   }
   static i64 known(MayaKey key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MAYA_TEMPLE, key); }
   bool checkKillAllNeedBoss() const {
-    return std::ranges::all_of(here->bossId, [](i64 boss) { return the<BossSystemController>().getBossRefreshTime(boss) > 0; });
+    return std::ranges::all_of(here->bossId, [](i64 boss) { return ask(Ask::isBossBeaten{boss}); });
   }
   Can mayEnter() const {
     if (!check_level(requirement)) return "等级不足";

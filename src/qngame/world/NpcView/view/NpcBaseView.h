@@ -1,6 +1,15 @@
 #pragma once
 #include "core/ui/view.h"
 
+/// A place in the menu of an NPC that leads to several.
+struct NpcPlace {
+  W back, item_name;
+  void show(std::string_view name, bool selected) {
+    back->setPictureName(selected ? "common_fugu_s.png" : "common_fugu_n.png");
+    item_name->setText(text("<font align = center color='%s'>%s</font>", selected ? "#fff7e4" : "#887956", name));
+  }
+};
+
 /// A dialog with an NPC. Who derives from it fills it part by part:
 ///   begin("神医");
 ///   addATitleItem("活动规则");

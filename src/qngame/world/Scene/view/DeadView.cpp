@@ -2,8 +2,8 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 namespace {
 /// Who is beaten rises in the city or where it fell.
@@ -22,7 +22,7 @@ class DeadView : public BaseView {
     constexpr double patience = 30;
     const auto killer = the<SceneController>().getActorVo(how.killer);
     ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(escapeMarkup(killer->getName()))) : "");
-    const bool hunts = !the<AIController>().isNoAI();  // and goes on, though nobody is watching
+    const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
     setItemRefreshTime(ui.rest, patience, hunts ? "%s秒后原地复活" : "%s秒后自动回城", [this, hunts] { hunts ? stay() : toTown(); });
   }
 

@@ -4,8 +4,8 @@
 #include "qngame/events/Festival/pages/Bosses/BossPage.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/world/WorldData.h"
-#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Scene/orders.h"
 
 using Boss = FestivalBosses::Boss;
 

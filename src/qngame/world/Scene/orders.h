@@ -8,7 +8,7 @@ struct use_lq_magic {  // the artefact strikes
 }  // namespace c2s
 
 // clang-format off
-/// What the player's character does on its own.
+/// What the player's character does on its own: others order it here, auto-battle carries it out.
 enum AIStata : int {
   AI_STATA_NONE,
   AI_STATA_KILLLMONSTER,     // fights what is in view and picks up what it drops
@@ -31,9 +31,15 @@ struct setAIState {  // from now on the character does this on its own; AI_STATA
   AIStata state = AI_STATA_NONE;
   i64 targetId = 0, task_id = 0;
 };
+struct getAIState {
+  using Answer = AIStata;
+};
 struct checkIsTargetMonster {  // a goal of the lord road asks for it
   using Answer = bool;
   i64 monster = 0;
+};
+struct getBountyMonsters {  // kinds that count for the accepted bounty on this map
+  using Answer = List;
 };
 struct isAutoPickupPetActive {
   using Answer = bool;

@@ -1,4 +1,4 @@
-#include "qngame/screen/HudTips/server.h"
+#include "localserver/rumors.h"
 
 #include "qngame/screen/HudTips/messages.h"
 

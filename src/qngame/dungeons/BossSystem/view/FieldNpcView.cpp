@@ -1,0 +1,87 @@
+#include "core/ui/format.h"
+#include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/NpcView/view/NpcBaseView.h"
+
+namespace {
+/// NPCs who send the player to bosses in the field.
+struct FieldNpcData {
+  i64 npc_id, mapId, kf_map_id, look, req_level;
+  std::span<const i64> drop_show_item;
+  const Value* desc_list;  // {{kind, level, how soon it is back}, ...}
+};
+
+class FieldNpcView : public BaseView {
+  struct Line {
+    W boss_type, leve, time;
+  };
+  struct {
+    W monster, condition, btnGoto;
+    RowList<NpcPlace, const FieldNpcData*> menu;
+    RowList<Line, const Value*> descList;
+    AwardList dropList;
+  } ui = bound();
+  const FieldNpcData* selected = nullptr;
+
+ public:
+  FieldNpcView() {
+    onClick<&FieldNpcView::itemMapClickCall>(ui.btnGoto);
+    ui.menu.onDraw([this](NpcPlace& e, const FieldNpcData* place) { e.show(getNpc(place->npc_id)->name, place == selected); });
+    ui.menu.onClick([this](const FieldNpcData* place) { selectItem(place); });
+    ui.descList.onDraw([](Line& line, const Value* monster) {
+      line.boss_type->setText(std::string((*monster)[1].text("")));
+      line.leve->setText(std::string((*monster)[2].text("")));
+      line.time->setText(std::string((*monster)[3].text("")));
+    });
+  }
+  void updateView(const Open::FieldNpcView& how) {
+    std::vector<const FieldNpcData*> places;
+    for (auto& place : table<FieldNpcData>().group(how.npcId)) places.push_back(&place);
+    if (places.empty()) return close();
+    ui.menu.show(places);
+    selectItem(places[0]);
+  }
+
+ private:
+  void selectItem(const FieldNpcData* place) {
+    selected = place;
+    ui.menu.redraw();
+    const auto at = BossSystemConst::MODEL_POS(place->look);
+    addModelInWidget(ui.monster, place->look, {.x = float(at.x), .y = -float(at.y)});
+    ui.dropList.show(awardsOf(place->drop_show_item));
+    std::vector<const Value*> monsters;
+    for (auto& monster : place->desc_list->list()) monsters.push_back(&monster);
+    ui.descList.show(std::move(monsters));
+    showRequirement(place->req_level);
+  }
+  /// A level, or whole turns and a stage of class change.
+  void showRequirement(i64 code) {
+    const auto& me = the<MainPlayData>();
+    const auto req = ReqLevel::of(code);
+    const bool reached = me.getAllLevel() >= code % 1000000, stage = me.zhuanZhiLevel >= req.stage;
+    std::string parts;
+    if (code % 1000000) parts = setTextColorExp(req.turns ? text("%s转", req.turns) : text("%s级", req.level), reached);
+    if (req.stage) parts += setTextColorExp(text("且转职%s阶", req.stage), stage);
+    ui.condition->setText(code ? text("<font align=center>需求：%s</font>", parts) : "");
+    ui.btnGoto->setEnabled(reached && stage);
+  }
+  void itemMapClickCall() {
+    if (BossSystemConst::NEED_MIRROR_MAP_CONF(selected->mapId)) {
+      send<c2s::enter_new_user_fb>(selected->mapId);
+      return close();
+    }
+    const bool abroad = selected->kf_map_id > 0 && ask(Ask::getKuafuActivity{101}) && TransportUtil::is_open_sys({4700, 0});
+    send<c2s::enter_boss_map>(abroad ? selected->kf_map_id : selected->mapId);
+    close();
+  }
+};
+const View<FieldNpcView> fields;
+const NpcSpeaker guides{[](i64 npc) {
+  if (!table<FieldNpcData>().find(npc)) return false;
+  open(Open::FieldNpcView{npc});
+  return true;
+}};
+}  // namespace

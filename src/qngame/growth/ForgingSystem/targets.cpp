@@ -1,0 +1,25 @@
+#include <numeric>
+
+#include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/shared/TargetTask/Targets.h"
+
+namespace {
+using Who = const PlayerFacts&;
+
+// levels of the ten parts
+
+i64 lowest(const List& levels, i64 most) {  // never more than is asked for; parts that nothing is known of have no level
+  constexpr size_t parts = 10;
+  if (levels.size() < parts) return 0;
+  const i64 least = std::ranges::min(std::span(levels).first(parts));
+  return most ? std::min(least, most) : least;
+}
+i64 sum(const List& levels) { return std::reduce(levels.begin(), levels.end(), i64(0)); }
+
+const TargetRule rules[] = {
+    {TARGET_TASK_10, [](Who who, i64, i64 most) { return lowest(who.record<s2c::addition_info>().level, most); }},
+    {TARGET_TASK_21, [](Who who, i64, i64) { return sum(who.record<s2c::addition_info>().level); }},
+    {TARGET_TASK_22, [](Who who, i64, i64 most) { return lowest(who.record<s2c::spirit_etc>().levels, most); }},
+    {TARGET_TASK_41, [](Who who, i64, i64) { return sum(who.record<s2c::spirit_etc>().levels); }},
+};
+}  // namespace
