@@ -36,6 +36,11 @@ struct Ashore : Playing {
     World(session()).enterMap(map, at);
     step(0.2);
   }
+  /// A boss that withstands many blows of the ready character.
+  void meetAnEqual() {
+    setTurns(session(), false, 8);
+    World(session()).fight(105, std::array{Foes{7120200}});
+  }
   /// Fights what is nearest until it falls; who that was.
   i64 kill() {
     const i64 enemy = the<TargetController>().getNearestMonster();
@@ -282,9 +287,8 @@ TEST_F(Ashore, whatIsCastOnOneselfNeedsNoEnemy) {
   EXPECT_EQ(me()->getHp(), me()->getMaxHp());
 }
 TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
-  constexpr i64 boss = 1050200;
   for (auto [skill, status] : {std::pair(MAGICWARRIOR_SBYS, STATUS_STUN), {MAGICMAGA_HBZ, STATUS_SLOW}}) {
-    World(session()).fight(105, std::array{Foes{boss}});
+    meetAnEqual();
     step(0.3);
     const i64 enemy = the<TargetController>().getNearestMonster();
     send<c2s::attack>(enemy, i64(skill), i64(0), i64(0));
@@ -294,29 +298,27 @@ TEST_F(Ashore, someSkillsHinderWhomTheyHit) {
   }
 }
 TEST_F(Ashore, skillsHitHarderWithEachLevelAndAdvance) {
-  constexpr i64 fireball = MAGICMAGA_SLP, boss = 1050200;
+  constexpr i64 fireball = MAGICMAGA_SLP;
   setHeroLook(session(), 0);  // nobody else strikes
-  const auto leastBlow = [&] {
+  const auto harm = [&] {
     World world(session());
-    world.fight(105, std::array{Foes{boss}});
-    step(0.3);
-    double least = 1;
-    for (int blows = 0; blows < 5; ++blows) {
-      const double life = world.lifeOfFoes();
+    double all = 0;
+    for (int blows = 0; blows < 60; ++blows) {  // chance has its part in each
+      meetAnEqual();
+      step(0.1);
       send<c2s::attack>(the<TargetController>().getNearestMonster(), fireball, i64(0), i64(0));
       step(0.1);
-      least = std::min(least, life - world.lifeOfFoes());
+      all += 1 - world.lifeOfFoes();
     }
-    return least;
+    return all;
   };
-  const double before = leastBlow();
+  const double before = harm();
   teach(session(), fireball, 9);
   session().character.part<Advances>().levels[fireball] = 3;
   EXPECT_GT(before, 0);
-  EXPECT_GT(leastBlow(), 1.4 * before);
+  EXPECT_GT(harm(), 1.4 * before);
 }
 TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
-  constexpr i64 boss = 1050200;
   setHeroLook(session(), 0);  // nobody else strikes
   struct Blows : Owner {
     Blows() { listen<&Blows::onHurt>(); }
@@ -330,7 +332,7 @@ TEST_F(Ashore, ringsStunWhomTheyHitAndWardOffBlows) {
     for (int n = 0; n < 60; ++n) {
       const auto foe = scene.getActorVo(enemy);
       if (!foe || foe->isDie()) {
-        World(session()).fight(105, std::array{Foes{boss}});
+        meetAnEqual();
         step(0.3);
         enemy = the<TargetController>().getNearestMonster();
       }

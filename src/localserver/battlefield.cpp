@@ -5,7 +5,7 @@
 #include "localserver/world.h"
 
 namespace {
-constexpr i64 enemies = 15, forKill = 10, forStaying = 1;
+constexpr i64 enemies = 12, forKill = 10, forStaying = 1;
 struct Battle {
   bool runs = false;
   std::vector<Combatant> fighters;

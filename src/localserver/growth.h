@@ -1,8 +1,9 @@
 #pragma once
+#include "localserver/blow.h"
 #include "localserver/gameserver.h"
 #include "qngame/shared/character/CharacterData.h"
 
-constexpr i64 lifePerLevel = 500, heroLifePerLevel = 400;
+constexpr i64 lifePerLevel = 500;
 constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // of a new character, which may begin high
 
 i64 vipOf(Session& session);
@@ -17,6 +18,7 @@ i64 heroLevelOf(Session& session);      // the player's, less what the hero has 
 void tellGrowth(Session& session);      // what follows from the level
 void tellHeroGrowth(Session& session);  // of the hero alone, and what it casts
 void tellFight(Session& session);       // attributes and combat power, from all that a character wears and has raised
+Might mightOf(Session& session, bool hero);
 
 /// What a feature adds to the attributes of the player or the hero, by the rows' ids:
 ///   const Gives soul{[](Session& s, bool hero) { return hero ? List{row->attr_id} : List(); }};

@@ -6,7 +6,10 @@
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
-#include "localserver/life.h"
+#include "localserver/rivals.h"
+#include "localserver/turns.h"
+#include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -28,10 +31,10 @@ struct Nickname {
   std::string_view adjectivenamelist_man;
 };
 const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigData(getScene(map)->mapdoc); }
-/// Bosses beyond all players tell their rank with their level: the ready character can beat them, too.
-i64 lifeOf(const MonsterTypeData& monster, i64 playerLevel) {
-  constexpr i64 blows[] = {4, 10, 20};  // of a player of the same level
-  return (50 + 10 * std::min(monster.level, playerLevel + 100)) * blows[std::clamp<i64>(monster.type, 0, 2)];
+/// Where players measure themselves against each other, they do so alone.
+i64 rulesOf(i64 map) {
+  constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
+  return Battlefield::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS : 0;
 }
 }  // namespace
 
@@ -67,21 +70,23 @@ void World::enterMap(i64 map) { enterMap(map, entrance(map)); }
 void World::enterMap(i64 map, MapCell at) {
   if (!getScene(map)) throw Error(text("no map %s", map));
   if (state.map && !isActivityMap(state.map)) stay.back = {state.map, state.me.cell()};
-  state.map = map, state.entered = state.now;
+  state.map = map, state.rules = rulesOf(map), state.entered = state.now;
   stay.fights = false;
   state.beings.clear(), state.drops.clear(), state.lasting.clear(), state.traps.clear();
   state.gathered = state.enemy = 0;
   state.looks.clear();
   const auto& c = session.character;
-  const i64 life = fullLife(session), left = state.me.info.hp;
+  const i64 life = i64(mightOf(session, false).life), left = state.me.info.hp;
   const auto cell = freeNear(at, 1);
   stay.map = map, stay.at = cell;
   state.me.info = {c.id,    ACTOR_PLAYER,       0, c.name, cell.x, cell.y, DIRECTION_DOWN, left > 0 ? std::min(left, life) : life, life,
                    c.level, c.job * 10 + c.sex, 0, 0,      {},     ""};
   populate();
-  tell(s2c::enter_map{map, map, 0});
+  const bool safe = !state.rules && std::ranges::none_of(state.beings, &Being::isMonster);
+  if (safe) state.rules = RULE_NO_PK;
+  tell(s2c::enter_map{map, map, state.rules});
   tell(state.me.info);
-  tell(s2c::safe_area{std::ranges::none_of(state.beings, &Being::isMonster) && !Battlefield::on(map)});
+  tell(s2c::safe_area{safe});
   for (auto* visitors : Visitors::inOrder())
     for (auto& monster : visitors->on(session, map)) addMonster(monster.id, monster.at);
   tellDigs();
@@ -114,20 +119,17 @@ void World::fight(i64 map, std::span<const Foes> foes) {
 }
 /// He waits until both have seen each other.
 void World::duel(i64 map, const Mirror& rival) {
-  constexpr double blows = 25, pause = 3;  // that it takes to beat an equal
+  constexpr double pause = 3;
   fight(map, {});
   const auto at = freeNear(state.me.cell(), 5);
-  const i64 level = session.character.level, life = i64(strengthOf(level) * blows * rival.strength);
   add({.kind = ACTOR_MIRROR,
        .name = rival.name,
        .pos_x = at.x,
        .pos_y = at.y,
-       .hp = life,
-       .max_hp = life,
-       .level = level,
+       .level = session.character.level,
        .look = rival.look,
-       .extra = ACTOR_PLAYER});
-  state.beings.back().strength = rival.strength;
+       .extra = ACTOR_PLAYER},
+      0, rival.strength);
   state.beings.back().acts = state.now + pause;
   look();
 }
@@ -170,10 +172,12 @@ void World::comeHome() {
   if (const i64 home = std::exchange(stay.homeMap, 0)) stay.map = home, stay.at = stay.homeAt;
 }
 
-void World::add(s2c::actor_info info, i64 rank) {
+void World::add(s2c::actor_info info, i64 rank, double strength) {
   info.role_id = ++state.lastId;
   info.direction = roll(DIRECTION_NIL);
-  Being b{std::move(info), rank};
+  Being b{.info = std::move(info), .rank = rank, .strength = strength};
+  if (const bool fights = b.fights() || b.info.kind == ACTOR_HERO || b.info.kind == ACTOR_SUMMON; fights && !b.info.max_hp)
+    b.info.hp = b.info.max_hp = i64(worthOf(b).life);
   b.acts = soon(0, 6);
   state.beings.push_back(std::move(b));
 }
@@ -183,16 +187,15 @@ void World::addMonster(i64 config, MapCell home) {
   for (i64 n = 0; n < (monster->type ? 1 : packSize); ++n) addOne(*monster, freeNear(home, n ? 3 : 0));
   if (auto& boss = state.beings.back(); boss.rank == 2 && !bossStands(session, config)) boss.gone = true, boss.info.hp = 0;
 }
+/// In a dungeon of one's own, and in a war, nobody is stronger than the bosses of the field whose doors ask for the player's turns.
 void World::addOne(const MonsterTypeData& monster, MapCell at) {
-  const i64 life = lifeOf(monster, session.character.level);
+  const i64 strongest = 2900 + 50 * turnsOf(session, false);
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
        .pos_x = at.x,
        .pos_y = at.y,
-       .hp = life,
-       .max_hp = life,
-       .level = monster.level,
+       .level = stay.fights || Battlefield::on(state.map) ? std::min(monster.level, strongest) : monster.level,
        .look = monster.look},
       monster.type);
 }
@@ -232,13 +235,10 @@ void World::addHero() {
   const auto& c = session.character;
   const auto at = freeNear({state.me.info.pos_x - 2, state.me.info.pos_y}, 0);
   const auto hero = heroOf(session);
-  const i64 life = c.level * heroLifePerLevel;
   add({.kind = ACTOR_HERO,
        .name = "英雄",
        .pos_x = at.x,
        .pos_y = at.y,
-       .hp = life,
-       .max_hp = life,
        .level = c.level,
        .look = hero.job * 10 + hero.sex,
        .owner_id = c.id});
@@ -256,10 +256,11 @@ void World::showHero() {
 
 void World::addCompanions() {
   for (auto* companion : Companion::inOrder())
-    if (auto info = companion->who(session)) {
+    if (auto info = companion->who(session); info && !(companion->worth && state.rules & RULE_NO_PET)) {
       const auto at = freeNear(state.me.cell(), 1);
       info->kind = ACTOR_PET, info->owner_id = session.character.id;
       info->pos_x = at.x, info->pos_y = at.y;
+      if (companion->worth) info->hp = info->max_hp = i64(companion->worth(session).life);
       add(*std::move(info));
       state.beings.back().companion = companion;
     }
@@ -295,26 +296,37 @@ void World::addGuards(std::span<const BossPosition> posts) {
 
 /// Other players, most of them in the towns. Out in the open some are up to no good.
 void World::addFellows() {
-  const auto names = table<Nickname>("AdjectivenamelistManData").all();
-  const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
-  const bool war = Battlefield::on(state.map), lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
-  for (i64 n = 0; n < (town || war ? 12 : lawless ? 4 : 2); ++n) {
+  constexpr double weaker = 0.4;  // whom one meets, so that it doesn't take long
+  const auto come = [&](ActorKind kind, std::string name, i64 look, i64 level, i64 extra) {
     const auto at = freeNear(state.me.cell(), 14);
-    constexpr double blows = 12;  // that beat a robber
-    const bool isRobber = war || (lawless && n >= 2);
-    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
-    const i64 life = isRobber ? i64(blows * strengthOf(level)) : level * lifePerLevel;
-    add({.kind = isRobber ? ACTOR_MIRROR : ACTOR_PLAYER,
-         .name = std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
+    const i64 life = kind == ACTOR_PLAYER ? level * lifePerLevel : 0;
+    add({.kind = kind,
+         .name = std::move(name),
          .pos_x = at.x,
          .pos_y = at.y,
          .hp = life,
          .max_hp = life,
          .level = level,
-         .look = job * 10 + 1 + roll(2),
-         .extra = isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0,
+         .look = look,
+         .extra = extra,
          .sp = 10 * level,
-         .max_sp = 10 * level});
+         .max_sp = 10 * level},
+        0, weaker);
+  };
+  if (const auto* war = Battlefield::on(state.map)) {
+    for (auto& fighter : war->getRanks(session))
+      if (const auto rival = findRival(fighter.id))
+        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+    return;
+  }
+  const auto names = table<Nickname>("AdjectivenamelistManData").all();
+  const bool town = std::ranges::none_of(state.beings, &Being::isMonster);
+  const bool lawless = !town && !isActivityMap(state.map) && session.character.level >= 100;
+  for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
+    const bool isRobber = lawless && n >= 2;
+    const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
+         job * 10 + 1 + roll(2), level, isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <random>
 
+#include "localserver/blow.h"
 #include "localserver/gameserver.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/GameConsts.h"
@@ -44,17 +45,18 @@ struct Gathering : Registered<Gathering> {
   Gathered gathered;
 };
 
-/// Who goes with the player, beside the hero: a pet. Without life it only follows.
+/// Who goes with the player, beside the hero: a pet. One that isn't worth anything in a fight only follows.
 struct Companion : Registered<Companion> {
   struct Temper {
     bool hunts = false;           // attacks before the player does
     double power = 1, pause = 1;  // of its blows
     i64 stuns = 0;                // with so many of ten thousand
   };
-  Companion(std::optional<s2c::actor_info> (*who)(Session&), Temper (*temper)(Session&) = nullptr, void (*fell)(Session&) = nullptr,
-            bool (*returns)(Session&) = nullptr)
-      : Registered(0), who(who), temper(temper), fell(fell), returns(returns) {}
+  Companion(std::optional<s2c::actor_info> (*who)(Session&), Might (*worth)(Session&) = nullptr, Temper (*temper)(Session&) = nullptr,
+            void (*fell)(Session&) = nullptr, bool (*returns)(Session&) = nullptr)
+      : Registered(0), who(who), worth(worth), temper(temper), fell(fell), returns(returns) {}
   std::optional<s2c::actor_info> (*who)(Session&);  // nothing: it stays away
+  Might (*worth)(Session&);
   Temper (*temper)(Session&);
   void (*fell)(Session&);
   bool (*returns)(Session&);  // by itself, a while after it has fallen
@@ -121,7 +123,7 @@ class World {
     i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
     MapCell home = cell();
     bool seen = false, angry = false, gone = false;
-    double strength = 1;  // of a mirror, beside the player's
+    double strength = 1;  // of mirrors and of what is summoned, beside the player's
     double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
     const Companion* companion = nullptr;
     MapCell cell() const { return {info.pos_x, info.pos_y}; }
@@ -150,7 +152,7 @@ class World {
     MapCell cell{};
   };
   struct State {
-    i64 map = 0, lastId = 100000;
+    i64 map = 0, rules = 0, lastId = 100000;
     double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
     Being me;
     std::vector<Being> beings;
@@ -179,7 +181,7 @@ class World {
 
   // the map
   void populate();
-  void add(s2c::actor_info info, i64 rank = 0);
+  void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
   void addMonster(i64 config, MapCell home);
   void addOne(const struct MonsterTypeData& monster, MapCell at);
   void addHero();
@@ -201,7 +203,9 @@ class World {
   void returnToLife(Being& b);
   bool staysAway(const Being& b) const;
   void step(Being& b, MapCell towards, double seconds);
-  void strike(Being& b, Being& victim, double share);
+  Might worthOf(const Being& b) const;
+  void strike(Being& b, Being& victim, double skill = 1);
+  void keepLife(Being& b);  // as full as it was, of what it is worth by now
 
   // what skills do
   bool castOnSelf(i64 skill);
@@ -234,7 +238,6 @@ class World {
   bool take(const Lying& lying);
   void takeWhatLiesHere();
 
-  static double strengthOf(i64 level) { return 50 + 10 * double(level); }
   void setEnemy(i64 id);
   i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
   double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }

@@ -4,7 +4,6 @@
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
-#include "localserver/life.h"
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
@@ -82,11 +81,8 @@ void World::prowl(Being& b) {
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
   b.acts = state.now + (far <= 1 ? blowPause : pace);
-  constexpr double shares[] = {0.004, 0.01, 0.02};  // of a life, where both have the same level
-  const double stronger = double(b.info.level + 10) / double(me.info.level + 10);
-  constexpr double ofAnEqual = 0.06;
   if (far <= 1)
-    strike(b, victimOf(b), duels ? ofAnEqual * b.strength : shares[b.rank] * std::clamp(stronger * stronger, 0.05, 1.5));
+    strike(b, victimOf(b));
   else
     step(b, me.cell(), pace);
 }
@@ -126,7 +122,7 @@ void World::accompany(Being& b) {
     const double learnt = b.info.kind == ACTOR_HERO ? heroHarm(session) * harmOfSuits(ServerPlayer(session), true) : 1;
     b.acts = state.now + blowPause * temper.pause;
     const i64 struck = enemy->info.role_id;
-    strike(b, *enemy, 0.4 * temper.power * learnt * strengthOf(b.info.level) / double(enemy->info.max_hp));
+    strike(b, *enemy, temper.power * learnt);
     if (temper.stuns && roll(10000) < temper.stuns) stun(struck);
   } else if (cellsBetween(b.cell(), me) > 2) {
     step(b, me, heroStep);
@@ -148,10 +144,16 @@ void World::step(Being& b, MapCell towards, double seconds) {
 
 // ---- fighting ----
 
-void World::strike(Being& b, Being& victim, double share) {
+Might World::worthOf(const Being& b) const {
+  if (b.isMonster()) return mightOfMonster(b.info.level, b.rank);
+  if (b.companion) return b.companion->worth(session);
+  return mightOf(session, b.info.kind == ACTOR_HERO) * b.strength;
+}
+void World::strike(Being& b, Being& victim, double skill) {
   tell(s2c::actor_attack{b.info.role_id, victim.info.role_id, 0, victim.info.pos_x, victim.info.pos_y});
   if (&victim == &state.me && worksNow(wardingSkill)) return hurt(victim, b.info.role_id, 0, DAMAGE_MISS);
-  hurt(victim, b.info.role_id, std::max<i64>(1, i64(share * double(victim.info.max_hp) * double(80 + roll(40)) / 100)), DAMAGE_NORMAL);
+  const Blow blow = worthOf(b).strike(worthOf(victim), skill, state.dice);
+  hurt(victim, b.info.role_id, blow.damage, blow.type);
 }
 void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (victim.isDead()) return;
@@ -204,23 +206,27 @@ void World::heal() {
   state.healedAt = state.now;
   dress();
   burn();
-  if (const i64 life = fullLife(session); life != me.info.max_hp && !me.isDead()) {
-    me.info.hp = std::max<i64>(1, i64(lifeOfPlayer() * double(life)));
-    me.info.max_hp = life;
-    tell(me.info);
-  }
+  keepLife(me);
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_HERO || (b.companion && b.companion->worth)) keepLife(b);
   if (auto* hero = find(session.character.id + 1); hero && !hero->isDead() && hero->info.hp < hero->info.max_hp)
     hurt(*hero, 0, -hero->info.max_hp / 100, DAMAGE_HEAL);
   if (me.isDead() || me.info.hp == me.info.max_hp) return;
   const i64 share = state.now > state.hurtAt + rest ? 20 : 200;
   hurt(me, 0, -me.info.max_hp / share, DAMAGE_HEAL);
 }
+void World::keepLife(Being& b) {
+  const i64 life = i64(worthOf(b).life);
+  if (life == b.info.max_hp || b.isDead() || b.gone) return;
+  b.info.hp = std::max<i64>(1, i64(double(b.info.hp) / double(b.info.max_hp) * double(life)));
+  b.info.max_hp = life;
+  tell(b.info);
+}
 void World::grow() {
-  const i64 level = session.character.level;
-  for (auto [who, life] : {std::pair(&state.me, fullLife(session)), {find(session.character.id + 1), level * heroLifePerLevel}}) {
+  for (auto* who : {&state.me, find(session.character.id + 1)}) {
     if (!who || who->isDead()) continue;
-    who->info.level = level;
-    who->info.hp = who->info.max_hp = life;
+    who->info.level = session.character.level;
+    who->info.hp = who->info.max_hp = i64(worthOf(*who).life);
     tell(who->info);
   }
 }

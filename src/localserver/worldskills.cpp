@@ -40,11 +40,11 @@ void World::attack(const c2s::attack& m) {
   tell(s2c::actor_attack{me.info.role_id, m.target_id, m.magic_type, m.pos_x, m.pos_y});
   if (castOnSelf(m.magic_type)) return;
   constexpr i64 late = 2;  // the enemy may have moved meanwhile
-  if (!enemy || !enemy->fights()) return;
+  if (!enemy || !enemy->fights() || (enemy->isPerson() && state.rules & RULE_NO_PK)) return;
   if (cellsBetween(me.cell(), enemy->cell()) > std::max<i64>(1, getMagicDis(m.magic_type)) + late)
     return tell(s2c::actor_move{me.info.role_id, me.info.pos_x, me.info.pos_y, 0});  // the client sees the player elsewhere
   setEnemy(m.target_id);
-  if (m.magic_type == MAGICMAGA_FIRE_WALL) layTrap(enemy->cell());
+  if (m.magic_type == MAGICMAGA_FIRE_WALL && !(state.rules & RULE_NO_TRAPS)) layTrap(enemy->cell());
   endStatus(me.info.role_id, STATUS_INVISIBLE);  // whoever strikes shows himself
   if (m.magic_type == MAGICPRIST_QDS) setStatus(m.target_id, STATUS_POISON, poisonLasts);
   if (m.magic_type == MAGICPRIST_WJZQ) setStatus(me.info.role_id, STATUS_DAMAGE_DEC, armourLasts);
@@ -123,11 +123,10 @@ void World::wound(i64 id, i64 skill) {
   if (!victim) return;
   const i64 me = state.me.info.role_id;
   const bool burns = hasStatus(me, STATUS_FIRESWORD);
-  const bool critical = burns || roll(10) == 0;
   if (burns) endStatus(me, STATUS_FIRESWORD);
-  const double luck = double(90 + roll(30)) / 100;
-  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false);
-  hurt(*victim, me, i64(strengthOf(session.character.level) * harm * luck * (critical ? 2 : 1)), critical ? DAMAGE_CRIT : DAMAGE_NORMAL);
+  const double harm = harmOf(session, skill) * harmOfSuits(ServerPlayer(session), false) * (burns ? 2 : 1);
+  const Blow blow = worthOf(state.me).strike(worthOf(*victim), harm, state.dice);
+  hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (worksNow(stunningSkill)) stun(id);
   afflict(id, skill);
 }
@@ -165,17 +164,16 @@ void World::summon(i64 kind, std::string_view name) {
   for (auto& b : state.beings)
     if (b.info.kind == ACTOR_SUMMON && b.info.extra == kind) return;
   const auto at = freeNear(state.me.cell(), 1);
-  const i64 life = c.level * 300;
+  constexpr double besideItsMaster = 0.4;
   add({.kind = ACTOR_SUMMON,
        .name = std::string(name),
        .pos_x = at.x,
        .pos_y = at.y,
-       .hp = life,
-       .max_hp = life,
        .level = c.level,
        .look = 3000 + kind,
        .owner_id = c.id,
-       .extra = kind});
+       .extra = kind},
+      0, besideItsMaster);
 }
 void World::burn() {
   const auto ended = state.lasting;
@@ -192,5 +190,5 @@ void World::burn() {
     if (!b.gone && (stands || hasStatus(b.info.role_id, STATUS_POISON))) victims.push_back(b.info.role_id);
   }
   for (i64 id : victims)
-    if (auto* b = find(id)) hurt(*b, state.me.info.role_id, i64(strengthOf(session.character.level) / 5), DAMAGE_NORMAL);
+    if (auto* b = find(id)) hurt(*b, state.me.info.role_id, worthOf(state.me).strike(worthOf(*b), 0.2, state.dice).damage, DAMAGE_NORMAL);
 }

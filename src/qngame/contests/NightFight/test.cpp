@@ -4,6 +4,7 @@
 #include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/NpcView/messages.h"
+#include "qngame/world/Scene/SceneController.h"
 
 namespace {
 /// 2026-12-24 is a Thursday, when the battle is held at 20:00.
@@ -22,11 +23,18 @@ struct NightFight : Playing {
 
 TEST_F(NightFight, fromTheEntranceToThePrizes) {
   const i64 home = the<MainPlayData>().mapId;
+  std::set<std::string> fighters;
   at(200000);
   open(Open::activityPopupView{});
   send<c2s::join_night_battle>();
   step(0.5);
   ASSERT_EQ(the<MainPlayData>().mapId, NightFightConst::nightMap);
+  for (auto* fighter : the<SceneController>().getActors(ACTOR_MIRROR)) fighters.insert(fighter->getName());
+  EXPECT_GT(fighters.size(), 5u);
+  send<c2s::query_passionate_night_battle_rank>(i64(1), i64(20));
+  step(0.2);
+  for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);
+  EXPECT_EQ(fighters, std::set<std::string>());  // the board lists who is there
   World(session()).beatPeople();
   at(200200);
   EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd"));

@@ -13,7 +13,7 @@
 struct Bounties : Playing {
   BossRewardController& bounties = the<BossRewardController>();
   const std::string page = "BossRewardView";
-  Bounties() { login(Warrior, 4000); }
+  Bounties() { login(Warrior, 1000); }
   void set(i64 key, i64 value) {
     setModule(session(), MODULE_TYPE_BOSS_REWARD, key, value);
     step(0.05);

@@ -81,7 +81,7 @@ TEST_F(LordRoads, theTrialGoesFromTasksToTheBossAndOn) {
   for (i64 task = 0; task < 4; ++task) click("WZSLView", ::text("taskList.%s.btnGet", task)), step(0.2);
   click("WZSLView", "btnFight");
   step(0.5);
-  for (int blows = 0; blows < 100 && World(session()).countFoes(); ++blows) World(session()).beatFoes(2000), step(0.05);
+  for (int blows = 0; blows < 100 && World(session()).countFoes(); ++blows) World(session()).beatFoes(100'000), step(0.05);
   step(0.5);
   EXPECT_TRUE(LordTrial(myself()).isTZBoss);
   the<ViewManager>().open("WZSLView");

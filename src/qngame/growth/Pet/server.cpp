@@ -54,8 +54,13 @@ std::optional<s2c::actor_info> petOf(Session& s) {
   const ServerPets pets(s);
   if (!pets.petIsInFight()) return {};
   const auto type = getPetType(pets.getShownPetType());
-  const i64 level = s.character.level, life = 300 * level * (pets.isPassivesActive(GUARD) ? 2 : 1);  // half the damage
-  return s2c::actor_info{.name = std::string(type->name), .hp = life, .max_hp = life, .level = level, .look = type->look};
+  return s2c::actor_info{.name = std::string(type->name), .level = s.character.level, .look = type->look};
+}
+Might worthOf(Session& s) {
+  const ServerPets pets(s);
+  Might pet = mightOf(sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, Warrior), Warrior);
+  if (pets.isPassivesActive(GUARD)) pet.derates += 1;  // half the damage
+  return pet;
 }
 Companion::Temper temperOf(Session& s) {
   const ServerPets pets(s);
@@ -72,7 +77,7 @@ bool returns(Session& s) {
   set(s, ROLEATTRIB_PET_IS_FIGHT, 1);
   return true;
 }
-const Companion battlePet{petOf, temperOf, rest, returns};
+const Companion battlePet{petOf, worthOf, temperOf, rest, returns};
 const OnUseItem books{PetConst::PET_GOD_SKILL_INDEX[0].req_item_type, std::end(PetConst::PET_GOD_SKILL_INDEX)[-1].req_item_type,
                       [](Session& s, const Item& book) {
                         const auto skill = std::ranges::find(PetConst::PET_GOD_SKILL_INDEX, book.item_type, &GodSkill::req_item_type);

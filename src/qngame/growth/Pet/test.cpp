@@ -1,12 +1,15 @@
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "playing.h"
+#include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Pet/PetController.h"
 #include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "seen.h"
 
 namespace {
 struct Pets : Playing {
@@ -69,7 +72,7 @@ TEST_F(Pets, theBattlePetFightsFallsAndComesBack) {
   ask<c2s::change_pet_att_mode>(PET_DEFENDS);
   EXPECT_TRUE(widget("PetView", "btnFight").enabled);
 
-  World(session()).hurtCompanions(1000000);
+  World(session()).hurtCompanions(1'000'000'000);
   step(3);
   EXPECT_FALSE(pets.petIsInFight());
   EXPECT_TRUE(pets.isPetRebornInCD());
@@ -98,7 +101,8 @@ TEST_F(Pets, eachLevelOfTheBattlePetGivesItsOwnerMore) {
 TEST_F(Pets, theBattlePetStunsNowAndThen) {
   session().character.part<s2c::user_pet_data>().level = 100;
   ask<c2s::pet_do>(1);
-  World(session()).enterField();
+  setTurns(session(), false, 60);
+  World(session()).fight(105, std::array{Foes{7120200}});  // who withstands it for a while
   const auto isStunned = [](auto* monster) { return monster->HavaStatuBit(STATUS_STUN); };
   bool seen = false;
   for (int second = 0; second < 120 && !seen; ++second) {
@@ -106,6 +110,22 @@ TEST_F(Pets, theBattlePetStunsNowAndThen) {
     seen = std::ranges::any_of(the<SceneController>().getActors(ACTOR_MONSTER), isStunned);
   }
   EXPECT_TRUE(seen);
+}
+TEST_F(Pets, theBattlePetHasItsOwnLifeAndStaysOutOfArenas) {
+  session().character.part<s2c::user_pet_data>().level = 10;
+  ask<c2s::pet_do>(1);
+  const auto pet = follower(pets.getShownPetType());
+  ASSERT_TRUE(pet);
+  EXPECT_EQ(pet->getMaxHp(), i64((*getAttributeData(table<PetLevelData>().find(10)->pet_attr_id))[Attr::max_hp]));
+  World(session()).duel(WZZFConst::WZZF_MAP, {});
+  step(0.3);
+  EXPECT_FALSE(follower(pets.getShownPetType()));
+  tipsSeen(*this);
+  pets.sendPetDo(1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前活动禁止召唤战宠"});
+  World(session()).enterField();
+  step(0.3);
+  EXPECT_TRUE(follower(pets.getShownPetType()));
 }
 TEST_F(Pets, theBattlePetMayLookLikeAHolyBeast) {
   ask<c2s::pet_set_skin>(102);

@@ -100,6 +100,13 @@ Found<Attributes> getAttributeData(i64 id, int job) {
   return {};
 }
 
+Attributes sumOfAttributes(std::span<const i64> ids, int job) {
+  Attributes sum;
+  for (i64 id : ids)
+    if (const auto row = getAttributeData(id, job)) sum = sum + *row;
+  return sum;
+}
+
 std::string_view getAtttributeZMKey(Attr a) { return shortKey(size_t(a)); }
 std::optional<Attr> attrByName(std::string_view longName) {
   const auto found = std::ranges::find(longNames, longName);

@@ -34,6 +34,7 @@ class Attributes {
 
 /// The attributes of an id. Tables that differ by job hold the job-less id; the row found is that of the job, the player's when 0.
 Found<Attributes> getAttributeData(i64 id, int job = 0);
+Attributes sumOfAttributes(std::span<const i64> ids, int job = 0);
 
 std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_damage_derate
 std::optional<Attr> attrByName(std::string_view longName);  // tables and messages may name one

@@ -2,7 +2,6 @@
 
 #include "core/data/config.h"
 #include "localserver/belongings.h"
-#include "localserver/life.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
@@ -13,7 +12,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
-constexpr i64 manaPerLevel = 200;
+constexpr i64 manaPerLevel = 200, heroLifePerLevel = 400;
 struct LevelExpData {
   i64 exp;
 };
@@ -26,12 +25,6 @@ i64 needOf(i64 level) {
   return row ? row->exp : 0;
 }
 
-Attributes sumOf(const List& ids, int job) {
-  Attributes sum;
-  for (i64 id : ids)
-    if (const auto row = getAttributeData(id, job)) sum = sum + *row;
-  return sum;
-}
 Attributes ofLevel(i64 level, i64 life) {
   using enum Attr;
   Attributes set;
@@ -57,7 +50,7 @@ Outfit outfitOf(Session& s, bool hero, int job) {
     ids.insert(ids.end(), row->attribute_id.begin(), row->attribute_id.end());
     if (ordinary) outfit.levels += getEquipLevelByItemType(item_type);
     outfit.skills += skillPowerOf(item_type);
-    if (bonus) outfit.fused = outfit.fused + sumOf({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
+    if (bonus) outfit.fused = outfit.fused + sumOfAttributes({row->attribute_id.begin(), row->attribute_id.end()}, job) * bonus;
   };
   for (auto& [package, items] : Belongings(s).packages())
     for (auto& [cell, item] : items)
@@ -71,9 +64,10 @@ Outfit outfitOf(Session& s, bool hero, int job) {
 void tellStrength(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
-  Attributes gained = sumOf(outfit.others, job) + outfit.fused;
-  for (auto* feature : Gives::inOrder()) gained = gained + (feature->set ? feature->set(s, hero) : sumOf(feature->ids(s, hero), job));
-  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOf(outfit.ordinary, job);
+  Attributes gained = sumOfAttributes(outfit.others, job) + outfit.fused;
+  for (auto* feature : Gives::inOrder())
+    gained = gained + (feature->set ? feature->set(s, hero) : sumOfAttributes(feature->ids(s, hero), job));
+  const Attributes base = ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel) + sumOfAttributes(outfit.ordinary, job);
   const Attributes all = base + gained;
   for (auto share = size_t(Attr::hp_addition); share <= size_t(Attr::sp_atk_addition); ++share)
     gained[Attr(share)] = 0;  // only clients weigh them
@@ -104,13 +98,16 @@ void tellHeroGrowth(Session& s) {
       places,
       cast});
 }
-i64 fullLife(Session& s) {
-  return std::max(s.character.level * lifePerLevel, i64(s.character.part<Characters>().role.attributes[Attr::max_hp]));
+Might mightOf(Session& s, bool hero) {
+  const auto& shown = s.character.part<Characters>().of(hero).attributes;
+  const bool isKnown = shown[Attr::max_hp] > 0;  // not before the client has heard of it
+  return mightOf(isKnown ? shown : ofLevel(s.character.level, hero ? heroLifePerLevel : lifePerLevel),
+                 (hero ? heroOf(s) : playerOf(s)).job);
 }
 /// The hero keeps up with the player.
 void tellGrowth(Session& s) {
   auto& c = s.character;
-  const i64 life = fullLife(s), mana = c.level * manaPerLevel;
+  const i64 life = i64(mightOf(s, false).life), mana = c.level * manaPerLevel;
   setAttributes(
       s, false,
       {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},

@@ -123,7 +123,7 @@ TEST_F(Npcs, theFeastOfDiamondsHasThreeWaves) {
   open(10348);
   EXPECT_EQ(press<c2s::join_diamond_feast>("activityPopupView"), "sent");
   for (i64 wave = 1; wave <= 3; ++wave) {
-    step(0.5);
+    step(0.2);
     EXPECT_EQ(World(session()).countFoes(), 16);
     World(session()).beatFoes(1'000'000'000);
   }
