@@ -11,6 +11,9 @@ struct isSystemClosed {
 struct getPlayerLevel {
   using Answer = i64;
 };
+struct isPlayerBusy {  // fights a boss or other people, or looks something up: what can wait does
+  using Answer = bool;
+};
 struct showTip {  // floats over everything for a moment
   using Answer = void;
   std::string text;

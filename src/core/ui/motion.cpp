@@ -153,3 +153,9 @@ class Filling {
 };
 }  // namespace
 void playProEffect(W bar, const FillUp& fill) { bar->own<Filling>().start(fill); }
+void flyInto(Widget& node, const Rect& to, std::function<void()> done) {
+  constexpr double takes = 0.7;
+  const float x = to.x + (to.width - node.width) / 2, y = to.y + (to.height - node.height) / 2;
+  node.runAction(
+      Action::sequence({Action::together({Action::scaleTo(takes, 0), Action::moveTo(takes, x, y)}), Action::call(std::move(done))}));
+}

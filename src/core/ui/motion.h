@@ -23,6 +23,7 @@ struct Breath {
 };
 void breathShow(W node, const Breath& breath = {});                                         // grows and shrinks
 void runFlash(W node, double time = 1);                                                     // fades out and in
+void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // and shrinks away
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // once
 
 /// The frame of the one widget among its siblings that is chosen.

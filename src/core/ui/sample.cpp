@@ -3,5 +3,5 @@
 BaseView* openSample(std::string_view view) {
   const auto all = SampleBase::inOrder();
   const auto sample = std::ranges::find(all, view, &SampleBase::view);
-  return the<ViewManager>().open(view, nullptr, sample == all.end() ? nullptr : (*sample)->how);
+  return the<ViewManager>().openNow(view, nullptr, sample == all.end() ? nullptr : (*sample)->how);
 }

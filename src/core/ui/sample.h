@@ -13,4 +13,4 @@ template <class How> struct Sample : SampleBase {
   Sample(How given) : SampleBase(reflect::typeName<How>(), &shown), shown(std::move(given)) {}
   const How shown;
 };
-BaseView* openSample(std::string_view view);  // or as it opens by itself
+BaseView* openSample(std::string_view view);  // or as it opens by itself; a popup does not wait for its turn

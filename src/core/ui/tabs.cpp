@@ -24,7 +24,7 @@ const Service<Goal> goal{Life::Game, 9};
 }  // namespace
 BaseView* openAt(std::string_view window, std::span<const i64> path) {
   the<Goal>().rest = path;
-  BaseView* view = the<ViewManager>().open(window);
+  BaseView* view = the<ViewManager>().openNow(window);
   the<Goal>().rest = {};
   if (view) view->jump(path);
   return view;

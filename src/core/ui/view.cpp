@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "core/ask/gates.h"
 #include "core/run/game.h"
+#include "core/ui/turns.h"
 #include "platform/widget/screen.h"
 
 static const Service<ViewManager> service{Life::Run, 70};
@@ -24,6 +25,11 @@ BaseView::~BaseView() {
 }
 void BaseView::close() { the<ViewManager>().close(row.name); }
 void BaseView::hide() { the<ViewManager>().hide(row.name); }
+Timer BaseView::everySecondShown(std::function<void()> fn) {
+  return every(1, [this, fn = std::move(fn)] {
+    if (shown) fn();
+  });
+}
 
 static std::unique_ptr<Widget> makeMask() {
   auto mask = std::make_unique<Widget>(Widget::Kind::Panel, "mask");
@@ -42,6 +48,7 @@ ViewManager::ViewManager()
 }
 ViewManager::~ViewManager() { mask.removeSelf(); }
 void ViewManager::end() {
+  the<Turns>().forgetAll();
   while (!tops.empty()) close(tops.back()->getName());
   closed.clear();
 }
@@ -55,6 +62,11 @@ static void frameAround(Widget& page) {
   frame.setSize(page.width + 2 * margin, page.height + 2 * margin);
   frame.setOrder(-1);
 }
+/// Popups stand at the right, beside the player and above what he gains there; one that he called from a window stands in front of it.
+static void standRight(Widget& popup) {
+  constexpr float margin = 8, below = 238;
+  popup.setPosition(popup.parent->width - margin - popup.width, popup.parent->height - below - popup.height);
+}
 /// A page stands in the middle of its parent's holder "page", everything else in the middle of the screen, unless its layout has a place.
 Widget& ViewManager::place() {
   const auto& [found, parent] = building;
@@ -63,14 +75,16 @@ Widget& ViewManager::place() {
   Widget* holder = inside ? parent->widgets.find("page") : nullptr;
   Widget& below = holder ? *holder : inside ? parent->widgets : screenRoot();
   Widget& root = below.add(loadLayout(row.layout.empty() ? row.name : row.layout));
+  const bool aside = row.isPopup() && !row.isModal() && !isReading();
   if (root.x == 0 && root.y == 0) root.setPosition((below.width - root.width) / 2, (below.height - root.height) / 2);
+  if (aside) standRight(root);
   root.visible = false;
   const bool alone = !inside && row.style == Style::Plain && !row.order && !row.onMain;  // a page without its window, say
   const bool covers = root.width >= screenRoot().width;
   root.framed = root.framed || (!inside && !covers && closeButton(root));
   if (alone && !covers && !root.framed) frameAround(root);
   root.swallows = row.style != Style::None;
-  root.order = row.order;
+  root.order = row.isPopup() && !aside ? std::max(0, row.order) : row.order;
   return root;
 }
 BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
@@ -85,6 +99,12 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
 }
 
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
+  const ViewRow* row = rowOf(name);
+  if (!row || !row->isPopup() || parent) return openNow(name, parent, how);
+  the<Turns>().call(*row, how);
+  return getOpenedUI(name);
+}
+BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const void* how) {
   log_debug(text("UI=open UI : %s", name));
   const ViewRow* row = rowOf(name);
   if (!row) {
@@ -117,7 +137,8 @@ BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void*
 void ViewManager::close(std::string_view name) {
   log_debug(text("UI=close UI : %s", name));
   BaseView* view = getOpenedUI(name);
-  if (!view || std::exchange(view->closed, true)) return;
+  if (!view) return the<Turns>().forget(name);
+  if (std::exchange(view->closed, true)) return;
   const ViewRow& row = view->row;
   for (auto* child : std::vector(view->children)) child->close();
   view->wanted = false;
@@ -150,7 +171,7 @@ void ViewManager::hide(std::string_view name) {
 }
 /// Shows or hides a view and what stands in it: a page is in sight while its window is.
 void ViewManager::settle(BaseView& view) {
-  const bool now = view.wanted && (!view.parent || view.parent->shown);
+  const bool now = view.wanted && !view.crowded && (!view.parent || view.parent->shown);
   if (view.shown == now) return;
   const auto pages = [&] {
     for (auto* child : std::vector(view.children)) settle(*child);
@@ -204,6 +225,7 @@ void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
     if (!stays(*all[i])) all[i]->close();
 }
 void ViewManager::closeAllTopUI() {
+  the<Turns>().forgetAll();
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
     if (all[i]->row.order != UI_ORDER_LOADING) all[i]->close();
@@ -223,4 +245,12 @@ bool ViewManager::isOpened(std::string_view name) const {
 }
 bool ViewManager::isFullScreenOpened() const {
   return std::ranges::any_of(views, [](auto& v) { return v.second->shown && v.second->row.isFullScreen(); });
+}
+bool ViewManager::isReading(const Rect& where) const {
+  return std::ranges::any_of(
+      tops, [&](auto* view) { return view->shown && view->row.isWindow() && !(view->widgets.getWorldRect() & where).isEmpty(); });
+}
+bool ViewManager::isMainHidden() const {
+  const auto isPart = [](auto* view) { return view->row.onMain; };
+  return std::ranges::any_of(tops, isPart) && std::ranges::none_of(tops, [&](auto* view) { return isPart(view) && view->shown; });
 }

@@ -11,11 +11,20 @@ enum class Style {
 /// Which views stand in front: the larger. Most have 0, and the one shown last is in front of its equals. Pages stand in their window.
 enum : int {
   UI_ORDER_MAIN = -100,
+  UI_ORDER_OFFER = -99,  // popups that wait, by this order: what sells something, what is of use, what is new
+  UI_ORDER_USE = -98,
+  UI_ORDER_NEWS = -97,
   UI_ORDER_FULLSCREEN = 100,
   UI_ORDER_FRAME_CHILD = 200,
   UI_ORDER_TIP = 300,
   UI_ORDER_HIGHT_FRAME_CHILD = 400,
   UI_ORDER_LOADING = 401  // covers all while something loads
+};
+/// How a view comes that the player has not asked for.
+enum class Comes {
+  AtOnce,  // it can't wait, or answers him
+  InTurn,  // a popup: one at a time, while he looks at the main screen and fights neither a boss nor other people
+  Beside,  // between the parts of the main screen: out of sight while something else stands there
 };
 using SysId = std::vector<int>;
 
@@ -26,6 +35,8 @@ struct ViewRow {
   std::string_view layout{};  // the one of the same name unless given
   int order = 0;
   Style style = Style::Plain;
+  Comes comes = Comes::AtOnce;
+  double stays = 0;              // seconds in sight, then it steps aside; 0: until somebody closes it
   SysId sys_id{};                // opens only while this system is open
   bool allwayAlive = false;      // stays when others are closed to make room
   bool closeOther = false;       // closes them
@@ -36,10 +47,14 @@ struct ViewRow {
   bool onMain = false;           // a part of the main screen: comes and goes with it
 
   std::unique_ptr<BaseView> (*make)() = nullptr;
-  void (*fill)(BaseView&, const void* how) = nullptr;  // without `how` as its defaults say
+  void (*fill)(BaseView&, const void* how) = nullptr;              // without `how` as its defaults say
+  std::shared_ptr<const void> (*keep)(const void* how) = nullptr;  // a copy
+  bool (*same)(const void* how, const void* other) = nullptr;      // unless it holds more than numbers
   const struct TabWindow* tabs = nullptr;
   const ViewRow* next = nullptr;
   bool isModal() const { return style == Style::Modal || style == Style::Prop; }
+  bool isPopup() const { return comes == Comes::InTurn; }
+  bool isWindow() const { return comes == Comes::AtOnce && !onMain && order >= 0 && (!allwayAlive || isModal()); }
   bool isFullScreen() const { return fullscreen || order == UI_ORDER_FULLSCREEN || order == UI_ORDER_HIGHT_FRAME_CHILD; }
 };
 
@@ -76,9 +91,10 @@ class BaseView : public WidgetOwner {
   virtual void onShow() {}  // at the opening, after updateView, and each time it comes back
   virtual void onHide() {}  // at the closing too
   virtual void onClose() {}
-  virtual void jump(std::span<const i64>) {}  // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
-  virtual void changPageIndex(i64) {}         // which tab of its window shows it, from 1, for a page that several tabs share
-  virtual void onBeside() {                   // a touch beside a modal view
+  virtual void jump(std::span<const i64>) {}     // "@use,3,39,1,2,300" opens the window of system 39 and hands it {1, 2, 300}
+  virtual void changPageIndex(i64) {}            // which tab of its window shows it, from 1, for a page that several tabs share
+  virtual Widget* getIcon() { return nullptr; }  // where the player finds it again once it has stepped aside
+  virtual void onBeside() {                      // a touch beside a modal view
     if (row.style == Style::Prop) close();
   }
 
@@ -90,13 +106,20 @@ class BaseView : public WidgetOwner {
   void close();
   void hide();
 
+ protected:
+  /// A second that the player could not see does not count.
+  [[nodiscard]] Timer everySecondShown(std::function<void()> fn);
+
  private:
   friend class ViewManager;
+  friend class Turns;
   const ViewRow& row;
   BaseView* parent = nullptr;
   std::unique_ptr<Widget> offScreen;  // the widgets after the close
   std::vector<BaseView*> children;
   bool wanted = false, shown = false, closed = false;
+  bool crowded = false;  // something else stands in its place
+  double seen = 0;       // seconds
 };
 
 /// Opens views by name and knows the open ones. A view exists once, from its opening to its close; hidden, it keeps its state.
@@ -104,8 +127,10 @@ class ViewManager {
  public:
   ViewManager();
   ~ViewManager();
-  /// Nothing when there is no such view, its system is closed for the player, or it fails. One that is open already is shown.
+  /// Nothing when there is no such view, its system is closed for the player, it waits for its turn, or it fails. One that is open already
+  /// is shown.
   BaseView* open(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);
+  BaseView* openNow(std::string_view name, BaseView* parent = nullptr, const void* how = nullptr);  // popups, too: the player asks for it
   void close(std::string_view name);
   void show(std::string_view name);
   void hide(std::string_view name);
@@ -114,12 +139,15 @@ class ViewManager {
   BaseView* getOpenedUI(std::string_view name) const;
   bool isOpened(std::string_view name) const;  // and not hidden
   bool isFullScreenOpened() const;
+  bool isReading(const Rect& where = {0, 0, 1280, 720}) const;  // a window is open there
+  bool isMainHidden() const;                                    // the main screen is there, but a show has put it away
   const ViewRow* rowOf(std::string_view name) const;
   const std::map<std::string_view, const ViewRow*>& all() const { return rows; }
   const std::vector<BaseView*>& getTopViews() const { return tops; }  // in the order of their opening
 
  private:
   friend BaseView;
+  friend class Turns;
   BaseView* build(const ViewRow& row, BaseView* parent);
   Widget& place();
   void raise(BaseView& view);
@@ -149,13 +177,17 @@ template <class V> struct View : ViewRow {
     make = [] { return std::unique_ptr<BaseView>(new V); };
     if constexpr (requires(V & v) { v.updateView(); })
       fill = [](BaseView& v, const void*) { static_cast<V&>(v).updateView(); };
-    else if constexpr (requires { &V::updateView; })
+    else if constexpr (requires { &V::updateView; }) {
+      using How = typename reflect::Bound<&V::updateView>::Param;
+      static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
       fill = [](BaseView& v, const void* how) {
-        using How = typename reflect::Bound<&V::updateView>::Param;
-        static_assert(reflect::typeName<How>() == reflect::typeName<V>(), "a view takes the opening of its own name");
         static const How defaults{};
         reflect::Bound<&V::updateView>::call(static_cast<V*>(&v), how ? how : &defaults);
       };
+      keep = [](const void* how) -> std::shared_ptr<const void> { return std::make_shared<How>(*static_cast<const How*>(how)); };
+      if constexpr (std::has_unique_object_representations_v<How>)
+        same = [](const void* how, const void* other) { return !std::memcmp(how, other, sizeof(How)); };
+    }
     next = std::exchange(ViewRegistry::first, this);
   }
   View(const View&) = delete;

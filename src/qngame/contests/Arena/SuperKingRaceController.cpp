@@ -131,7 +131,6 @@ void SuperKingRaceController::closeMainView(bool hidden) {
   for (auto view : {"pkListView", "guide_force_active"}) the<ViewManager>().close(view);
   for (auto& [name, row] : the<ViewManager>().all())
     if (row->onMain) the<HudController>().hideMainUI(name, hidden);
-  dispatch(Event::ScreenNeeded{hidden});
 }
 void SuperKingRaceController::king_result(const s2c::king_result& m) {
   constexpr double lastWords = 2;

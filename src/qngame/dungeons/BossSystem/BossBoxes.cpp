@@ -154,10 +154,6 @@ void Me::setGBBossTipsShow(bool visible, i64 boss) {
   else if (the<MainPlayData>().getAllLevel() >= thirdTurn)
     open(Open::TipGBBoss{boss});
 }
-void Me::setTipGBBossPos(bool visible) {
-  auto& views = the<ViewManager>();
-  if (views.getOpenedUI("TipGBBoss")) visible ? views.show("TipGBBoss") : views.hide("TipGBBoss");
-}
 void Me::openWantedTaskPreview(i64 mapId) { open(Open::WantedTaskPreview{mapId}); }
 
 void Me::updatePrizeStorage() {

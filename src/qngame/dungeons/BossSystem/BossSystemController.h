@@ -109,7 +109,6 @@ class BossSystemController : public BaseController {
   void showTipsGBBossSuc();  // the prize of the last fight
   bool updateGBBossTipsShow(i64 mapId);
   void setGBBossTipsShow(bool visible, i64 boss = 0);
-  void setTipGBBossPos(bool visible);  // the notice itself
   void openWantedTaskPreview(i64 mapId);
 
  private:

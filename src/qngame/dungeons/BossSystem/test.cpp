@@ -362,20 +362,25 @@ TEST_F(Boss, ranksWhoHurtThePublicBoss) {
 
 TEST_F(Boss, aPrizeShowsTheBestFirst) {
   server(s2c::high_boss_prize{{4010010, Diamond, 60016403}, {1, 200}, true, "", 0});
+  ASSERT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_EQ(text("TipsGBBossSuc", "awardList.1.count"), "200");
 }
 
 TEST_F(Boss, announcesNewMapsOnce) {
   onDay(2);
   be(11, 0);
+  step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));  // the server has not said which were shown
   set(MODULE_TYPE_MAPOPEN, {4}, {1});
+  ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("6转"), std::string::npos);
   the<ViewManager>().close("MapOpenView");
   be(12, 0);
+  step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("MapOpenView"));
   onDay(3);
   be(13, 0);
+  ASSERT_TRUE(comes("MapOpenView"));
   EXPECT_NE(text("MapOpenView", "condition").find("11转"), std::string::npos);
 }
 
@@ -448,7 +453,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
 
   bossKilled(session(), boss);
   step(0.1);
-  EXPECT_TRUE(the<ViewManager>().isOpened("TipsGBBossSuc"));
+  EXPECT_TRUE(comes("TipsGBBossSuc"));
   EXPECT_GT(bosses.getBossRefreshTime(boss), now() + 7000);
   EXPECT_FALSE(bosses.checkRedByBossType(GBBOSS));
   getServer().calendar.ahead += 7200;

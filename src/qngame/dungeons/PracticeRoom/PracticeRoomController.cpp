@@ -27,11 +27,8 @@ void PracticeRoomController::onModule(const Event::ModuleInfoChange& e) {
   constexpr i64 nearlyFull = Max_JingLi * 9 / 10;
   const i64 now = the<MainPlayData>().getJingLi();
   const auto before = std::exchange(points, now);
-  const auto isWindow = [](const BaseView* view) {
-    return view->isShow() && view->getRow().order >= 0 && view->getRow().order < UI_ORDER_TIP;
-  };
-  const bool isBusy = isInJiaoChangMap() || std::ranges::any_of(the<ViewManager>().getTopViews(), isWindow);
-  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isBusy) the<ViewManager>().open("JingLiFullView");
+  if (before && *before < nearlyFull && now >= nearlyFull && getIsLGFRedTips() && !isInJiaoChangMap())
+    the<ViewManager>().open("JingLiFullView");
 }
 
 void PracticeRoomController::checkJiaochangQP() {

@@ -157,5 +157,6 @@ class TuiSongTipView : public BaseView {
     return leadsSomewhere(link);
   }
 };
-const View<TuiSongTipView> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const View<TuiSongTipView> tip{
+    {.order = UI_ORDER_OFFER, .style = Style::None, .comes = Comes::InTurn, .stays = offerStays, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

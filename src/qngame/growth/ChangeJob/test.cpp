@@ -60,7 +60,7 @@ TEST_F(ClassChanges, eachTaskIsCommittedAndThenTheStageIsPaid) {
   EXPECT_FALSE(now().tasks[3].committed);
   winTrial();
   EXPECT_FALSE(ask(Ask::getSubTaskFinishedNum{1, 203}));
-  EXPECT_TRUE(isOpen("ChangeJobReachView"));
+  EXPECT_TRUE(comes("ChangeJobReachView"));
   the<ViewManager>().close("ChangeJobReachView");
   for (auto view : {"MapOpenView", "TipsGBBossSuc"}) the<ViewManager>().close(view);  // notices of where the trial was and what it left
 
@@ -139,7 +139,8 @@ TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   EXPECT_FALSE(isOpen("ChangeTipView"));  // the server hasn't answered yet
   step(0.2);
   EXPECT_EQ(level(), 1);
-  EXPECT_TRUE(isOpen("ChangeTipView"));
+  for (auto window : {"HeJiSkillView", "ChangeJobBaseView"}) the<ViewManager>().close(window);
+  EXPECT_TRUE(comes("ChangeTipView"));
   EXPECT_FALSE(the<RedDotManager>().isRedByCheck("checkHeJiSkillRed"));
   const i64 skill = getTheLegendSkillId();
   send<c2s::resel_hero>(the<MainHeroData>().job == Mage ? 41 : 21);

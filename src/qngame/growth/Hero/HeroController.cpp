@@ -90,7 +90,9 @@ void HeroController::tellAttributes() {
   Attributes gain = hero.attributes + *before * -1;
   for (size_t i = 0; i < attrCount; ++i) gain[Attr(i)] = std::max(0., gain[Attr(i)]);
   std::vector<std::pair<std::string, i64>> gains;
-  for (auto& entry : getTheAttrFormatTable(gain, {.job = int(hero.job)}))
-    gains.emplace_back(removeHtml(entry.name), i64(std::max(entry.low, entry.high)));
+  for (auto& entry : getTheAttrFormatTable(gain, {.job = int(hero.job)})) {
+    const std::string name = removeHtml(entry.name);
+    gains.emplace_back("英雄" + name.substr(0, name.find("：")), i64(std::max(entry.low, entry.high)));
+  }
   if (!gains.empty()) the<TipController>().playerAttrChange(std::move(gains), true);
 }

@@ -25,8 +25,7 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
   EXPECT_FALSE(isOpen("HeroSelectView"));
   EXPECT_FALSE(data.exists() || isInTheWorld());
   gainExperience(session(), 100000000);
-  step(0.2);
-  ASSERT_TRUE(isOpen("HeroSelectView"));
+  ASSERT_TRUE(comes("HeroSelectView"));
   click("HeroSelectView", "jobBtnList.2");
   click("HeroSelectView", "btnSex_1");
   click("HeroSelectView", "btnSure");
@@ -46,9 +45,10 @@ TEST_F(Hero, isChosenAtItsLevelAndStays) {
 TEST_F(Hero, whoDoesNotChooseGetsOneAndTheNextPlayerDoesNot) {
   login(Mage, 65);
   gainExperience(session(), 100000000);
+  ASSERT_TRUE(comes("HeroSelectView"));
   step(28);
   ASSERT_TRUE(isOpen("HeroSelectView"));
-  step(1.5);
+  step(2.5);
   EXPECT_TRUE(isOpen("guide_force_hero"));
   ask(Ask::onBackLogin{});
   step(5);
@@ -78,7 +78,7 @@ TEST_F(Hero, aBurstOfPowerIsToldOnce) {
   const i64 before = data.fight;
   for (i64 gain : {50, 90, 170}) server(s2c::role_attrib{true, {ROLEATTRIB_COMBAT_POWER}, {before + gain}}), step(0.3);
   step(0.6);
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"<font color = #f0cf7e>英雄战斗力 +170</font>"});
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "英雄战斗力 +170");
 }
 
 TEST_F(Hero, hisWindowTellsTheLifeThatTheMainScreenTells) {

@@ -49,6 +49,9 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   Attributes gained;
   for (size_t i = 0; i < attrCount; ++i) gained[Attr(i)] = std::max(0., now[Attr(i)] - (*before)[Attr(i)]);
   auto lines = formatTheAttrTabToStrTab(getTheAttrFormatTable(gained, {.group = AttrGroup::Normal}), {.noBr = true});
+  constexpr std::string_view colon = "：";
+  for (auto& line : lines)
+    if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");
   if (!lines.empty()) show({.lines = std::move(lines)});
 }
 

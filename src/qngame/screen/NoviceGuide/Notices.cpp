@@ -40,23 +40,15 @@ bool NoviceController::getIsNeedShowPKListMainTask() const {
 void NoviceController::showSmallNoticeView() {
   constexpr i64 guildLand = 505;
   auto& views = the<ViewManager>();
-  if (SdkUtil::isShenHe() || views.getOpenedUI("pkListView") || the<MainPlayData>().mapId == guildLand) return;
+  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId == guildLand) return;
   if (Openings::pick(opener()))
     views.open("guide_main_notice");
   else
     views.close("guide_main_notice");
 }
-static void setShown(std::string_view view, bool shown) {
-  if (shown)
-    the<ViewManager>().show(view);
-  else
-    the<ViewManager>().hide(view);
-}
-void NoviceController::showSmallNoticeViewInJJ(bool shown) { setShown("guide_main_notice", shown); }
-void NoviceController::setGuideBubbleTipShowFlag(bool shown) { setShown("guide_bubble_tip", shown); }
 
 void NoviceController::showForceNoticeView() {
-  if (getForceNoticeSys() && !the<ViewManager>().getOpenedUI("guide_force_open")) the<ViewManager>().open("guide_force_open");
+  if (getForceNoticeSys()) the<ViewManager>().open("guide_force_open");
 }
 void NoviceController::checkSysWeakBuble() {
   if (getBubbleTipCfg())

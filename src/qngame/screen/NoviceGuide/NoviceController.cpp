@@ -19,7 +19,7 @@ static const Module<NoviceController> module{116};
 NoviceController::NoviceController() {
   using Me = NoviceController;
   listen<&Me::onFirstEntry, &Me::onEntry, &Me::onModule, &Me::onMap, &Me::onPlayer, &Me::onMainTask, &Me::onViewClosed, &Me::be_kill,
-         &Me::onDay, &Me::onActivity, &Me::onTaskChange, &Me::onShow, &Me::onFeast>();
+         &Me::onDay, &Me::onActivity, &Me::onTaskChange, &Me::onFeast>();
   replies<&Me::onMark, &Me::onStart, &Me::onTask, &Me::onStop>(this);
   redDots<&Me::isSystemOpenRed, &Me::checkWanFaYuGao>(this);
 }

@@ -45,10 +45,8 @@ class NoviceController : public BaseController {
   Notice getBubbleTipCfg() const;
   bool getIsNeedShowPKListMainTask() const;
   void showSmallNoticeView();
-  void showSmallNoticeViewInJJ(bool shown);
   void showForceNoticeView();
   void checkSysWeakBuble();
-  void setGuideBubbleTipShowFlag(bool shown);
 
   // Forecasts.cpp: what the server opens on later days, and offers on the way
   std::vector<Forecast> getNewPlayingNoticeDatas() const;  // the pages of the book
@@ -103,10 +101,6 @@ class NoviceController : public BaseController {
   void onTaskChange(const Event::TaskChange&);
   void onViewClosed(const Event::UICloseEnd& e);
   void be_kill(const Event::Killed& e);
-  void onShow(const Event::ScreenNeeded& e) {
-    setGuideBubbleTipShowFlag(!e.on);
-    showSmallNoticeViewInJJ(!e.on);
-  }
   void onFeast(const Event::FeastCalls& e) { showBSSYTipView(e.on); }
   void offerOpenings();
 

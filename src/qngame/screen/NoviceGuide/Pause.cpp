@@ -8,14 +8,19 @@
 void NoviceController::setGuiding(bool on) {
   if (std::exchange(guiding, on) != on) dispatch(Event::GuidePauses{on});
 }
+/// Who is at it among monsters fights on, not to be beaten while he reads.
 void NoviceController::stopRoute(double stopTime) {
   setGuiding(true);
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
-  scene.clearMove();
-  if (auto* me = scene.getMainPlayerSo()) me->doIdle();
   cachedState = ai.getAIStata();
-  ai.setAIState(AI_STATA_NONE);
+  if (*cachedState != AI_STATA_NONE && !scene.getAllMonstersVo().empty()) {
+    ai.setAIState(AI_STATA_KILLLMONSTER);
+  } else {
+    scene.clearMove();
+    if (auto* me = scene.getMainPlayerSo()) me->doIdle();
+    ai.setAIState(AI_STATA_NONE);
+  }
   ai.setAutoTaskTime(stopTime);
 }
 

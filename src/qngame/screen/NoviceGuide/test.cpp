@@ -1,10 +1,12 @@
 #include "core/data/config.h"
 #include "give.h"
 #include "localserver/tasks.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -73,6 +75,11 @@ TEST_F(Guides, theFingerPointsAtTheButtonUntilItIsDone) {
 TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   login(1, 100);
   auto& ai = the<AIController>();
+  ai.setAIState(AI_STATA_TASK);
+  guide.stopRoute();
+  EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters
+  World(session()).enterMap(mainTown);
+  step(0.5);
   ai.setAIState(AI_STATA_KILLLMONSTER);
   guide.stopRoute();
   EXPECT_TRUE(guide.isGuidingNovice());
@@ -109,7 +116,7 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   step(0.5);
   EXPECT_FALSE(isOpen("guide_force_open"));
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
-  ASSERT_TRUE(isOpen("guide_force_open"));
+  ASSERT_TRUE(comes("guide_force_open"));
   const auto told = guide.getForceNoticeSys();
   ASSERT_EQ(told->guide, AFTER_POPUP_JUMP);
   click("guide_force_open", "imgbg");
@@ -168,15 +175,15 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
     EXPECT_EQ(guide.getNewPlayingNoticeDatas().size(), size_t(c.pages)) << c.day;
     const auto next = guide.getSysNoticeCfg();
     EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
-    EXPECT_EQ(isOpen("guide_wanfa_push"), c.push) << c.day;
+    EXPECT_EQ(c.push ? comes("guide_wanfa_push") : isOpen("guide_wanfa_push"), c.push) << c.day;
   }
   EXPECT_FALSE(guide.checkPushSys());  // told once
   getServer().calendar.openDay = 21;   // two things at once
   getServer().sendCalendar();
   step(0.1);
-  for (const bool more : {true, false}) {
+  for (const bool more : {true, true, false}) {
+    EXPECT_EQ(comes("guide_wanfa_push"), more);
     the<ViewManager>().close("guide_wanfa_push");
-    EXPECT_EQ(isOpen("guide_wanfa_push"), more);
   }
   getServer().calendar.openDay = 4;
   getServer().sendCalendar();
@@ -189,7 +196,7 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
 TEST_F(Guides, theTrialIsForNewPlayers) {
   login(1, 8);
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
-  ASSERT_TRUE(isOpen("guide_map_open"));
+  ASSERT_TRUE(comes("guide_map_open"));
   EXPECT_NE(text("guide_map_open", "condition").find("限新手玩家"), std::string::npos);
   click("guide_map_open", "btnGoto");
   step(0.5);
@@ -200,11 +207,13 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // it hands the task in
   server(s2c::task_info{{100005}, {TASKSTATE_ING}, {0}});
   server(s2c::task_info{{100006}, {TASKSTATE_ING}, {0}});
+  step(0.5);
   EXPECT_FALSE(isOpen("guide_map_open"));  // once
 }
 TEST_F(Guides, aRedPacketIsPaidOnce) {
   login(1, 10);
   open(Open::guide_redPacket_view{1});
+  ASSERT_TRUE(comes("guide_redPacket_view"));
   click("guide_redPacket_view", "btnOpen");
   click("guide_redPacket_view", "btnGet");
   step(0.2);
@@ -228,7 +237,7 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
     getServer().calendar.set(20261223'200500);
     getServer().sendCalendar();
     step(0.2);
-    ASSERT_EQ(isOpen("guide_force_active"), level == 300);
+    ASSERT_EQ(comes("guide_force_active"), level == 300);
     if (level == 300) break;
     restart();
   }
@@ -236,6 +245,7 @@ TEST_F(Guides, anEventOfTheDayCallsThoseWhoMayCome) {
   step(31);
   EXPECT_FALSE(isOpen("guide_force_active"));
   server(s2c::activity_status{16, true});  // heard already
+  step(0.5);
   EXPECT_FALSE(isOpen("guide_force_active"));
 }
 TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
@@ -259,7 +269,7 @@ TEST_F(Guides, aWeaponIsLentOnce) {
   step(120);
   EXPECT_FALSE(isOpen("guide_xsty_tip"));
   step(121);
-  EXPECT_TRUE(isOpen("guide_xsty_tip"));
+  EXPECT_TRUE(comes("guide_xsty_tip"));
   const i64 own = fight();
   EXPECT_LT(own, lent);
   send<c2s::begin_trial>(TRIAL_WEAPON);
@@ -271,7 +281,7 @@ TEST_F(Guides, newPlayersAreLedIntoAGuildAndOn) {
   session().character.part<s2c::guild_info>() = {};
   server(s2c::guild_info{});
   server(s2c::task_info{{101050}, {TASKSTATE_ING}, {0}});
-  ASSERT_TRUE(isOpen("guide_recommend_guild"));
+  ASSERT_TRUE(comes("guide_recommend_guild"));
   click("guide_recommend_guild", "btnAllApply");
   step(0.2);
   EXPECT_GT(ask(Ask::getUserGuildID{}), 0);

@@ -22,7 +22,7 @@ std::string_view PkConst::MODE_NAME(i64 mode) {
 
 PkController::PkController() {
   receive<&PkController::update_fighting>();
-  listen<&PkController::onMap, &PkController::onHurt, &PkController::onPlayer>();
+  listen<&PkController::onMap, &PkController::onHurt, &PkController::onKilled, &PkController::onPlayer>();
 }
 bool PkController::isShowPk() const { return the<ViewManager>().getOpenedUI(list); }
 void PkController::openPkListView() {
@@ -83,9 +83,21 @@ bool PkController::checkIsAttack(i64 id) const {
 
 // ---- the warning ----
 
+/// A boss or other people: the main screen keeps to itself what can wait.
+void PkController::engage() {
+  constexpr double lasts = 5;
+  the<HudController>().setEngaged(true);
+  warned.engaged = after(lasts, [] { the<HudController>().setEngaged(false); });
+}
+static bool isOwn(const ActorVo& actor) { return actor.isMainPlayerType() || actor.isMine(); }
+void PkController::onKilled(const Event::Killed& e) {
+  const auto victim = the<SceneController>().getActorVo(e.role_id);
+  if (victim && victim->isBoss() && !warned.fights) warned.engaged.stop(), the<HudController>().setEngaged(false);
+}
 void PkController::onHurt(const Event::Hurt& e) {
   const auto& scene = the<SceneController>();
   const auto attacker = scene.getActorVo(e.attacker), victim = scene.getActorVo(e.role_id);
+  if (attacker && victim && isOwn(*attacker) != isOwn(*victim) && (attacker->isBoss() || victim->isBoss())) engage();
   if (e.type == DAMAGE_HEAL || !attacker || !victim || !(victim->isMainPlayerType() || victim->isMainHero())) return;
   if (attacker->isMainPlayerType() || attacker->isMainHero()) return;
   if (!attacker->isPlayerType() && !attacker->isHero() && !(attacker->isMirror() && needShowRobotTipMap())) return;
@@ -96,20 +108,13 @@ void PkController::onHurt(const Event::Hurt& e) {
   warned.beAttack = true;
   warn(*attacker);
 }
-/// The player reads or does something in a window.
-static bool isBusy() {
-  return std::ranges::any_of(the<ViewManager>().getTopViews(), [](const BaseView* view) {
-    const auto& row = view->getRow();
-    return view->isShow() && !row.allwayAlive && row.order >= 0 && row.order < UI_ORDER_TIP;
-  });
-}
 void PkController::warn(const ActorVo& attacker) {
   const bool canStrikeBack = the<TargetController>().checkIsTargetCanAttack(attacker);
   the<HudController>().setPkBtnFlashEffect(!canStrikeBack);
   ask(Ask::closeChatView{});
   the<TipController>().showTip(canStrikeBack ? "您正受到其他玩家攻击" : "您正遭受攻击，切换PK模式可进行反击！");
   auto& guide = the<NoviceController>();
-  if (canStrikeBack || isBusy() || guide.hasGuide(NoviceConst::guide_pk)) return;
+  if (canStrikeBack || the<ViewManager>().isReading() || guide.hasGuide(NoviceConst::guide_pk)) return;
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }
@@ -119,6 +124,7 @@ void PkController::setAttackTimeSpace() {
 void PkController::setOpenTimeSpace() { warned.nextOpenTime = gameTime() + PkConst::TIP_OPEN_SPACE; }
 
 void PkController::update_fighting(const s2c::update_fighting&) {
+  engage();
   constexpr double lasts = 10;
   warned.peace = after(lasts, [this] {
     warned.fights = false;

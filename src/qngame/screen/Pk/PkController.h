@@ -37,13 +37,15 @@ class PkController : public BaseController {
   void update_fighting(const s2c::update_fighting&);
   void onMap(const Event::MapChange&);
   void onHurt(const Event::Hurt& e);
+  void onKilled(const Event::Killed& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void warn(const ActorVo& attacker);
+  void engage();
   List getPrey(ActorKind kind) const;
   struct {
     double nextAttackTime = 0, nextOpenTime = 0;  // game time
     bool beAttack = false;                        // and the player has not reacted
     bool fights = false;
-    Timer peace{};
+    Timer peace{}, engaged{};
   } warned;
 };

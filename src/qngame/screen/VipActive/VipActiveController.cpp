@@ -16,7 +16,7 @@ static const Module<VipActiveController> module{213};
 
 VipActiveController::VipActiveController() {
   using Me = VipActiveController;
-  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onShow, &Me::onKilled, &Me::onRevived>();
+  listen<&Me::onPlayer, &Me::onLogin, &Me::onMap, &Me::onHud, &Me::onClosed, &Me::onKilled, &Me::onRevived>();
   on<Event::ModuleInfoChange, MODULE_TYPE_VIP_PRIVILEGE, &Me::updateVipZcAD>();
   on<Event::ModuleInfoChange, MODULE_TYPE_DEPOSIT, &Me::onPayment>();
   on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_RXSZ, &Me::onGodEquipment>();
@@ -70,6 +70,10 @@ bool VipActiveController::openADView(HudButton button) {
 void VipActiveController::closeADView(HudButton button) {
   std::erase(state.listed, button);
   if (const auto* promotion = promotionOf(button)) the<ViewManager>().close(promotion->view);
+}
+/// However it has gone, it comes back when it is asked for.
+void VipActiveController::onClosed(const Event::UICloseEnd& e) {
+  std::erase_if(state.listed, [&](auto button) { return promotionOf(button)->view == e.name; });
 }
 void VipActiveController::onTopViewChange() {
   for (auto button : std::vector(state.listed))

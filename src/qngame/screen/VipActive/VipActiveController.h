@@ -56,7 +56,7 @@ class VipActiveController : public BaseController {
   void onRevived(const Event::Revived&) { rise(); }
   void rise();
   void onHud(const Event::HudChange&) { buttonsChanged(); }
-  void onShow(const Event::ScreenNeeded& e) { showADByFlag(!e.on); }
+  void onClosed(const Event::UICloseEnd& e);
   void showHidden();
   void onPayment();
   void onGodEquipment();

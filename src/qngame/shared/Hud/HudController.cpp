@@ -4,7 +4,6 @@
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Module<HudController> module{11};
@@ -29,6 +28,7 @@ std::string_view HudController::nameOf(HudButton button) { return rowOf<HudOffer
 
 HudController::HudController() {
   listen<&HudController::onPlayer, &HudController::onDay, &HudController::onActivity>();
+  replies<&HudController::isPlayerBusy>(this);
   redDots<&HudController::CheckHudMapRedState>(this);
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
@@ -62,7 +62,6 @@ bool HudController::isNew(HudButton button) const { return !has(state.seen, butt
 void HudController::setSeen(HudButton button) { put(state.seen, button, true); }
 void HudController::OpenMenu() {
   state.menuOpen = !state.menuOpen;
-  the<changeTipController>().makeRoom(state.menuOpen);
   dispatch(Event::HudChange{});
 }
 

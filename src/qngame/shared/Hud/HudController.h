@@ -1,4 +1,5 @@
 #pragma once
+#include "core/ask/gates.h"
 #include "core/run/controller.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
@@ -42,12 +43,14 @@ class HudController : public BaseController {
   struct Battle {
     bool guaJi = false;       // auto-battle is on
     bool wantedNear = false;  // a wanted boss is in sight
+    bool engaged = false;     // with a boss or other people
     SummonState summon = SUMMON_STATE_FIGHT;
     i64 fps = 0;
   };
   const Battle& battle() const { return state.battle; }
   void setGuaJiStata(bool on) { set(&Battle::guaJi, on); }
   void showTJText(bool on) { set(&Battle::wantedNear, on); }
+  void setEngaged(bool on) { set(&Battle::engaged, on); }
   SummonState getSummonState() const { return state.battle.summon; }
   void setSummonState(SummonState summon) { set(&Battle::summon, summon); }
   void udpateFps(i64 rate) { state.battle.fps = rate; }  // it changes all the time, and shows once a second
@@ -63,6 +66,7 @@ class HudController : public BaseController {
   template <class T> void set(T Battle::*what, std::type_identity_t<T> value) {
     if (std::exchange(state.battle.*what, value) != value) dispatch(Event::HudChange{});
   }
+  bool isPlayerBusy(const Ask::isPlayerBusy&) { return state.menuOpen || state.battle.engaged; }
   void onPlayer(const Event::PlayerDataUpdate& e);
   void onDay(const Event::IsOtherDayChange&);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);

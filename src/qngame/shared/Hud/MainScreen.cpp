@@ -1,4 +1,4 @@
-#include "core/ui/view.h"
+#include "core/ui/turns.h"
 #include "qngame/shared/Hud/HudController.h"
 
 namespace {
@@ -19,6 +19,7 @@ class MainScreen : public Owner {
   }
   void onOpen(const Event::UIOpenEnd& e) {
     if (e.name != "LoginView") return;
+    the<Turns>().forgetAll();
     for (auto* view : std::vector(the<ViewManager>().getTopViews()))
       if (view != e.ui) view->close();
   }

@@ -19,11 +19,6 @@ struct getSkillBtnPos {  // from 1
   i64 index = 0;
 };
 }  // namespace Ask
-namespace Event {
-struct ScreenNeeded {  // by a show: what stands beside the main screen's parts gives way, or comes back
-  bool on = false;
-};
-}  // namespace Event
 
 /// A button of the main screen that stands for an offer or an event, and its place among them. The feature names it in its messages.h and
 /// announces it beside its code, with what must hold besides the open system whose window it leads to:
@@ -40,6 +35,9 @@ struct HudOffer : Registered<HudOffer> {
   std::string_view name;
   Wanted wanted;
 };
+
+/// What sells something steps aside after so many seconds in sight; its button stays.
+constexpr double offerStays = 20;
 
 /// A bubble beside a button of the main screen that points to what the button offers. Its view has a widget tipNode, which is put there.
 ///   const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};

@@ -102,30 +102,33 @@ TEST_F(Bag, everySuitIsMadeOfPiecesThatExist) {
 TEST_F(Bag, offersWhatIsBetterWhileItIs) {
   the<MainPlayData>().level = 100;
   give(*this, {.item_id = 5, .item_type = 1011030, .grid = 1});
-  EXPECT_TRUE(the<ViewManager>().isOpened("ChangeTipView"));
+  EXPECT_TRUE(comes("ChangeTipView"));
   give(*this, {.item_id = 6, .item_type = 1011050, .grid = 2});  // waits
   give(*this, {.item_id = 7, .item_type = 1011070, .grid = POSITION_WEAPON, .package_type = PACKAGE_TYPE_EQUIP_NORMAL});
   click("ChangeTipView", "btnOk");
-  step(0.2);
+  step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));  // worn in the meantime: something better
   ASSERT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }
 TEST_F(Bag, offersToOpenBoxesAndKeepsPotionsForLater) {
   constexpr i64 chest = 60012005, wayHome = 60021043, potion = 60015201;
   for (i64 type : {wayHome, potion}) give(*this, {.item_id = type, .item_type = type, .item_num = 5, .grid = type % 10});
+  step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
-  EXPECT_TRUE(the<ViewManager>().isOpened("ChangeTipView"));
+  EXPECT_TRUE(comes("ChangeTipView"));
 }
 TEST_F(Bag, whatAsksForAHigherLevelWaits) {
   constexpr i64 blade = 1011190;
   ASSERT_GT(getItemData(blade)->level_require, 10000);
   give(*this, {.item_id = 5, .item_type = blade, .grid = 1});
+  step(0.1);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
   bag.equipPutOn(*bag.getItemDataByItemId(5));
   EXPECT_EQ(tipsSeen(*this), std::vector{check_level(getItemData(blade)->level_require).refusal()});
   the<GameData>().isInScene = true;
   server(s2c::role_attrib{false, {ROLEATTRIB_METEM_LEVEL}, {99}});
+  ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "btnOk");
   EXPECT_EQ(sent<c2s::put_on_equip>().size(), 1u);
 }

@@ -128,7 +128,6 @@ void TipController::addBagAddItemCach(i64 item_type) {
 void TipController::showEquipWearTip(i64 item_type) {
   auto& offers = the<changeTipController>();
   for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
-  offers.checkHaveDataNeedShow();
 }
 void TipController::showUserItemEffect(i64 item_type, i64 count) {
   addImgFly(getItemIcon(item_type));
@@ -149,11 +148,11 @@ void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
 }
 void TipController::playerFightChange(i64 now, i64 before, bool hero) {
   if (ask(Ask::playerFightChange{now, before, hero}) || now <= before) return;
-  showTip(text("<font color = #f0cf7e>%s战斗力 +%s</font>", hero ? "英雄" : "", now - before));
+  open(Open::GainTips{{.item_num = now - before}, hero ? "英雄战斗力" : "战斗力"});
 }
 void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero) {
   if (ask(Ask::playerAttrChange{gains, hero})) return;
-  for (auto& [name, gain] : gains) showTip(text("<font color = #3ce50e>%s +%s</font>", name, gain));
+  for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
 }
 void TipController::showReachingTips(i64 kind, i64 key) {
   const std::pair goal{kind, key};

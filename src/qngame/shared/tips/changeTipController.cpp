@@ -20,43 +20,25 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
   for (auto& item : e.items) {
     if (item.type != ITEM_INFO_ADD) continue;
     if (judge_is_equip(item)) dealOneTypeEquipData(item);
-    if (canBeOpened(item.item_type)) waiting.push_back({ChangeTip::Use, item});
+    if (canBeOpened(item.item_type)) showTipView({ChangeTip::Use, item});
   }
-  checkHaveDataNeedShow();
 }
 /// What waited in the bag for it can be worn now.
 void changeTipController::onTurn(RoleAttribute changed) {
   if (changed != ROLEATTRIB_METEM_LEVEL || !the<GameData>().isInScene) return;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
     if (judge_is_equip(item)) dealOneTypeEquipData(item);
-  checkHaveDataNeedShow();
 }
 void changeTipController::dealOneTypeEquipData(const Item& item) {
   if (ask(Ask::offerToCarry{item})) return;
-  if (wearableNow(item).isBetter) waiting.push_back({ChangeTip::Wear, item});
+  if (wearableNow(item).isBetter) showTipView({ChangeTip::Wear, item});
 }
-static bool makesSense(const ChangeTip& tip) {
-  if (tip.kind != ChangeTip::Wear && tip.kind != ChangeTip::Use) return true;
+bool changeTipController::makesSense(const ChangeTip& tip) const {
+  if ((tip.kind != ChangeTip::Wear && tip.kind != ChangeTip::Use) || !tip.item.item_id) return true;
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
   return item && item->package_type == PACKAGE_TYPE_NORMAL && (tip.kind == ChangeTip::Use || wearableNow(*item).isBetter);
 }
-void changeTipController::checkHaveDataNeedShow() {
-  if (!hasRoom || the<ViewManager>().getOpenedUI("ChangeTipView")) return;
-  while (!waiting.empty()) {
-    const auto tip = std::move(waiting.front());
-    waiting.erase(waiting.begin());
-    if (makesSense(tip)) return open(Open::ChangeTipView{tip});
-  }
-}
-void changeTipController::showTipView(ChangeTip tip) {
-  waiting.insert(waiting.begin(), std::move(tip));
-  checkHaveDataNeedShow();
-}
-void changeTipController::makeRoom(bool on) {
-  hasRoom = !on;
-  on ? the<ViewManager>().hide("ChangeTipView") : the<ViewManager>().show("ChangeTipView");
-  checkHaveDataNeedShow();
-}
+void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.callFunc) return tip.callFunc();
   if (tip.kind == ChangeTip::Wear) the<BagController>().equipPutOn(tip.item);

@@ -23,16 +23,13 @@ struct offerToCarry {  // whether the piece was offered to one that is worn over
 };
 }  // namespace Ask
 
-/// Shows these offers one after the other. What has lost its sense when its turn comes is left out.
+/// Makes these offers. What has lost its sense when its turn comes is left out.
 class changeTipController : public BaseController {
  public:
   changeTipController() { listen<&changeTipController::onItems, &changeTipController::onPlayer, &changeTipController::onHero>(); }
-  void reset() override { waiting.clear(); }
   void dealOneTypeEquipData(const Item& item);  // offered if it suits somebody and is better
-  void saveShowTipData(ChangeTip tip) { waiting.push_back(std::move(tip)); }
-  void checkHaveDataNeedShow();  // the next one, unless one shows
   void showTipView(ChangeTip tip);
-  void makeRoom(bool on);  // for something that covers their place
+  bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
 
  private:
@@ -40,6 +37,4 @@ class changeTipController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e) { onTurn(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onTurn(e.key); }
   void onTurn(RoleAttribute changed);
-  std::vector<ChangeTip> waiting;
-  bool hasRoom = true;
 };

@@ -23,8 +23,9 @@ namespace Open {
 struct FloatingTips {
   std::string text{};
 };
-struct GainTips {
+struct GainTips {  // of an item; or of what else has risen by item_num, by its name
   ItemGain gain{};
+  std::string name{};
 };
 struct QuestionView {  // a message where secondText is empty
   TipConfirm question{};

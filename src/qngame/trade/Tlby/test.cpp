@@ -115,7 +115,7 @@ TEST_F(TreasureHunt, bossesOfTheWholeServerOpenChapters) {
   step(0.3);
   EXPECT_EQ(hunt().getTlbyCurStage(), 2);
   EXPECT_GT(hunt().rxdrScore(), 0);
-  EXPECT_TRUE(the<ViewManager>().isOpened("TlbyOpenTip"));
+  EXPECT_TRUE(comes("TlbyOpenTip"));
   the<ViewManager>().close("TlbyOpenTip");
   the<ViewManager>().open("TlbyView");
   click("TlbyView", "btnJump");

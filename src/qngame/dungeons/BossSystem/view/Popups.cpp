@@ -42,7 +42,7 @@ class MapOpenView : public MapPopup {
     close();
   }
 };
-const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<MapOpenView> mapOpen{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
 const Sample map{Open::MapOpenView{104}};
 
 class TipGBBoss : public BaseView {
@@ -69,7 +69,7 @@ class TipGBBoss : public BaseView {
     close();
   }
 };
-const View<TipGBBoss> tip{{.style = Style::None}};
+const View<TipGBBoss> tip{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside}};
 const Sample back{Open::TipGBBoss{3490200}};
 
 /// What today's wanted boss of a map brings: told for a moment to who comes there.
@@ -103,6 +103,6 @@ class TipsGBBossSuc : public BaseView {
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };
-const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
 const Sample won{Open::TipsGBBossSuc{{{60016403, 60013002}, {1, 2}, false, "云天", 11}}};
 }  // namespace

@@ -178,7 +178,7 @@ class JingLiFullView : public BaseView {
     TransportUtil::split_event_by_str("@use,1,65");
   }
 };
-const View<JingLiFullView> full{{.style = Style::Modal}};
+const View<JingLiFullView> full{{.style = Style::Modal, .comes = Comes::InTurn}};
 
 class JiaoChangResultView : public BaseView {
   struct {

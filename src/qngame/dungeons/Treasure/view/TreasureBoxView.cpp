@@ -125,7 +125,6 @@ class TreasureBoxView : public BaseView {
     if (!judge_is_equip(prize) || getNewItemType(prize.item_type) == ITEM_SORT_MWZB) return;
     if (const auto owned = the<BagController>().getItemDataByTypeId(prize.item_type); !owned.empty())
       the<changeTipController>().dealOneTypeEquipData(owned.front());
-    the<changeTipController>().checkHaveDataNeedShow();
   }
 
   void toggle(SetKey key) {

@@ -221,7 +221,6 @@ class ChangeJobReachView : public BaseView {
   struct {
     W model, reachStr, btn_ck;
   } ui = bound();
-  Timer end;
 
  public:
   ChangeJobReachView() {
@@ -233,8 +232,6 @@ class ChangeJobReachView : public BaseView {
     if (!row) return;
     if (const auto award = getItemData(row->award_item)) addEffect(ui.model, showEffectOf(award->animation), {.scale = 0.8f});
     ui.reachStr->setText(text("转职%s目标全部达成<font color='#00ff00'>(4/4)</font>", changeNumShow(row->level)));
-    constexpr double seen = 5;
-    end = after(seen, [this] { close(); });
   }
 
  private:
@@ -243,5 +240,5 @@ class ChangeJobReachView : public BaseView {
     TransportUtil::split_event_by_str("@use,1,76");
   }
 };
-const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None}};
+const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None, .comes = Comes::InTurn, .stays = 5}};
 }  // namespace

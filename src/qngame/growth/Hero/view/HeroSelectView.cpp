@@ -118,7 +118,7 @@ class HeroSelectView : public HeroChoice {
   void updateView() {
     begin(oneOf({Warrior, Mage, Taoist}));
     tick();
-    clock = every(1, [this] { tick(); });
+    clock = everySecondShown([this] { tick(); });
   }
 
  private:
@@ -136,7 +136,7 @@ class HeroSelectView : public HeroChoice {
   i64 left = patience;
   Timer clock;
 };
-const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .allwayAlive = true}};
+const View<HeroSelectView> first{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .allwayAlive = true}};
 
 /// Another job for the hero that there is.
 class HeroReSelectView : public HeroChoice {

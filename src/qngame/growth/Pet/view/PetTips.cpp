@@ -66,7 +66,7 @@ class PetFirstActTip : public BaseView {
     ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .hideBg = true});
     left = 5;
     showTime();
-    countdown = every(1, [this] { tick(); });
+    countdown = everySecondShown([this] { tick(); });
   }
 
  private:
@@ -82,7 +82,7 @@ class PetFirstActTip : public BaseView {
     TransportUtil::split_event_by_str(command);
   }
 };
-const View<PetFirstActTip> firstTip{{.order = UI_ORDER_TIP}};
+const View<PetFirstActTip> firstTip{{.order = UI_ORDER_TIP, .comes = Comes::InTurn}};
 const Sample gained{Open::PetFirstActTip{60061102}};
 
 /// Praises a new tier of the battle pet, or a holy beast that has come.

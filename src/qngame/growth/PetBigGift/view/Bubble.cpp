@@ -14,10 +14,16 @@ class guide_petYD_view : public BaseView {
 
  public:
   guide_petYD_view() {
+    ui.tipNode1->scale = 0.5f;
     ui.tipNode1->clicked = [] { TransportUtil::split_event_by_str("@use,3,27,2"); };
   }
   void onShow() override { demo.play(2010006); }
 };
-const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1,
+                                     .style = Style::None,
+                                     .comes = Comes::Beside,
+                                     .stays = offerStays,
+                                     .allwayAlive = true,
+                                     .isSilent = silent}};
 const Promotion gift{MOUDLE_PET_BIG_GIFT, "guide_petYD_view", 5, [] { return !the<PetBigGiftController>().isSellOut(); }};
 }  // namespace

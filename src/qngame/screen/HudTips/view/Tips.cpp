@@ -14,6 +14,7 @@ class HudAttrChangeTips : public BaseView {
     W addValue;
   };
   struct {
+    W ground;
     RowList<Line, std::string> lines;
   } ui = bound();
   Timer end;
@@ -25,14 +26,17 @@ class HudAttrChangeTips : public BaseView {
   void updateView(const Open::HudAttrChangeTips& how) {
     constexpr size_t most = 5;
     constexpr double stays = 10;
-    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(std::min(most, how.lines.size()))});
+    const size_t shown = std::min(most, how.lines.size());
+    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(shown)});
+    ui.ground->height = 8 + 19 * float(shown);
     root().stopAllActions();
     root().opacity = 1;
     root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(fades)}));
     end = after(stays + fades, [this] { close(); });
   }
 };
-const View<HudAttrChangeTips> attributes{passing};
+const View<HudAttrChangeTips> attributes{
+    {.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::HudAttrChangeTips{{"生命上限 +120", "物理攻击 +5"}}};
 
 /// The combat power that a burst of changes has brought.

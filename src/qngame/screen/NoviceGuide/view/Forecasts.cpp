@@ -82,7 +82,7 @@ class guide_wanfa_push : public BaseView {
     if (row) TransportUtil::split_event_by_str(row->sys_id);
   }
 };
-const View<guide_wanfa_push> push{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<guide_wanfa_push> push{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
 /// At level 80 without a turn: what a turn opens, and how to come by experience until then.
 class zhuanshengTip : public BaseView {
@@ -106,5 +106,5 @@ class zhuanshengTip : public BaseView {
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
 };
-const View<zhuanshengTip> turnTip{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<zhuanshengTip> turnTip{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 }  // namespace

@@ -52,7 +52,8 @@ class guide_recommend_guild : public BaseView {
     apply(ids);
   }
 };
-const View<guide_recommend_guild> guilds{{.order = UI_ORDER_MAIN + 2, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here
+const View<guide_recommend_guild> guilds{
+    {.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .sys_id = {130, 1}, .allwayAlive = true}};  // goals lead here
 
 /// On with a task, from wherever the player is.
 void jumpToTask(i64 id) {
@@ -75,7 +76,7 @@ class guild_cs_view : public BaseView {
     W lab_time, btn, closebtn;
   } ui = bound();
   i64 left = 10;
-  Timer second = every(1, [this] { count(); });
+  Timer second = everySecondShown([this] { count(); });
 
  public:
   guild_cs_view() {
@@ -94,5 +95,5 @@ class guild_cs_view : public BaseView {
     jumpToTask(taskOfNewMembers);
   }
 };
-const View<guild_cs_view> journey{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<guild_cs_view> journey{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 }  // namespace

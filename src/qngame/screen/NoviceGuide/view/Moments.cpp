@@ -34,7 +34,7 @@ class guide_map_open : public MapPopup {
     close();
   }
 };
-const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<guide_map_open> mapOpen{{.layout = "MapOpenView", .order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
 /// A red packet: what it is for, then what it holds, then that it has been taken.
 class guide_redPacket_view : public BaseView {
@@ -97,7 +97,7 @@ class guide_redPacket_view : public BaseView {
     if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<NoviceController>().startToDoTask();
   }
 };
-const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true}};
+const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};
 
 /// Others write to the new player. Several messages drop one below the other and slide away; single ones come one after the other.
 class guide_top_message : public BaseView {

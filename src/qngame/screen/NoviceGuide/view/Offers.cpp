@@ -5,6 +5,7 @@
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/screen/VipActive/messages.h"
+#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
@@ -26,6 +27,12 @@ class OfferView : public BaseView {
 
  protected:
   explicit OfferView(const Offer& offer) : offer(offer) { onClick<&OfferView::go>(W{&root().child(offer.widget)}); }
+  Widget* getIcon() override {
+    for (auto button : the<HudController>().buttons())
+      if (text("%s,", offer.command).starts_with(text("@use,3,%s,", HudController::systemOf(button))))
+        return ask(Ask::getRSystemBtn{button});
+    return nullptr;
+  }
 
  private:
   void go() {
@@ -35,8 +42,9 @@ class OfferView : public BaseView {
   }
 };
 constexpr std::string_view firstPayment = "@use,3,69", silverMembership = "@use,3,81";
-constexpr ViewRow bubble{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent};
-constexpr ViewRow popup{.order = UI_ORDER_MAIN + 2, .allwayAlive = true};
+constexpr ViewRow bubble{
+    .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, .allwayAlive = true, .isSilent = silent};
+constexpr ViewRow popup{.order = UI_ORDER_OFFER, .comes = Comes::InTurn, .stays = offerStays, .allwayAlive = true};
 
 i64 lookOf(i64 item) {
   const auto row = getItemData(getMainPlayerEquip(item));
@@ -48,7 +56,6 @@ i64 lookOf(i64 item) {
 /// The boss feast of the opening activities. Its button's offer ends with a touch.
 struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
-  void onClose() override { ask(Ask::closeADView{MOUDLE_KFHD}); }
 };
 const View<guide_bossSY_view> feast{bubble};
 const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<NoviceController>().checkGuideBSSYShow(); }};

@@ -27,6 +27,6 @@ class guide_bubble_tip : public BaseView {
     TransportUtil::jump(opened->jump_id);
   }
 };
-const View<guide_bubble_tip> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+const View<guide_bubble_tip> view{{.order = UI_ORDER_MAIN + 1, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::guide_bubble_tip{.notice = 2}};
 }  // namespace

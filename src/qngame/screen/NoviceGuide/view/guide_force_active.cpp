@@ -35,7 +35,7 @@ class guide_force_active : public BaseView {
     ui.img_word->setText("限时活动");
     ui.lab_word->setText(std::string(row.name));
     showTime();
-    second = every(1, [this] { count(); });
+    second = everySecondShown([this] { count(); });
   }
   void onClose() override { the<NoviceController>().setGuidingAct(false); }
 
@@ -57,5 +57,5 @@ class guide_force_active : public BaseView {
     TransportUtil::jump(jump);
   }
 };
-const View<guide_force_active> view{{.order = UI_ORDER_MAIN + 2, .allwayAlive = true, .isSilent = silent}};
+const View<guide_force_active> view{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

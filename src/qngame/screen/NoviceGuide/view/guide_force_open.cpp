@@ -1,3 +1,4 @@
+#include "core/ui/motion.h"
 #include "core/ui/sample.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/Hud/messages.h"
@@ -11,16 +12,17 @@ class guide_force_open : public BaseView {
     W imgbg, icon, name, des;
   } ui = bound();
   Notice notice;
-  Timer patience = after(30, [this] { finish(); });
+  int left = 30;
+  Timer patience = everySecondShown([this] {
+    if (!--left) finish();
+  });
 
  public:
-  guide_force_open() {
-    onClick<&guide_force_open::finish>(ui.imgbg);
-    the<NoviceController>().stopRoute();
-  }
+  guide_force_open() { onClick<&guide_force_open::finish>(ui.imgbg); }
   void updateView(const Open::guide_force_open& how) {
     notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getForceNoticeSys();
-    if (!notice) return;
+    if (!notice) return close();
+    the<NoviceController>().stopRoute();
     ui.icon->setPictureName(std::string(notice->icon));
     ui.name->setPictureName(std::string(notice->name_pic));
     ui.name->setText(text("%s已开启", notice->name));
@@ -32,18 +34,12 @@ class guide_force_open : public BaseView {
   void finish() {
     patience.stop();
     ui.imgbg->clicked = {};
-    if (Widget* button = buttonToFlyTo()) return flyInto(button->getWorldRect());
+    if (Widget* button = buttonToFlyTo()) return flyInto(root(), button->getWorldRect(), [this] { leave(); });
     leave();
   }
   Widget* buttonToFlyTo() const {
     const bool flies = notice && notice->guide == AFTER_POPUP_FLY && notice->hudId > 0;
     return flies ? ask(Ask::getBtnNodeById{notice->hudId}) : nullptr;
-  }
-  void flyInto(const Rect& to) {
-    constexpr double takes = 0.7;
-    const float x = to.x + (to.width - root().width) / 2, y = to.y + (to.height - root().height) / 2;
-    root().runAction(
-        Action::sequence({Action::together({Action::scaleTo(takes, 0), Action::moveTo(takes, x, y)}), Action::call([this] { leave(); })}));
   }
   void leave() {
     const auto done = notice;
@@ -60,6 +56,6 @@ class guide_force_open : public BaseView {
     guide.startToDoTaskAfter(opened == now.end() ? std::string_view() : (*opened)->getName());
   }
 };
-const View<guide_force_open> view{{.order = UI_ORDER_MAIN + 3, .allwayAlive = true, .isSilent = silent}};
+const View<guide_force_open> view{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::guide_force_open{.notice = 1}};
 }  // namespace

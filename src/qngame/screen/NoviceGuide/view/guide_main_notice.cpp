@@ -50,5 +50,5 @@ class guide_main_notice : public BaseView {
   }
   void onDay(const Event::IsOtherDayChange&) { updateView(); }
 };
-const View<guide_main_notice> view{{.order = UI_ORDER_MAIN, .allwayAlive = true, .isSilent = silent}};
+const View<guide_main_notice> view{{.order = UI_ORDER_MAIN, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
 }  // namespace

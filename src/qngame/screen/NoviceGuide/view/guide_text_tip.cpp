@@ -19,6 +19,7 @@ class guide_text_tip : public BaseView {
     end = after(how.seconds, [this] { close(); });
   }
 };
-const View<guide_text_tip> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const View<guide_text_tip> view{
+    {.order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::guide_text_tip{"前方有首领出没，小心应战", 4, {}}};
 }  // namespace

@@ -74,7 +74,12 @@ class guide_vipzc_view : public BaseView {
   }
   void go() { open(Open::VipActive{stage}); }
 };
-const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
+const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1,
+                                   .style = Style::None,
+                                   .comes = Comes::Beside,
+                                   .stays = offerStays,
+                                   .allwayAlive = true,
+                                   .isSilent = silent}};
 const Sample sample{Open::guide_vipzc_view{.stage = 1}};
 const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace

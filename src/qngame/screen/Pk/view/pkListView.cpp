@@ -54,7 +54,6 @@ class pkListView : public BaseView {
     ui.playerList.onClick([this](i64 actor) { fight(actor); });
     ui.bossList.onDraw([this](BossRow& row, const PkBoss& boss) { draw(row, boss); });
     ui.bossList.onClick([this](const PkBoss& boss) { hunt(boss); });
-    giveWay(false);
   }
   /// A hit brings the players forward, but not from the heroes.
   void updateView(const Open::pkListView& how) {
@@ -67,17 +66,9 @@ class pkListView : public BaseView {
     scrollUp();
     showMap();
   }
-  void onClose() override {
-    the<PkController>().setOpenTimeSpace();
-    giveWay(true);
-  }
+  void onClose() override { the<PkController>().setOpenTimeSpace(); }
 
  private:
-  /// Notices of the guide have the same place.
-  static void giveWay(bool free) {
-    the<NoviceController>().showSmallNoticeViewInJJ(free);
-    the<NoviceController>().setGuideBubbleTipShowFlag(free);
-  }
   std::array<std::pair<Tab*, PkPage>, 3> tabs() {
     return {{{&ui.selectBtn_1, PK_PAGE_BOSS}, {&ui.selectBtn_2, PK_PAGE_PLAYER}, {&ui.selectBtn_3, PK_PAGE_HERO}}};
   }

@@ -16,6 +16,7 @@ class ChangeTipView : public BaseView {
   ChangeTipView() { onClick<&ChangeTipView::accept>(ui.btnOk); }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
+    if (!the<changeTipController>().makesSense(tip)) return close();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     ui.title->setText(std::string(titles[tip.kind]));
@@ -24,9 +25,6 @@ class ChangeTipView : public BaseView {
       showSkill();
     else
       showItem();
-  }
-  void onClose() override {
-    the<TimerManager>().delayToNextFrame([] { the<changeTipController>().checkHaveDataNeedShow(); });
   }
 
  private:
@@ -50,6 +48,6 @@ class ChangeTipView : public BaseView {
   }
   ChangeTip tip;
 };
-const View<ChangeTipView> view{{.order = UI_ORDER_MAIN + 1, .allwayAlive = true, .isSilent = silent}};
+const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 30, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace

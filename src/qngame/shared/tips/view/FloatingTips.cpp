@@ -1,5 +1,5 @@
 #include "core/ui/sample.h"
-#include "core/ui/view.h"
+#include "core/ui/turns.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -8,18 +8,30 @@ namespace {
 constexpr size_t lines = 4;
 
 /// Lines that come one below the other and go by themselves, the oldest first.
-template <class What> class Passing : public BaseView {
- protected:
-  void add(What what, double seconds) {
+class FloatingTips : public BaseView {
+  struct Line {
+    W self, lab;
+  };
+  struct {
+    Line line_1, line_2, line_3, line_4;
+  } ui = bound();
+  std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
+  struct Tip {
+    std::string text;
+    Timer end;
+  };
+  std::vector<Tip> shown;
+
+ public:
+  void updateView(const Open::FloatingTips& how) {
+    if (how.text.empty()) return;
     if (shown.size() == lines) leave();
-    shown.push_back({std::move(what), after(seconds, [this] { leave(); })});
+    shown.push_back({how.text, after(2.5, [this] { leave(); })});
     draw();
-    auto& line = lineAt(shown.size() - 1);
+    Widget& line = *all[shown.size() - 1]->self;
     line.opacity = 0;
     line.runAction(Action::fadeIn(0.15));
   }
-  virtual Widget& lineAt(size_t i) = 0;
-  virtual void fill(size_t i, const What& what) = 0;
 
  private:
   void leave() {
@@ -29,38 +41,17 @@ template <class What> class Passing : public BaseView {
   }
   void draw() {
     for (size_t i = 0; i < lines; ++i) {
-      lineAt(i).setVisible(i < shown.size());
-      if (i < shown.size()) fill(i, shown[i].what);
+      all[i]->self->setVisible(i < shown.size());
+      if (i < shown.size()) all[i]->lab->setText(shown[i].text);
     }
-  }
-  struct Line {
-    What what;
-    Timer end;
-  };
-  std::vector<Line> shown;
-};
-
-class FloatingTips : public Passing<std::string> {
-  struct Line {
-    W self, lab;
-  };
-  struct {
-    Line line_1, line_2, line_3, line_4;
-  } ui = bound();
-  std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
-  Widget& lineAt(size_t i) override { return *all[i]->self; }
-  void fill(size_t i, const std::string& text) override { all[i]->lab->setText(text); }
-
- public:
-  void updateView(const Open::FloatingTips& how) {
-    if (!how.text.empty()) add(how.text, 2.5);
   }
 };
 const View<FloatingTips> tips{{.order = UI_ORDER_TIP + 90, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::FloatingTips{"强化成功"}};
 
-/// What has come into the bag.
-class GainTips : public Passing<ItemGain> {
+/// What has been gained, in a quiet column beside the fight. Over a window it takes one line of the heading. The same once more adds up,
+/// and what has no room waits.
+class GainTips : public BaseView {
   struct Line {
     W self, icon, lab;
   };
@@ -68,15 +59,56 @@ class GainTips : public Passing<ItemGain> {
     Line line_1, line_2, line_3, line_4;
   } ui = bound();
   std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
-  Widget& lineAt(size_t i) override { return *all[i]->self; }
-  void fill(size_t i, const ItemGain& gain) override {
-    all[i]->icon->setPictureName(getItemIcon(gain.item_type));
-    all[i]->lab->setText(text("获得 %s ×%s", getItemNameTxt(gain.item_type), gain.item_num));
-  }
+  struct Told {
+    Open::GainTips what;
+    double left;  // seconds
+  };
+  std::vector<Told> gains;
+  static constexpr double stays = 3, rhythm = 0.25;
+  const Rect column{root().x, root().y, root().width, root().height};
+  static constexpr Rect heading{1196, 20};  // left of a window's cross
+  Timer tick = every(rhythm, [this] { pass(); });
 
  public:
   void updateView(const Open::GainTips& how) {
-    if (how.gain.item_type) add(how.gain, 3);
+    if (!how.gain.item_type && how.name.empty()) return;
+    const auto same = std::ranges::find_if(
+        gains, [&](auto& told) { return told.what.gain.item_type == how.gain.item_type && told.what.name == how.name; });
+    if (same == gains.end())
+      gains.push_back({how, stays});
+    else
+      same->what.gain.item_num += how.gain.item_num, same->left = stays;
+    draw();
+  }
+
+ private:
+  size_t room() const {
+    if (the<ViewManager>().isReading(column)) return 1;
+    return the<Turns>().isTaken(column) ? 0 : lines;
+  }
+  /// Who waits makes the others hurry.
+  void pass() {
+    const size_t shown = std::min(room(), gains.size());
+    for (size_t i = 0; i < shown; ++i) gains[i].left -= gains.size() > shown ? 3 * rhythm : rhythm;
+    std::erase_if(gains, [](auto& told) { return told.left <= 0; });
+    if (gains.empty()) return close();
+    draw();
+  }
+  void draw() {
+    const size_t shown = std::min(room(), gains.size());
+    for (size_t i = 0; i < lines; ++i) {
+      all[i]->self->setVisible(i < shown);
+      if (i < shown) fill(*all[i], gains[i].what);
+    }
+    if (the<ViewManager>().isReading(column))
+      root().setPosition(heading.x - ui.line_1.lab->x - ui.line_1.lab->getTextBlock().width, heading.y);
+    else
+      root().setPosition(column.x, column.y);
+  }
+  static void fill(Line& line, const Open::GainTips& what) {
+    const i64 item = what.gain.item_type, num = what.gain.item_num;
+    line.icon->setPictureName(item ? getItemIcon(item) : "");
+    line.lab->setText(item ? text("获得 %s ×%s", getItemNameTxt(item), num) : text("<font color = #3ce50e>%s +%s</font>", what.name, num));
   }
 };
 const View<GainTips> gains{{.order = UI_ORDER_TIP + 80, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -124,5 +124,5 @@ class TlbyOpenTip : public BaseView {
     TransportUtil::split_event_by_str(text("@use,3,74,1,%s", chapter));
   }
 };
-const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn}};
 }  // namespace

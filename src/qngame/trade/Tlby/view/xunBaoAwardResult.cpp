@@ -76,7 +76,6 @@ class xunBaoAwardResult : public BaseView {
       if (const auto owned = bag.getItemDataByTypeId(item.item_type); !owned.empty())
         the<changeTipController>().dealOneTypeEquipData(owned.front());
     }
-    the<changeTipController>().checkHaveDataNeedShow();
   }
 };
 const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP + 3, .style = Style::Prop}};

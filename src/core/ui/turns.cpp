@@ -1,0 +1,97 @@
+#include "core/ui/turns.h"
+
+#include "core/ask/gates.h"
+#include "core/ui/motion.h"
+#include "platform/widget/screen.h"
+
+static const Service<Turns> service{Life::Run, 71};
+static constexpr double rhythm = 0.25;  // also between two popups: a second touch does not meet the next one
+
+Turns::Turns() : tick(every(rhythm, [this] { look(); })) { listen<&Turns::onShow, &Turns::onHide, &Turns::onClose>(); }
+
+// --- popups
+
+bool Turns::Popup::says(const ViewRow& what, const void* words) const {
+  return row == &what && (words && how ? row->same && row->same(words, how.get()) : !words && !how);
+}
+void Turns::call(const ViewRow& row, const void* how) {
+  const auto known = [&](const Popup& popup) { return popup.says(row, how); };
+  if (known(current) || std::ranges::any_of(waiting, known)) return;
+  constexpr double moment = 0.05;  // others may come with it
+  waiting.push_back({&row, how ? row.keep(how) : nullptr});
+  soon = after(moment, [this] { giveTurn(); });
+}
+void Turns::forget(std::string_view view) {
+  std::erase_if(waiting, [=](auto& popup) { return popup.row->name == view; });
+}
+/// Nothing keeps the player from reading it.
+bool Turns::isFree(const BaseView* forWhom) const {
+  const auto& views = the<ViewManager>();
+  const auto isOther = [=](auto* view) { return view != forWhom && view->isShow() && view->getRow().isPopup(); };
+  return !views.isReading() && !views.isMainHidden() && !the<Screen>().editor.isOpen() && !ask(Ask::isPlayerBusy{}) &&
+         std::ranges::none_of(views.getTopViews(), isOther);
+}
+void Turns::giveTurn() {
+  while (!waiting.empty() && !current.row && isFree()) {
+    const auto next = std::ranges::max_element(waiting, {}, [](auto& popup) { return popup.row->order; });  // the first of its equals
+    const Popup popup = std::move(*next);
+    waiting.erase(next);
+    current = popup;
+    if (!the<ViewManager>().openNow(popup.row->name, nullptr, popup.how.get())) current = {};  // it has lost its sense meanwhile
+  }
+}
+void Turns::onShow(const Event::UIShow&) {
+  auto* popup = current.row ? the<ViewManager>().getOpenedUI(current.row->name) : nullptr;
+  if (popup && popup->isShow() && !isFree(popup)) popup->hide();
+  arrange();
+}
+void Turns::onClose(const Event::UICloseEnd& e) {
+  if (&e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
+  arrange();
+}
+
+void Turns::look() {
+  auto& views = the<ViewManager>();
+  if (auto* popup = current.row ? views.getOpenedUI(current.row->name) : nullptr; popup && popup->isShow() != isFree(popup))
+    popup->isShow() ? popup->hide() : views.show(popup->getName());
+  giveTurn();
+  arrange();
+  for (auto* view : std::vector(views.getTopViews()))
+    if (view->row.stays > 0 && view->isShow() && !views.isReading() && (view->seen += rhythm) >= view->row.stays) stepAside(*view);
+}
+void Turns::stepAside(BaseView& view) {
+  view.seen = 0;
+  if (const Widget* icon = view.getIcon())
+    flyInto(view.root(), icon->getWorldRect(), [name = view.getName()] { the<ViewManager>().close(name); });
+  else
+    view.close();
+}
+
+// --- what stands beside the parts of the main screen
+
+/// Where a view can be seen: whole, or what it holds where touches go through it.
+static std::vector<Rect> placesOf(BaseView& view) {
+  const Widget& root = view.root();
+  if (view.getRow().style != Style::None) return {root.getWorldRect()};
+  std::vector<Rect> places;
+  for (auto& part : root.children)
+    if (part->visible) places.push_back(part->getWorldRect());
+  return places;
+}
+bool Turns::isTaken(const Rect& place) const {
+  return std::ranges::any_of(the<ViewManager>().getTopViews(), [&](auto* view) {
+    const auto& row = view->getRow();
+    return view->isShow() && (row.order < 0 || row.isPopup()) && row.comes != Comes::Beside &&
+           std::ranges::any_of(placesOf(*view), [&](const Rect& other) { return !(other & place).isEmpty(); });
+  });
+}
+void Turns::arrange() {
+  if (std::exchange(arranging, true)) return;
+  auto& views = the<ViewManager>();
+  for (auto* view : std::vector(views.getTopViews())) {
+    if (view->row.comes != Comes::Beside) continue;
+    view->crowded = views.isMainHidden() || std::ranges::any_of(placesOf(*view), [this](auto& place) { return isTaken(place); });
+    views.settle(*view);
+  }
+  arranging = false;
+}

@@ -1,0 +1,140 @@
+#include "core/data/config.h"
+#include "core/ui/sample.h"
+#include "core/ui/turns.h"
+#include "localserver/world.h"
+#include "playing.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/Pk/messages.h"
+#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/Tlby/messages.h"
+#include "qngame/world/AI/AIController.h"
+#include "qngame/world/Scene/SceneController.h"
+
+/// What comes by itself: when it shows, and where.
+struct Attention : Playing {
+  ViewManager& views = the<ViewManager>();
+  Attention() {
+    login(Warrior, 300);
+    comes("nothing more");
+  }
+  bool isOpen(std::string_view view) { return views.isOpened(view); }
+  std::vector<std::string_view> popups() {
+    std::vector<std::string_view> shown;
+    for (auto* view : views.getTopViews())
+      if (view->isShow() && view->getRow().isPopup()) shown.push_back(view->getName());
+    return shown;
+  }
+};
+
+TEST_F(Attention, popupsHaveOneTurnEach) {
+  views.open("guide_equip_gift_tip");
+  views.open("zhuanshengTip");
+  views.open("zhuanshengTip");
+  for (i64 packet : {1, 2, 1}) open(Open::guide_redPacket_view{packet});
+  open(Open::TlbyOpenTip{2});
+  std::vector<std::string_view> came;
+  for (int turn = 0; turn < 20; ++turn) {
+    step(0.3);
+    const auto shown = popups();
+    ASSERT_LE(shown.size(), 1u);
+    if (shown.empty()) continue;
+    came.push_back(shown[0]);
+    views.close(shown[0]);
+    EXPECT_TRUE(popups().empty());  // a second touch meets none
+  }
+  EXPECT_EQ(came, (std::vector<std::string_view>{"TlbyOpenTip", "zhuanshengTip", "guide_redPacket_view", "guide_redPacket_view",
+                                                 "guide_equip_gift_tip"}));
+}
+TEST_F(Attention, nothingOpensBehindAWindowAndCountdownsWaitToBeSeen) {
+  auto& ai = the<AIController>();
+  ai.setAIState(AI_STATA_KILLLMONSTER);
+  views.open("BagBaseView");
+  open(Open::guide_force_open{1});
+  step(40);
+  EXPECT_TRUE(isOpen("BagBaseView") && popups().empty());
+  EXPECT_FALSE(ai.isNoAI());
+  views.close("BagBaseView");
+  ASSERT_TRUE(comes("guide_force_open"));
+  step(20);
+  views.open("BagBaseView");
+  EXPECT_TRUE(popups().empty());
+  step(20);
+  views.close("BagBaseView");
+  step(5);
+  EXPECT_EQ(popups(), std::vector<std::string_view>{"guide_force_open"});
+  step(10);
+  EXPECT_TRUE(popups().empty());
+  EXPECT_TRUE(views.isReading());  // it has led into its window
+}
+TEST_F(Attention, popupsWaitForTheEndOfAFightWithABoss) {
+  constexpr i64 beast = 903;
+  const auto monsters = table<MonsterTypeData>().all();
+  const auto boss = std::ranges::find(monsters, 2, &MonsterTypeData::type);
+  server(s2c::actor_info{.role_id = beast, .kind = ACTOR_MONSTER, .config_id = boss->id, .hp = 50, .max_hp = 100});
+  const i64 me = the<SceneController>().getMainPlayerVo()->getId();
+  for (int blow = 0; blow < 10; ++blow) {
+    server(s2c::actor_hurt{beast, me, 1, DAMAGE_NORMAL, 49});
+    if (!blow) views.open("zhuanshengTip");
+    step(1);
+    EXPECT_TRUE(popups().empty());
+  }
+  step(6);
+  EXPECT_TRUE(isOpen("zhuanshengTip"));
+}
+TEST_F(Attention, anOfferStepsAside) {
+  views.open("guide_equip_gift_tip");
+  step(15);
+  EXPECT_TRUE(isOpen("guide_equip_gift_tip"));
+  step(10);
+  EXPECT_FALSE(isOpen("guide_equip_gift_tip"));
+}
+TEST_F(Attention, aBubbleIsGoneWhileTheListOfBossesStandsThere) {
+  open(Open::guide_bubble_tip{2});
+  EXPECT_TRUE(isOpen("guide_bubble_tip"));
+  open(Open::pkListView{});
+  EXPECT_FALSE(isOpen("guide_bubble_tip"));
+  open(Open::guide_bubble_tip{2});  // as the next level does
+  EXPECT_FALSE(isOpen("guide_bubble_tip"));
+  views.close("pkListView");
+  EXPECT_TRUE(isOpen("guide_bubble_tip"));
+}
+
+TEST_F(Attention, gainsAddUp) {
+  constexpr i64 stone = 60020001;
+  const auto line = [this](int n) {
+    return widget("GainTips", ::text("line_%s", n)).visible ? plainText(text("GainTips", ::text("line_%s.lab", n))) : "";
+  };
+  views.close("GainTips");
+  for (i64 n : {2, 3}) open(Open::GainTips{{stone, n}});
+  open(Open::GainTips{{60035001, 1}});
+  EXPECT_EQ(line(1), "获得 强化石 ×5");
+  EXPECT_EQ(line(2), "获得 境界丹 ×1");
+  views.open("BagBaseView");  // its heading has room for one; the other waits
+  step(0.3);
+  EXPECT_EQ(line(1), "获得 强化石 ×5");
+  EXPECT_EQ(line(2), "");
+  step(1);
+  EXPECT_EQ(line(1), "获得 境界丹 ×1");
+}
+static void collect(Widget& w, const Rect& place, std::vector<std::string>& found) {
+  using K = Widget::Kind;
+  if (!w.visible) return;
+  const bool isUsed = w.kind == K::Button || w.kind == K::Check || w.kind == K::Edit || (w.kind == K::Label && !w.text->empty());
+  const Rect common = w.getWorldRect() & place;
+  if (isUsed && common.width > 2 && common.height > 2) found.push_back(text("%s \"%s\"", w.name, *w.text));
+  for (auto& child : w.children) collect(*child, place, found);
+}
+/// Gains are told there.
+TEST_F(Attention, noWindowUsesTheRightOfItsHeading) {
+  for (auto& [name, row] : views.all()) {
+    if (!row->isWindow() || name == "Faulty" || name == "LoginView") continue;
+    if (openSample(name)) step(0.1);
+    std::vector<std::string> found;
+    if (auto* view = views.getOpenedUI(name)) collect(view->root(), {985, 20, 211, 24}, found);
+    EXPECT_EQ(found, std::vector<std::string>()) << name;
+    for (auto* view : std::vector(views.getTopViews()))
+      if (view->getRow().isWindow()) view->close();
+  }
+  errors().clear();  // pages still to be built
+}
