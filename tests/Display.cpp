@@ -287,6 +287,18 @@ TEST_F(Display, aWindowWithoutACardShowsAPicture) {
   EXPECT_EQ(window.placeOf(32, 24), std::pair(32.f, 24.f));
   ::unsetenv("SDL_VIDEODRIVER");
 }
+TEST_F(Display, aLargerScreenShowsMorePixels) {
+  auto& screen = the<Screen>();
+  const auto folder = the<Files>().getWritablePath() / "package";
+  Widget& node = put(20, 20, 10, 10);
+  node.background = Color::RED;
+  screen.getCanvas().setScale(1.5);
+  ASSERT_TRUE(screen.savePicture(folder / "larger.png", &node));
+  screen.getCanvas().setScale(1);
+  ASSERT_TRUE(screen.savePicture(folder / "usual.png", &node));
+  EXPECT_EQ(pictureSize("larger.png").width, 15);
+  EXPECT_EQ(pictureSize("usual.png").width, 10);
+}
 TEST_F(Display, anAnimationHasTheFramesOfItsFolder) {
   const auto folder = the<Files>().getWritablePath() / "package" / "effect";
   std::filesystem::create_directories(folder / "7");

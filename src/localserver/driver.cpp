@@ -10,6 +10,7 @@
 #include "core/ui/sample.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "platform/draw/canvas.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -48,6 +49,7 @@ std::span<const Driver::Command> Driver::commands() {
       {"row", 2, 3, "row NAME KEY [FIELD]", &Driver::tables},
       {"errors", 0, 0, "errors                   what has been reported", &Driver::errors},
       {"shot", 1, 1, "shot FILE.png", &Driver::shot},
+      {"scale", 1, 1, "scale 1.5                as on a larger screen: pixels for each of the design", &Driver::scale},
       {"gallery", 1, 2, "gallery DIR [PART]       a picture of each view (with PART in its name), and what can't be read or touched",
        &Driver::showAll},
   };
@@ -248,6 +250,11 @@ std::string Driver::errors(Words) {
 std::string Driver::shot(Words words) {
   client();
   if (!the<Screen>().savePicture(std::string(words[1]))) throw Error(text("%s can't be written", words[1]));
+  return "";
+}
+std::string Driver::scale(Words words) {
+  client();
+  the<Screen>().getCanvas().setScale(number<float>(words[1], 0.25f, 4));
   return "";
 }
 std::string Driver::touch(Words words) {

@@ -39,6 +39,7 @@ class Driver {
   std::string tables(Words words);
   std::string errors(Words);
   std::string shot(Words words);
+  std::string scale(Words words);
   std::string showAll(Words words);
 
   std::unique_ptr<TestClient> running;

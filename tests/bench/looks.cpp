@@ -92,12 +92,20 @@ const Bench looks{"looks", [](Measure& m) {
                                                            .max_hp = 100,
                                                            .look = type->look});
                     }
-                    for (i64 turn = 1; turn <= 20; ++turn) {
-                      for (i64 n = 0; n < crowd; ++n)
-                        player.client.server(s2c::actor_move{100000 + n, cellOf(n, turn).x, cellOf(n, turn).y, 400});
-                      player.play(0.4);
-                    }
+                    const auto walk = [&] {
+                      for (i64 turn = 1; turn <= 20; ++turn) {
+                        for (i64 n = 0; n < crowd; ++n)
+                          player.client.server(s2c::actor_move{100000 + n, cellOf(n, turn).x, cellOf(n, turn).y, 400});
+                        player.play(0.4);
+                      }
+                    };
+                    walk();
                     player.judge(m, "with 200 moving figures of 30 kinds");
+                    the<Screen>().getCanvas().setScale(1.5);
+                    walk();
+                    player.forget();
+                    walk();
+                    player.judge(m, "with them on a screen of 1920x1080");
                   }};
 
 constexpr int last = 1;  // it fills the memory

@@ -2,6 +2,7 @@
 
 #include "core/ask/gates.h"
 #include "core/ui/reddot.h"
+#include "platform/art/skin.h"
 
 static constexpr std::string_view layouts[] = {"baseBigWin", "pageMenu", "PageChildView"};
 
@@ -86,6 +87,8 @@ void TabView::selectPage(i64 index) {
   current = index;
   tabs.redraw();
   if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
+  if (const size_t mood = Skin::moodOf(titleOf(index)); mood || &getWindow() == this)
+    getWindow().root().setIntParam("mood", i64(mood ? mood : Skin::moodOf(*getWindow().root().text)));
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
     onChangePage(index, *page);

@@ -175,7 +175,11 @@ SDL_Surface* drawGround(const Ground& g) {
   constexpr int large = 24;  // on a small map they would only be dots
   if (g.cellWidth >= large && g.pictures) addGrain(whole, g);
   if (g.cellWidth >= large) addGrowths(whole, g);
-  return whole;
+  if (g.scale == 1) return whole;
+  SDL_Surface* const fitting = blank(int(std::lround(float(whole->w) * g.scale)), int(std::lround(float(whole->h) * g.scale)));
+  SDL_SoftStretchLinear(whole, nullptr, fitting, nullptr);
+  SDL_FreeSurface(whole);
+  return fitting;
 }
 
 Colour plainGround(GroundLook look) { return looks[size_t(look)].ground; }

@@ -23,6 +23,7 @@ struct Ground {
   GroundLook look;
   std::function<bool(int column, int row)> isFree;
   std::shared_ptr<const GroundPictures> pictures{};
+  float scale = 1;  // of the screen: it comes as large as it is shown
 };
 SDL_Surface* drawGround(const Ground& ground);
 Colour plainGround(GroundLook look);  // while it is being drawn

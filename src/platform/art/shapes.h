@@ -51,21 +51,24 @@ template <class F> SDL_Surface* paint(int width, int height, F inkAt) {
     for (int x = 0; x < s->w; ++x) row(s, y)[x] = pixel(inkAt(float(x) + 0.5f, float(y) + 0.5f), x, y);
   return s;
 }
-/// The same for what is alike at both sides and plain between its corners: most of it is copied.
-template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt) {
-  if (width <= 2 * corner + 4) return paint(width, height, inkAt);
+/// The same for what comes again after `period` pixels between its corners: most of it is copied. With a period of 1 its sides are alike.
+template <class F> SDL_Surface* paintFrame(int width, int height, int corner, F inkAt, int period = 1) {
+  constexpr int grain = 4;  // of a pixel's pattern
+  const int turn = std::max(grain, period);
+  if (width <= 2 * corner + turn) return paint(width, height, inkAt);
   SDL_Surface* s = blank(width, height);
   for (int y = 0; y < s->h; ++y) {
     std::uint32_t* const line = row(s, y);
     const float down = float(y) + 0.5f;
     for (int x = 0; x < corner; ++x) {
+      const int other = width - 1 - x;
       const Ink c = inkAt(float(x) + 0.5f, down);
       line[x] = pixel(c, x, y);
-      line[width - 1 - x] = pixel(c, width - 1 - x, y);
+      line[other] = pixel(period > 1 ? inkAt(float(other) + 0.5f, down) : c, other, y);
     }
     const Ink middle = inkAt(float(width) / 2, down);
-    const std::uint32_t four[4] = {pixel(middle, 0, y), pixel(middle, 1, y), pixel(middle, 2, y), pixel(middle, 3, y)};
-    for (int x = corner; x < width - corner; ++x) line[x] = four[x & 3];
+    for (int x = corner; x < corner + turn; ++x) line[x] = pixel(period > 1 ? inkAt(float(x) + 0.5f, down) : middle, x, y);
+    for (int x = corner + turn; x < width - corner; ++x) line[x] = line[x - turn];
   }
   return s;
 }
@@ -99,15 +102,13 @@ class Layers {
   void put(float distance, Colour colour) {
     const float depth = -distance * pixels;
     if (depth < -0.5f) return;
-    const float light = 1.12f - 0.3f * (p.y * 0.5f + 0.5f) - 0.34f * clamp01(1 - depth / 2.2f);
+    const float light = 1.12f - 0.3f * (p.y * 0.5f + 0.5f) - 0.34f * clamp01(1 - depth / std::max(2.2f, 0.03f * pixels));
     ink = ink.under(Ink(colour).lit(light).with(clamp01(depth + 0.5f)));
   }
   void plain(float distance, Colour colour) { ink = ink.under(Ink(colour).with(clamp01(0.5f - distance * pixels))); }
   Ink ink{};
   const Point p;
-
- private:
-  float pixels;
+  const float pixels;  // to 1
 };
 inline float limb(Point p, Point from, Point to, float thick) { return line(p, from, to) - thick; }
 inline float oval(Point p, Point middle, float w, float h) {

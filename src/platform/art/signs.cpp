@@ -127,7 +127,12 @@ float signDistance(Sign sign, Point p) {
     case Sign::Star: return starDistance(p, 5, 0.45f);
     case Sign::Disc: return disc(p, {}, 0.9f);
     case Sign::Ring: return ring(p);
-    case Sign::Wheel: return std::max(ring(p), (std::abs(p.x) - p.y) * 0.7f);  // open at the top: one sees it turn
+    case Sign::Wheel: {  // two arrows that chase each other: one sees it turn
+      const Point q = p.x < 0 ? Point{-p.x, -p.y} : p;
+      const float tip = std::max(
+          {-(q.y + 0.62f), (q.x - 0.44f) * 0.6f + (q.y + 0.62f) - 0.36f, 0.02f - (q.x - 0.02f) * 0.7f + (q.y + 0.62f) * 0.8f - 0.2f});
+      return std::min(std::max(std::abs(disc(p, {}, 0.7f)) - 0.13f, 0.2f - q.x + (q.y > 0 ? 0.f : -0.2f)), tip);
+    }
     case Sign::Gem: return (std::abs(p.x) + std::abs(p.y) * 0.85f - 0.85f) * 0.75f;
     case Sign::Egg: return egg(p);
     case Sign::BrokenEgg: return brokenEgg(p);
@@ -148,8 +153,14 @@ SDL_Surface* draw(Sign sign, int width, int height, Colour colour) {
     if (sign == Sign::Disc || sign == Sign::Ring) p = {(x - w) / w, (y - h) / h};                            // as round as its place
     if (sign == Sign::Rule) p.x = p.x > w / side - 1 ? p.x - w / side + 1 : p.x < 1 - w / side ? -1 : -.5f;  // as long as its place
     const float d = signDistance(sign, p) * side;
-    const float light = 1 - 0.3f * clamp01(p.y * 0.5f + 0.5f) - 0.16f * clamp01(1 - std::abs(d + 1.2f));
-    return Ink(colour).lit(light).with(clamp01(0.5f - d));
+    constexpr float large = 14;  // smaller ones have no room for an edge
+    const float light = 1.08f - 0.34f * clamp01(p.y * 0.5f + 0.5f), rim = side < large ? 0.16f * clamp01(1 - std::abs(d + 1.2f)) : 0;
+    Ink c = Ink(colour).lit(light - rim);
+    if (side >= large) {
+      c = c.mix(rgb(0xfffbe8), 0.4f * clamp01(1 - std::abs(d + 2.6f)) * clamp01(-p.y + 0.2f));
+      return c.mix(rgb(0x1c1008), clamp01(d + 0.5f)).with(clamp01(1.5f - d));
+    }
+    return c.with(clamp01(0.5f - d));
   });
 }
 
@@ -169,6 +180,7 @@ constexpr Word words[] = {
     {"reddot", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"redd", sign(Sign::Disc, rgb(0xe03020), 20)},
     {"box_close", kind(K::Icon, 70)},
+    {"wzzb_", kind(K::Text, 70)},  // ranks and segments
     {"close", sign(Sign::Cross, gold, 40)},
     {"arrow", sign(Sign::Arrow, gold, 32)},
     {"arraw", sign(Sign::Arrow, gold, 32)},
@@ -220,8 +232,12 @@ constexpr Word words[] = {
     {"tq_bg", kind(K::Scenery, 400)},
     {"item_bg", plate(Plate::Icon, 80)},
     {"item_high_bg", plate(Plate::Icon, 80)},
+    {"item_slot", plate(Plate::Inset, 80)},
     {"item_normal", plate(Plate::Row, 80)},
     {"system_list", plate(Plate::Row, 150)},
+    {"btn_tab", plate(Plate::Tab, 48)},
+    {"btn_menu", plate(Plate::Tab, 48)},
+    {"tab_on", plate(Plate::TabOn, 48)},
     {"btn3_n", plate(Plate::Tab, 48)},
     {"btn3_s", plate(Plate::TabOn, 48)},
     {"fugu_n", plate(Plate::Row, 50)},
@@ -269,6 +285,7 @@ Colour qualityOf(std::string_view picture) {
 }
 std::optional<Sign> emblemOf(std::string_view picture) {
   static constexpr std::pair<std::string_view, Sign> subjects[] = {
+      {"攻击", Sign::Sword},  {"挂机", Sign::Wheel}, {"停止", Sign::Wheel},  {"菜单", Sign::Scroll}, {"收起", Sign::Scroll},
       {"锻", Sign::Hammer},   {"铸", Sign::Hammer},  {"跨服", Sign::Sword},  {"大厅", Sign::Crown},  {"BOSS", Sign::Horn},
       {"首领", Sign::Horn},   {"境界", Sign::Flame}, {"悬赏", Sign::Scroll}, {"任务", Sign::Scroll}, {"技能", Sign::Book},
       {"遗迹", Sign::Shield}, {"商", Sign::Bag},     {"宝", Sign::Bag},      {"翅", Sign::Wing},     {"药", Sign::Potion},

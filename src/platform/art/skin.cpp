@@ -2,39 +2,42 @@
 
 #include "platform/art/shapes.h"
 
+/// Lacquer, bronze and jade. All measures are pixels of the design; pictures are made `scale` times as large.
 namespace Skin {
 using namespace shapes;
 namespace {
 constexpr Colour alpha(unsigned hex, int a) {
   return {std::uint8_t(hex >> 16), std::uint8_t(hex >> 8), std::uint8_t(hex), std::uint8_t(a)};
 }
-enum class Corner : std::uint8_t { Round, Notched, Pointed };
+enum class Corner : std::uint8_t { Round, Notched, Plaque };
 struct Style {
   Colour top, bottom, edge;
   Corner corner;
-  float radius, rim;  // rim: width of the edge
+  float radius, rim;  // rim: width of the edge, a bar of metal
   float fine = 0;     // strength of the fine line inside it
   float sheen = 0;    // light on the upper half
-  int shadow = 0;
-  bool jewelled = false;  // small stones on the corners
+  int shadow = 0;     // how far it reaches beyond the plate
+  float sunken = 0;   // darkness below the upper edge of what lies deeper than its ground
+  float ember = 0;    // light that comes back from below
 };
 /// In the order of their names.
 // clang-format off
 constexpr Style styles[] = {
-    {alpha(0x272b35, 253), alpha(0x13151b, 253), rgb(0xb08a4c), Corner::Notched, 12, 2.4f, 0.55f, 0, 14, true},  // Window
-    {rgb(0x5a2a20), rgb(0x2c1512), rgb(0xd6ab5e), Corner::Pointed, 16, 2, 0.5f, 0.12f, 5},                       // Title
-    {rgb(0x262a34), rgb(0x1a1d25), alpha(0x6f6347, 215), Corner::Round, 5, 1, 0},                  // Panel
-    {alpha(0x0b0c10, 175), alpha(0x14161c, 175), alpha(0x4b4637, 210), Corner::Round, 4, 1, 0},                  // Inset
-    {rgb(0x9a4a30), rgb(0x571f17), rgb(0xe2b566), Corner::Notched, 6, 1.7f, 0.4f, 0.22f, 3},                     // Button
-    {rgb(0x4a566b), rgb(0x29303e), rgb(0xa9936a), Corner::Notched, 5, 1.4f, 0.25f, 0.16f, 2},                    // ButtonQuiet
-    {rgb(0x323846), rgb(0x21252f), rgb(0x6f6347), Corner::Round, 5, 1.2f, 0, 0.06f},                             // Tab
-    {rgb(0x8a5a2c), rgb(0x4c2b16), gold, Corner::Round, 5, 1.6f, 0.35f, 0.2f, 3},                                // TabOn
-    {alpha(0x3a4150, 130), alpha(0x2a2f3a, 130), alpha(0x6f6347, 120), Corner::Round, 4, 1, 0},                  // Row
-    {alpha(0xe6b450, 40), alpha(0xe6b450, 14), gold, Corner::Round, 5, 2, 0, 0, 4},                              // RowOn
-    {rgb(0x0a0b0e), rgb(0x1c1f27), rgb(0x6f6347), Corner::Round, 20, 1.2f, 0},                                   // Bar
-    {rgb(0xe9b04a), rgb(0x95551a), alpha(0xffe6a8, 160), Corner::Round, 20, 0.8f, 0, 0.3f},                      // Fill
-    {rgb(0x2b303b), rgb(0x15171d), rgb(0x8a7a58), Corner::Round, 5, 2, 0.22f},                                   // Icon
-    {rgb(0x4a566b), rgb(0x1c212b), rgb(0xc79f5c), Corner::Round, 400, 1.8f, 0.25f, 0.18f, 3},                    // Round
+    {alpha(0x202a30, 255), alpha(0x0f1418, 255), rgb(0xc39a58), Corner::Notched, 10, 2.6f, 0, 0, 24, 0.5f},               // Window
+    {rgb(0x7a2a1c), rgb(0x35110d), rgb(0xe0b566), Corner::Plaque, 12, 2.6f, 0.6f, 0.16f, 8, 0, 0.25f},                    // Title
+    {rgb(0x141d23), rgb(0x0c1216), alpha(0x8a7347, 210), Corner::Notched, 5, 1.1f, 0, 0, 1, 0.35f},         // Panel
+    {alpha(0x07090c, 190), alpha(0x11171b, 170), alpha(0x5d5138, 210), Corner::Round, 5, 1.2f, 0, 0, 0, 0.7f},            // Inset
+    {rgb(0xb44a2c), rgb(0x5e1a12), rgb(0xf0c670), Corner::Notched, 6, 2.2f, 0.5f, 0.24f, 5, 0, 0.5f},                     // Button
+    {rgb(0x3a5a5c), rgb(0x1b2d33), rgb(0xb59458), Corner::Notched, 5, 1.7f, 0.28f, 0.16f, 3, 0, 0.22f},                   // ButtonPlain
+    {rgb(0x2c3a42), rgb(0x19232a), rgb(0x8b774c), Corner::Round, 5, 1.3f, 0, 0.14f, 2},                                   // ButtonQuiet
+    {rgb(0x25333a), rgb(0x141d23), rgb(0x75653f), Corner::Notched, 5, 1.3f, 0, 0.1f, 2},                                  // Tab
+    {rgb(0x2f8271), rgb(0x123c38), rgb(0xf0cf7e), Corner::Notched, 5, 2.0f, 0.4f, 0.24f, 6, 0, 0.55f},                    // TabOn
+    {alpha(0x3b4f57, 120), alpha(0x1c282e, 150), alpha(0x7d6c45, 130), Corner::Round, 4, 1, 0, 0.2f, 0},                  // Row
+    {alpha(0xe6b450, 62), alpha(0xe6b450, 14), gold, Corner::Round, 5, 1.8f, 0, 0, 6},                                    // RowOn
+    {rgb(0x06080a), rgb(0x1a2126), rgb(0x9a8150), Corner::Round, 20, 1.4f, 0, 0, 1, 0.6f},                                // Bar
+    {rgb(0xf0b84e), rgb(0x94501a), alpha(0xffe6a8, 170), Corner::Round, 20, 0.8f, 0, 0.3f},                               // Fill
+    {rgb(0x2a333a), rgb(0x11161a), rgb(0x9a8458), Corner::Notched, 4, 2.4f, 0.2f, 0, 1, 0.4f},                            // Icon
+    {rgb(0x3a5a5c), rgb(0x152227), rgb(0xd6ab5e), Corner::Round, 400, 2.4f, 0.3f, 0.2f, 4, 0, 0.3f},                      // Round
 };
 // clang-format on
 
@@ -42,52 +45,195 @@ float outline(const Style& s, Point p, float w, float h) {
   const float radius = std::min({s.radius, w, h});
   if (s.corner == Corner::Round) return box(p, w, h, radius);
   if (s.corner == Corner::Notched) return notched(p, w, h, radius);
-  return std::max(std::abs(p.y) - h, (std::abs(p.x) + std::abs(p.y) * radius / h - w) * 0.85f);
+  const float wing =
+      std::max(std::abs(p.y) - h * 0.62f, (std::abs(p.x) + std::abs(p.y) * 0.9f - w) * 0.75f);  // a plaque between two points
+  return std::min(notched(p, w - 22, h, radius * 0.6f), wing);
 }
-/// The colour at a place, `down` from 0 at the top to 1 at the bottom, `d` its distance to the plate's outline.
-Ink inkAt(const Style& s, float d, float down) {
-  Ink c = Ink(s.top).mix(s.bottom, clamp01(down));
-  if (s.sheen > 0) c = c.lit(1 + s.sheen * clamp01((0.5f - down) * 8) * (1 - down));
-  const Ink edge = Ink(s.edge).lit(1.18f - 0.5f * clamp01(down));
-  if (s.fine > 0) c = c.mix(Ink(s.edge).with(float(c.a) / 255), s.fine * clamp01(1.1f - std::abs(d + s.rim + 3.5f)));
-  c = c.mix(Ink(ink).with(c.a / 255), 0.55f * clamp01(1.4f - std::abs(d + s.rim + 0.8f)));  // a dark seam lifts the edge off the ground
-  c = c.mix(edge, clamp01(d + s.rim + 0.5f));
-  c = c.with(clamp01(0.5f - d));
+/// A bar of metal, rounded, in the light of a lamp above at the left: `across` from 0 at its outer side to 1 at its inner one.
+Ink metal(Ink colour, Point outwards, float across) {
+  const float facing = (-0.45f * outwards.x - 0.89f * outwards.y) * std::cos(3.14159f * across);
+  const float shine = clamp01(facing - 0.45f) * 1.1f;
+  return colour.lit(0.78f + 0.5f * facing).mix(Ink(rgb(0xfff3cf)).with(colour.a / 255), shine);
+}
+template <class Distance> Point outwards(Distance distance, Point p) {
+  constexpr float step = 0.4f;
+  const float dx = distance({p.x + step, p.y}) - distance({p.x - step, p.y}),
+              dy = distance({p.x, p.y + step}) - distance({p.x, p.y - step});
+  const float length = std::max(0.001f, std::hypot(dx, dy));
+  return {dx / length, dy / length};
+}
+/// What all plates have in common, from its outline at d = 0 inwards; `down` from 0 at the top to 1 at the bottom.
+template <class Distance> Ink plateAt(const Style& s, Distance distance, Point p, float down, float scale) {
+  const float d = distance(p);
+  const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };  // of an edge that lies so deep
+  Ink c{};
+  if (d < 1) {
+    c = Ink(s.top).mix(s.bottom, clamp01(down));
+    const float depth = -d - s.rim;
+    if (s.sheen > 0) c = c.lit(1 + s.sheen * (clamp01((0.46f - down) * 9) * (0.55f + 0.45f * down) + 0.5f * clamp01(1 - depth / 3)));
+    if (s.ember > 0) c = c.lit(1 + s.ember * clamp01((down - 0.55f) * 2.2f) * clamp01((down - 0.55f) * 2.2f));
+    if (s.sunken > 0) {
+      const float shade = s.sunken * clamp01(1 - depth / 7) * (0.35f + 0.65f * clamp01(1 - down * 1.6f));
+      c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
+    }
+    if (s.fine > 0) c = c.mix(Ink(s.edge).with(c.a / 255), s.fine * clamp01(1 - std::abs(depth - 3) * scale * 0.8f));
+    c = c.mix(Ink(ink).with(std::max(c.a, 150.f) / 255),
+              0.6f * clamp01(1.3f - std::abs(depth - 0.5f) * 1.4f));  // a dark seam lifts the edge
+    if (depth < 1) {
+      const Ink bar =
+          s.rim < 1.15f ? Ink(s.edge).lit(1.15f - 0.4f * clamp01(down)) : metal(s.edge, outwards(distance, p), clamp01(-d / s.rim));
+      c = c.mix(bar, within(-depth));
+    }
+    c = c.with(within(-d));
+  }
   if (s.shadow && d > -1) {
-    const float far = clamp01(d / float(s.shadow)), strength = 0.6f * (1 - far) * (1 - far);
+    const float far = clamp01((d - 0.5f) / float(s.shadow)), strength = 0.62f * (1 - far) * (1 - far);
     c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
   }
   return c;
 }
-Ink jewel(Ink c, const Style& s, Point p, float w, float h) {
-  const float far = s.radius + 7, dx = std::abs(std::abs(p.x) - w + far), dy = std::abs(std::abs(p.y) - h + far);
-  const float d = (dx + dy - 5) * 0.7f;
-  return c.under(Ink(s.edge).lit(1.25f - dy * 0.08f).with(clamp01(0.5f - d)));
+
+/// The running key, a line that winds into squares: one turn of it, eight by seven.
+constexpr std::string_view key[] = {"*******.", "*.....*.", "*.***.*.", "*.*...*.", "*.*****.", "*.......", "********"};
+constexpr float keyStep = 8, keyHeight = 7;
+float keyAt(float along, float across) {
+  if (across < 0 || across >= keyHeight) return 0;
+  const float turn = along - keyStep * std::floor(along / keyStep);
+  return key[size_t(across)][std::min<size_t>(size_t(turn), 7)] == '*' ? 1 : 0;
 }
+/// Between its pixels at scales that are no whole numbers.
+float keyAround(float along, float across, float scale) {
+  if (scale == std::floor(scale)) return keyAt(along, across);
+  const float q = 0.25f / scale;
+  return (keyAt(along - q, across - q) + keyAt(along + q, across - q) + keyAt(along - q, across + q) + keyAt(along + q, across + q)) / 4;
+}
+/// Waves like the scales of a fish, in rows: how near the next line is.
+float wavesAt(float x, float y) {
+  constexpr float radius = 16, rise = 8;
+  const float line = std::floor(y / rise);
+  float nearest = 9;
+  for (float k = line + 2; k >= line - 1; --k) {  // the rows further down are in front
+    const float shift = std::fmod(std::abs(k), 2.f) * radius, cx = std::round((x - shift) / (2 * radius)) * 2 * radius + shift;
+    const float far = std::hypot(x - cx, y - (k * rise + radius));
+    if (far > radius) continue;
+    for (const float ring : {radius, radius * 0.66f, radius * 0.33f}) nearest = std::min(nearest, std::abs(far - ring + 0.5f));
+    break;
+  }
+  return nearest;
+}
+
+constexpr float band = 11;  // the width of a window's frame beyond its place
+/// A window: lacquer between two bars of bronze, with the running key on it, plates with a stone of jade on the corners, and waves at its
+/// foot.
+Ink windowAt(const Style& s, Point p, float along, float w, float h, float scale) {
+  const auto inner = [&](Point q) { return box(q, w, h, 2); };
+  const auto outer = [&](Point q) { return notched(q, w + band, h + band, 5); };
+  const float d = inner(p), far = outer(p), down = (p.y + h) / (2 * h);
+  const auto within = [scale](float depth) { return clamp01(depth * scale + 0.5f); };
+  Ink c;
+  if (d < 1) {
+    c = Ink(s.top).mix(s.bottom, clamp01(down));
+    const float lamp = clamp01(1 - (p.y + h) / 150);  // light falls in from above
+    c = c.mix(rgb(0x5a5038), 0.34f * lamp * lamp);
+    const float foot = clamp01(1 - (h - p.y) / 84);
+    if (foot > 0) c = c.mix(rgb(0x8a7a50), 0.2f * foot * clamp01(1.1f - wavesAt(along, p.y - h) * scale));
+    c = c.mix(rgb(0x050708), 0.55f * clamp01(1 + d / 14) * clamp01(1 + d / 14));
+  }
+  if (d > -4) {
+    Ink frame = Ink(rgb(0x3a1a14)).mix(rgb(0x1c0d0b), clamp01(down));
+    const float depth = -far - 2.6f;  // below the outer bar
+    const bool level = std::abs(p.y) - h > std::abs(p.x) - w;
+    const float lines = keyAround(level ? along : p.y + h, depth - 0.4f, scale);
+    frame = frame.mix(Ink(s.edge).lit(1.05f - 0.35f * clamp01(down)), 0.62f * lines);
+    if (far > -2.6f - 1) frame = frame.mix(metal(s.edge, outwards(outer, p), clamp01(-far / 2.6f)), within(2.6f + far));
+    const float rail = 2.2f, at = d + rail;  // the inner bar lies on the ground's edge
+    if (at > -1 && d < 1) {
+      const Point side = outwards(inner, p);
+      frame = frame.mix(metal(s.edge, side, clamp01(-d / rail)), within(-d));
+    }
+    c = c.mix(frame, within(at));
+    const float cornerX = std::abs(p.x) - w, cornerY = std::abs(p.y) - h;
+    if (cornerX > -22 && cornerY > -22) {  // a plate on the corner, and the stone on it
+      const auto plate = [&](Point q) {
+        const Point a{std::abs(q.x) - w - band + 15, std::abs(q.y) - h - band + 15};
+        const float square = notched(a, 14.5f, 14.5f, 5);
+        const float tongue = std::min(limb(a, {-14, 9}, {-23, 9}, 3.4f), limb(a, {9, -14}, {9, -23}, 3.4f));
+        return std::min(square, tongue);
+      };
+      const float e = plate(p);
+      if (e < 3) c = c.mix(rgb(0x050505), 0.6f * clamp01(1 - e / 3) * (e > 0 ? 1.f : 0.f));
+      if (e < 1) {
+        Ink bronze = Ink(rgb(0x7a5a2c)).mix(rgb(0x432d14), clamp01(0.5f + cornerY / 40));
+        bronze = bronze.mix(metal(s.edge, outwards(plate, p), clamp01(-e / 2.4f)), within(2.4f + e));
+        c = c.mix(bronze, within(-e));
+      }
+      const Point a{std::abs(p.x) - w - band + 15, std::abs(p.y) - h - band + 15};
+      const float stone = std::hypot(a.x, a.y) - 6.5f;
+      if (stone < 2.5f)
+        c = c.mix(metal(rgb(0xe8c074), {a.x / 7 * (p.x < 0 ? -1.f : 1.f), a.y / 7 * (p.y < 0 ? -1.f : 1.f)}, 0.15f),
+                  within(2 - stone) * within(-far));
+      if (stone < 1) {
+        const float x = (p.x < 0 ? -a.x : a.x) + 2, y = (p.y < 0 ? -a.y : a.y) + 2.4f;
+        Ink jade = Ink(rgb(0x1f8f6f)).mix(rgb(0x0b3d33), clamp01(0.5f + y / 12));
+        jade = jade.mix(rgb(0xd8fff0), 0.9f * clamp01(1.6f - std::hypot(x, y) * 0.7f));
+        c = c.mix(jade, within(-stone));
+      }
+    }
+    c = c.with(within(-far));
+  }
+  if (far > -1) {
+    const float out = clamp01(far / (float(s.shadow) - band)), strength = 0.66f * (1 - out) * (1 - out);
+    c = Ink(Colour{0, 0, 0, 255}).with(strength).under(c);
+  }
+  return c;
+}
+/// The cell of an item: a ground that glows in the colour of what lies on it.
+Ink cellAt(const Style& s, Colour quality, Point p, float w, float h, float scale) {
+  const auto distance = [&](Point q) { return outline(s, q, w, h); };
+  Ink c = plateAt(s, distance, p, (p.y + h) / (2 * h), scale);
+  const float d = distance(p), depth = -d - s.rim;
+  if (!quality.a || depth < -0.5f) return c;
+  const float lit = clamp01(1.15f - std::hypot(p.x / w, (p.y - h * 0.35f) / h));
+  c = c.mix(Ink(quality).lit(0.85f), 0.62f * lit * lit * clamp01(depth + 0.5f));
+  return c.mix(Ink(quality).lit(1.25f), 0.4f * clamp01(1 - depth / 5) * clamp01(depth + 0.5f));
+}
+bool isFramed(Plate p) { return p == Plate::Window; }
 }  // namespace
 
 int shadowOf(Plate plate) { return styles[size_t(plate)].shadow; }
-int sideOf(Plate plate, int width, int height) {
+int sideOf(Plate plate, float width, float height) {
   const Style& s = styles[size_t(plate)];
-  return s.shadow + int(std::min({s.radius, float(width) / 2, float(height) / 2}) + s.rim) + (s.jewelled ? 16 : 8);
+  if (isFramed(plate)) return s.shadow + 24;
+  if (plate == Plate::Icon) return s.shadow + int(std::min(width / 2, 70.f));
+  if (plate == Plate::Title) return s.shadow + int(std::min(width / 2, 56.f));
+  return s.shadow + int(std::min({s.radius, width / 2, height / 2}) + s.rim) + 8;
 }
+constexpr float turn = 32;
+int periodOf(float scale) { return std::max(8, int(turn * scale + 0.5f) / 4 * 4); }
 
-SDL_Surface* draw(Plate plate, int width, int height, Colour colour) {
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour, float scale) {
   Style s = styles[size_t(plate)];
   if (colour.a && plate == Plate::Icon) {
-    s.edge = colour.mix(ink, 0.12);
-    s.top = s.top.mix(colour, 0.3);
-    s.bottom = s.bottom.mix(colour, 0.1);
+    s.edge = colour.mix(rgb(0xffe9b8), 0.16);
+    s.top = s.top.mix(colour, 0.16);
+    s.bottom = s.bottom.mix(colour, 0.12);
   } else if (colour.a) {
-    s.top = colour;
+    s.top = colour.mix(Colour{}, 0.12);
     s.bottom = colour.mix(ink, 0.55);
   }
-  const float w = float(width) / 2, h = float(height) / 2, margin = float(s.shadow);
-  return paintFrame(width + 2 * s.shadow, height + 2 * s.shadow, sideOf(plate, width, height), [&](float x, float y) {
-    const Point p{x - margin - w, y - margin - h};
-    const Ink c = inkAt(s, outline(s, p, w, h), (p.y + h) / (2 * h));
-    return s.jewelled ? jewel(c, s, p, w, h) : c;
-  });
+  const int margin = int(std::ceil(float(s.shadow) * scale)),
+            side = int(std::ceil(float(sideOf(plate, float(width) / scale, float(height) / scale)) * scale));
+  const float w = float(width) / 2 / scale, h = float(height) / 2 / scale;
+  const auto distance = [&](Point q) { return outline(s, q, w, h); };
+  const bool framed = isFramed(plate);
+  const int period = framed ? periodOf(scale) : 1;
+  const auto inkAt = [&](float x, float y) {
+    const Point p{(x - float(margin)) / scale - w, (y - float(margin)) / scale - h};
+    if (framed) return windowAt(s, p, (x - float(margin)) * turn / float(period), w, h, scale);
+    if (plate == Plate::Icon) return cellAt(s, colour, p, w, h, scale);
+    return plateAt(s, distance, p, (p.y + h) / (2 * h), scale);
+  };
+  return paintFrame(width + 2 * margin, height + 2 * margin, side, inkAt, period);
 }
 SDL_Surface* drawGlow(int width, int height) {
   const float w = float(width) / 2, h = float(height) / 2, reach = std::min({12.f, w / 2, h / 2});
@@ -97,34 +243,4 @@ SDL_Surface* drawGlow(int width, int height) {
   });
 }
 
-/// Mountains in the mist below a moon: each name has its own.
-SDL_Surface* drawScenery(unsigned seed, int width, int height) {
-  constexpr int ranges = 4;
-  const auto turn = [&seed] { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); };
-  const float moonX = float(width) * (0.2f + 0.6f * turn()), moonY = float(height) * (0.18f + 0.1f * turn()), moon = float(height) * 0.07f;
-  std::vector<std::vector<float>> ridges(ranges, std::vector<float>(size_t(width)));
-  for (int k = 0; k < ranges; ++k) {
-    const float a = turn() * 6, b = turn() * 6, c = turn() * 6, base = 0.48f + 0.13f * float(k), rough = 0.13f - 0.02f * float(k);
-    for (int x = 0; x < width; ++x) {
-      const float t = float(x) / float(height) * (1.4f + 0.5f * float(k));
-      const float peaks =
-          std::abs(std::sin(t * 1.7f + a)) * 0.6f + std::abs(std::sin(t * 4.1f + b)) * 0.28f + std::abs(std::sin(t * 9.7f + c)) * 0.12f;
-      ridges[size_t(k)][size_t(x)] = float(height) * (base - rough * (peaks - 0.4f) * 1.6f);
-    }
-  }
-  const Ink sky = rgb(0x171b28), mist = rgb(0x5d5a62), near = rgb(0x0d0e13), light = rgb(0xf3e3bd);
-  return paint(width, height, [&](float x, float y) {
-    const float far = std::hypot(x - moonX, y - moonY);
-    Ink c = sky.mix(mist, clamp01(y / float(height) * 1.3f) * 0.75f);
-    c = c.mix(light, 0.35f * std::exp(-far / moon * 0.45f));
-    c = c.mix(light, clamp01(moon - far) * 0.9f);
-    for (int k = 0; k < ranges; ++k) {
-      const float d = y - ridges[size_t(k)][size_t(x)];
-      if (d < 0) continue;
-      const Ink rock = mist.mix(near, 0.35f + 0.2f * float(k));
-      c = c.mix(rock.mix(mist, 0.5f * clamp01(d / float(height) * 3.2f) * (1 - 0.25f * float(k))), clamp01(d));
-    }
-    return c;
-  });
-}
 }  // namespace Skin

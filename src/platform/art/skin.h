@@ -7,7 +7,7 @@ struct SDL_Surface;
 /// Whoever wants another look for the whole client changes it here.
 namespace Skin {
 constexpr Colour paper = rgb(0xe8dcc0), gold = rgb(0xf0cf7e), dim = rgb(0x9a9384), ink = rgb(0x0c0d11);
-enum class Plate { Window, Title, Panel, Inset, Button, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Round };
+enum class Plate { Window, Title, Panel, Inset, Button, ButtonPlain, ButtonQuiet, Tab, TabOn, Row, RowOn, Bar, Fill, Icon, Round };
 enum class Sign {
   Cross,
   Tick,
@@ -46,14 +46,23 @@ enum class Sign {
   Die6
 };
 
-/// How far a plate's shadow reaches beyond it: its picture is larger by this at each side.
+/// How far a plate's shadow or frame reaches beyond it, in pixels of the design: its picture is larger by this at each side.
 int shadowOf(Plate plate);
-/// How much at each side of its picture is not alike from left to right.
-int sideOf(Plate plate, int width, int height);
-SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0});  // in its own colour, or another
+/// How much at each side of its picture is not alike from left to right; between them it comes again after so many pixels.
+int sideOf(Plate plate, float width, float height);
+int periodOf(float scale);
+/// Sizes are those of the picture, which is `scale` times as large as the design. In its own colour, or another.
+SDL_Surface* draw(Plate plate, int width, int height, Colour colour = {0, 0, 0, 0}, float scale = 1);
 SDL_Surface* draw(Sign sign, int width, int height, Colour colour = {});
 SDL_Surface* drawGlow(int width, int height);                    // a soft frame of light, white
 SDL_Surface* drawScenery(unsigned seed, int width, int height);  // for pictures that fill the screen
+/// What a window stands before: a landscape in the mood of what it is about, as far as its title tells.
+size_t moodOf(std::string_view title);
+SDL_Surface* drawGround(size_t mood, unsigned seed, int width, int height, float scale);
+SDL_Surface* drawLamp(int width, int height, float scale);  // light from above, white
+SDL_Surface* drawStage(int side);                           // behind a figure
+
+SDL_Surface* drawThing(std::string_view name, int width, int height);  // a chest, a bone, a medal; nothing where none is called so
 
 /// What a picture most likely is, by the words in its name.
 struct Guess {

@@ -35,28 +35,64 @@ static void need(void* made, const char* what) {
   if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
 }
 
-Canvas::Canvas(int width, int height, bool shown) : width(width), height(height) {
+Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+  SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
-    window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, SDL_WINDOW_RESIZABLE);
+    window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     need(window, "window");
     if (mayHaveCard()) openCard();
   }
-  if (renderer) return;
-  memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
-  need(memory, "picture");
-  SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
+  openPicture();
+  fitWindow();
 }
 void Canvas::openCard() {
   renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC | SDL_RENDERER_TARGETTEXTURE);
   if (renderer && isCardMissing(renderer)) SDL_DestroyRenderer(std::exchange(renderer, nullptr));
-  if (!renderer) return;
-  SDL_RenderSetLogicalSize(renderer, width, height);
-  target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
-  need(target, "window");
-  SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
+}
+void Canvas::openPicture() {
+  if (renderer) {
+    target = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+    need(target, "window");
+    SDL_SetTextureBlendMode(target, SDL_BLENDMODE_NONE);
+  } else {
+    memory = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_ARGB8888);
+    need(memory, "picture");
+    SDL_SetSurfaceBlendMode(memory, SDL_BLENDMODE_NONE);
+  }
+}
+void Canvas::closePicture() {
+  if (target) SDL_DestroyTexture(std::exchange(target, nullptr));
+  if (memory) SDL_FreeSurface(std::exchange(memory, nullptr));
+}
+void Canvas::setScale(float to) {
+  if (to == scale) return;
+  forget();
+  closePicture();
+  scale = to;
+  width = int(std::lround(float(designWidth) * scale)), height = int(std::lround(float(designHeight) * scale));
+  openPicture();
+}
+/// In steps, so that what stands side by side ends on whole pixels. Without a card, more of them take longer than a frame has; the rest is
+/// stretched.
+constexpr float scaleStep = 1 / 32.f;
+void Canvas::fitWindow() {
+  constexpr float least = 0.25f, mostByHand = 2;
+  if (!window) return;
+  int w = 0, h = 0;
+  sizeOfWindow(w, h);
+  const float fit = std::min(float(w) / float(designWidth), float(h) / float(designHeight));
+  setScale(std::clamp(std::floor(fit / scaleStep) * scaleStep, least, renderer ? 4.f : mostByHand));
+}
+/// In pixels.
+void Canvas::sizeOfWindow(int& w, int& h) const {
+  if (renderer)
+    SDL_GetRendererOutputSize(renderer, &w, &h);
+  else if (const SDL_Surface* const shown = SDL_GetWindowSurface(window))
+    w = shown->w, h = shown->h;
 }
 void Canvas::forget() {
   for (auto& [key, t] : textures) drop(t);
@@ -65,15 +101,14 @@ void Canvas::forget() {
 }
 Canvas::~Canvas() {
   forget();
-  if (target) SDL_DestroyTexture(target);
+  closePicture();
   if (renderer) SDL_DestroyRenderer(renderer);
-  if (memory) SDL_FreeSurface(memory);
   if (window) SDL_DestroyWindow(window);
 }
 
 size_t Canvas::Hash::operator()(const Key& k) const {
   size_t h = std::hash<std::string_view>()(k.what);
-  for (const unsigned n : {unsigned(k.kind), unsigned(k.width), unsigned(k.height),
+  for (const unsigned n : {unsigned(k.kind), unsigned(k.width), unsigned(k.height), unsigned(k.scale),
                            unsigned(k.colour.r << 16 | k.colour.g << 8 | k.colour.b), unsigned(k.colour.a << 8 | k.shade)})
     h = (h ^ n) * 0x9E3779B97F4A7C15u;
   return h ^ h >> 32;
@@ -115,9 +150,9 @@ void Canvas::drop(const Texture& t) {
   bytes -= size_t(4 * t.width * t.height);
 }
 void Canvas::dropUnused() {
-  constexpr size_t limit = 64 << 20;
+  constexpr float limit = 48 << 20;  // of a screen as large as the design
   constexpr i64 recent = 60;
-  if (bytes < limit) return;
+  if (float(bytes) < limit * scale) return;
   std::erase_if(textures, [&](auto& entry) {
     auto& t = entry.second;
     if (!t.width || t.used > frame - recent) return false;
@@ -246,50 +281,64 @@ void Canvas::present() {
   const Rect all{0, 0, float(width), float(height)};
   send({&all, 1});
 }
+/// Smoothly where the window's pixels are like ours.
+static void stretchInto(SDL_Surface& window, SDL_Rect place, SDL_Surface& picture) {
+  SDL_Surface* const same =
+      window.format->BytesPerPixel == 4 && window.format->Rmask == picture.format->Rmask
+          ? SDL_CreateRGBSurfaceWithFormatFrom(window.pixels, window.w, window.h, 32, window.pitch, picture.format->format)
+          : nullptr;
+  if (!same || SDL_SoftStretchLinear(&picture, nullptr, same, &place) != 0) SDL_BlitScaled(&picture, nullptr, &window, &place);
+  SDL_FreeSurface(same);
+}
 /// The card shows a whole picture each time; a window without one takes the parts that have changed.
 void Canvas::send(std::span<const Rect> parts) {
   if (target) {
+    int w = 0, h = 0;
+    sizeOfWindow(w, h);
+    const SDL_Rect to = placeInWindow(w, h);
     SDL_SetRenderTarget(renderer, nullptr);
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
-    SDL_RenderCopy(renderer, target, nullptr, nullptr);
+    SDL_RenderCopy(renderer, target, nullptr, &to);
     SDL_RenderPresent(renderer);
   }
   SDL_Surface* const shown = !target && window ? SDL_GetWindowSurface(window) : nullptr;
   if (!shown) return;
-  if (shown->w != width || shown->h != height) {
-    SDL_Rect to = placeInWindow(shown->w, shown->h);
+  SDL_Rect place = placeInWindow(shown->w, shown->h);
+  const bool whole = parts.size() == 1 && parts[0].width >= float(width) && parts[0].height >= float(height);
+  if (place.w != width || place.h != height || whole) {
     SDL_FillRect(shown, nullptr, 0);
-    SDL_BlitScaled(memory, nullptr, shown, &to);
+    stretchInto(*shown, place, *memory);
     SDL_UpdateWindowSurface(window);
     return;
   }
   std::vector<SDL_Rect> sent;
   const SDL_Rect all{0, 0, width, height};
   for (auto& part : parts) {
-    SDL_Rect r = whole(part), to;
+    SDL_Rect r = ::whole(part);
     if (!SDL_IntersectRect(&r, &all, &r)) continue;
-    to = r;
+    SDL_Rect to{r.x + place.x, r.y + place.y, r.w, r.h};
     SDL_BlitSurface(memory, &r, shown, &to);
-    sent.push_back(r);
+    sent.push_back(to);
   }
   SDL_UpdateWindowSurfaceRects(window, sent.data(), int(sent.size()));
 }
 /// As large as it fits, in the middle.
 SDL_Rect Canvas::placeInWindow(int windowWidth, int windowHeight) const {
-  const float scale = std::min(float(windowWidth) / float(width), float(windowHeight) / float(height));
-  const int w = int(float(width) * scale), h = int(float(height) * scale);
+  const float fit = std::min(float(windowWidth) / float(designWidth), float(windowHeight) / float(designHeight));
+  const bool fits = fit >= scale && fit < scale + scaleStep;  // then it is not stretched
+  const int w = fits ? width : int(std::lround(float(designWidth) * fit)), h = fits ? height : int(std::lround(float(designHeight) * fit));
   return {(windowWidth - w) / 2, (windowHeight - h) / 2, std::max(1, w), std::max(1, h)};
 }
 std::pair<float, float> Canvas::placeOf(int x, int y) const {
-  if (target || !window) return {float(x), float(y)};  // the card's library has seen to it
+  if (!window) return {float(x), float(y)};
   int w = 0, h = 0;
   SDL_GetWindowSize(window, &w, &h);
   const SDL_Rect at = placeInWindow(w, h);
-  return {float((x - at.x) * width) / float(at.w), float((y - at.y) * height) / float(at.h)};
+  return {float((x - at.x) * designWidth) / float(at.w), float((y - at.y) * designHeight) / float(at.h)};
 }
 bool Canvas::save(const std::string& file, Rect part) {
-  const SDL_Rect r{int(part.x), int(part.y), std::max(1, int(part.width)), std::max(1, int(part.height))};
+  const SDL_Rect r{int(part.x * scale), int(part.y * scale), std::max(1, int(part.width * scale)), std::max(1, int(part.height * scale))};
   SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, r.w, r.h, 32, SDL_PIXELFORMAT_ARGB8888);
   if (!picture) return false;
   if (target) SDL_SetRenderTarget(renderer, target);

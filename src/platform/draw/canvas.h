@@ -9,10 +9,11 @@ struct SDL_Texture;
 struct SDL_Window;
 
 /// Draws into a window or into memory, by the same calls. Each frame says all that it shows; only what differs from the frame before is
-/// drawn. Pictures are kept under what they show for as long as they are in use.
+/// drawn. Pictures are kept under what they show for as long as they are in use. Its places are pixels of the picture, which has as many
+/// as the window: `getScale` for each of the design.
 class Canvas {
  public:
-  Canvas(int width, int height, bool window);
+  Canvas(int width, int height, bool window);  // of the design
   ~Canvas();
   Canvas(const Canvas&) = delete;
 
@@ -26,6 +27,7 @@ class Canvas {
   struct Key {
     std::string_view what{};  // a file, letters ...
     int kind = 0, width = 0, height = 0;
+    int scale = 0;  // in 64ths, where a size alone doesn't say how fine it is drawn
     Colour colour{};
     Shade shade = SHADER_EFFECT_TYPE_NONE;
     bool operator==(const Key&) const = default;
@@ -43,10 +45,13 @@ class Canvas {
   void fill(Rect rect, Colour colour);
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }
-  void present();                                       // once more all that is there: the window was covered, or has another size
-  std::pair<float, float> placeOf(int x, int y) const;  // of a pixel of the window
-  void forget();                                        // pictures have changed, or are lost
-  void forgetMissing() {                                // some that were missing have come
+  void present();                                       // once more all that is there: the window was covered
+  std::pair<float, float> placeOf(int x, int y) const;  // in the design, of a place in the window
+  float getScale() const { return scale; }
+  void setScale(float to);
+  void fitWindow();       // after it got another size
+  void forget();          // pictures have changed, or are lost
+  void forgetMissing() {  // some that were missing have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });
   }
   void forgetFrame() { before.clear(); }              // the next one is drawn whole
@@ -81,10 +86,15 @@ class Canvas {
   void replay(const Rect& part);
   void put(const Stroke& stroke, const SDL_Rect& clip);
   void openCard();
+  void openPicture();
+  void closePicture();
   void send(std::span<const Rect> parts);
+  void sizeOfWindow(int& width, int& height) const;
   SDL_Rect placeInWindow(int windowWidth, int windowHeight) const;
 
-  int width, height;
+  const int designWidth, designHeight;
+  float scale = 1;
+  int width, height;  // of the picture
   SDL_Window* window = nullptr;
   SDL_Surface* memory = nullptr;     // the picture, where no card draws it
   SDL_Renderer* renderer = nullptr;  // the card

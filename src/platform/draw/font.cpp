@@ -16,20 +16,22 @@ static std::string systemFont() {
 /// Kept whole, as each letter is looked up in it: on a disk that is slow.
 Fonts::Fonts(const std::string& given) {
   const std::string path = given.empty() ? systemFont() : given;
-  file = Files::readAt(path).value_or("");
-  file.shrink_to_fit();
-  if (file.empty()) throw Error(text("font %s: can't be read", path));
+  plain.file = Files::readAt(path).value_or("");
+  plain.file.shrink_to_fit();
+  if (plain.file.empty()) throw Error(text("font %s: can't be read", path));
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
 }
 Fonts::~Fonts() {
-  for (auto& [size, s] : sizes) TTF_CloseFont(s.font);
+  for (auto* face : {&plain, &titles})
+    for (auto& [size, s] : face->sizes) TTF_CloseFont(s.font);
   TTF_Quit();
 }
-Fonts::Size& Fonts::of(int size) {
-  Size& s = sizes[size];
+Fonts::Size& Fonts::of(Typeface& face, int size) {
+  Size& s = face.sizes[size];
   if (s.font) return s;
   constexpr int closesIt = 1;
-  s.font = TTF_OpenFontRW(SDL_RWFromConstMem(file.data(), int(file.size())), closesIt, size);
+  s.font = face.path.empty() ? TTF_OpenFontRW(SDL_RWFromConstMem(face.file.data(), int(face.file.size())), closesIt, size)
+                             : TTF_OpenFont(face.path.c_str(), size);
   if (!s.font) throw Error(text("font: %s", TTF_GetError()));
   TTF_SetFontHinting(s.font, TTF_HINTING_LIGHT);
   TTF_SetFontKerning(s.font, 0);
@@ -41,14 +43,14 @@ int Fonts::advance(Size& s, char32_t letter) {
   return at->second;
 }
 int Fonts::width(std::string_view text, int size) {
-  Size& s = of(size);
+  Size& s = of(plain, size);
   int sum = 0;
   while (!text.empty()) sum += advance(s, takeLetter(text));
   return sum;
 }
 std::string Fonts::drawable(std::string_view text) {
   constexpr int any = 20;
-  Size& s = of(any);
+  Size& s = of(plain, any);
   std::string kept;
   while (!text.empty()) {
     const std::string_view before = text;
@@ -71,10 +73,28 @@ std::uint32_t over(Colour front, double covered, Colour back, double below) {  /
 }
 }  // namespace
 
+/// Chinese letters are as wide in both; numbers stand in the plain one, which is easier to read.
+bool Fonts::isTitle(std::string_view text, int size) {
+  if (!searched) {
+    searched = true;
+    const auto file = the<Files>().getWritablePath() / "art" / "title.ttf";
+    if (std::filesystem::exists(file)) titles.path = file.string();
+  }
+  if (titles.path.empty()) return false;
+  TTF_Font* const font = of(titles, size).font;
+  constexpr char32_t chinese = 0x2E80;
+  while (!text.empty())
+    if (const char32_t letter = takeLetter(text);
+        letter != ' ' && letter != U'·' && (letter < chinese || !TTF_GlyphIsProvided32(font, letter)))
+      return false;
+  return true;
+}
+
 SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
-  TTF_Font* const font = of(look.size).font;
   const bool art = look.face == Face::Art;
+  const bool title = art && isTitle(text, look.size);
+  TTF_Font* const font = of(title ? titles : plain, look.size).font;
   const int margin = look.margin();
   constexpr SDL_Color white{255, 255, 255, 255};
   TTF_SetFontStyle(font, art ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
@@ -89,15 +109,22 @@ SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (!letters) return nullptr;
   SDL_Surface* const out =
       SDL_CreateRGBSurfaceWithFormat(0, letters->w + 2 * margin + 1, letters->h + 2 * margin + 1, 32, SDL_PIXELFORMAT_ARGB8888);
-  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.55),
-               deep = look.colour.mix(rgb(0x6a3408), 0.45);
+  const Colour dark = look.edge.a ? look.edge : rgb(0x140c06), light = look.colour.mix({}, 0.7),
+               deep = look.colour.mix(rgb(0x8a4408), 0.38);
+  const double fatter = title ? std::clamp(look.size / 40.0, 0.5, 1.0) : 0;  // the brush's strokes are thin
+  const auto covered = [&](int x, int y) {
+    const double own = cover(letters, x, y);
+    if (!title || own >= 1) return own;
+    return std::max(
+        own, fatter * std::max({cover(letters, x - 1, y), cover(letters, x + 1, y), cover(letters, x, y - 1), cover(letters, x, y + 1)}));
+  };
   for (int y = 0; out && y < out->h; ++y) {
     const double down = std::clamp((y - margin - letters->h * 0.2) / (letters->h * 0.65), 0.0, 1.0);
     const Colour ink = art ? light.mix(deep, down) : look.colour;
     auto* const line = shapes::row(out, y);
     for (int x = 0; x < out->w; ++x) {
       const double below = edge ? std::max(cover(edge, x, y), 0.5 * cover(edge, x - 1, y - 1)) : 0.7 * cover(letters, x - 1, y - 1);
-      line[x] = over(ink, cover(letters, x - margin, y - margin), dark, below);
+      line[x] = over(ink, covered(x - margin, y - margin), dark, below);
     }
   }
   SDL_FreeSurface(edge);

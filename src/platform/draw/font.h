@@ -20,7 +20,7 @@ struct LetterLook {
   int margin() const { return face == Face::Art || edge.a ? 2 : 0; }  // room that the picture has around the letters
 };
 
-/// The one typeface of the client in any size, measured without a screen.
+/// The typeface of the client in any size, measured without a screen; titles have one of their own where tools/art has brought it.
 class Fonts {
  public:
   explicit Fonts(const std::string& file);  // empty: a Chinese font of the system
@@ -36,10 +36,15 @@ class Fonts {
     TTF_Font* font = nullptr;
     std::unordered_map<char32_t, int> advances;
   };
-  Size& of(int size);
+  struct Typeface {
+    std::string file{}, path{};  // kept whole, or read where a letter is wanted
+    std::map<int, Size> sizes{};
+  };
+  bool isTitle(std::string_view text, int size);  // which has a typeface of its own
+  Size& of(Typeface& face, int size);
   int advance(Size& size, char32_t letter);
-  std::string file;
-  std::map<int, Size> sizes;
+  Typeface plain, titles;
+  bool searched = false;  // for that of titles
 };
 
 /// The next letter of a text, taken off its front. What is no UTF-8 counts as "?".

@@ -2,6 +2,7 @@
 
 #include "base/parts.h"
 #include "base/texts.h"
+#include "platform/art/skin.h"
 #include "platform/draw/pictures.h"
 #include "platform/draw/sampling.h"
 #include "platform/os/files.h"
@@ -71,7 +72,70 @@ Cut cutOf(const Painting& p, const SDL_Surface& s, float shape) {
   if (is("items/")) return {{all.x - (side - all.width) / 2, all.y - (side - all.height) / 2, side, side}, false, false, 0.85f};
   return {{all.x - (side - all.width) / 2, all.y - (side - all.height), side, side}, false, half};
 }
-SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, int width, int height) {
+/// What stands behind "@" in a name.
+struct Tone {
+  std::string_view name;
+  float grey;
+  float r, g, b;
+};
+constexpr Tone tones[] = {{"white", 0.9f, 1.5f, 1.52f, 1.6f}, {"fire", 0, 1.5f, 0.95f, 0.72f},   {"gold", 0.5f, 1.6f, 1.2f, 0.6f},
+                          {"dark", 0.6f, 0.62f, 0.6f, 0.8f},  {"jade", 0.7f, 0.7f, 1.35f, 1.1f}, {"blue", 0.7f, 0.7f, 1.05f, 1.7f}};
+const Tone* toneOf(std::string_view name) {
+  const size_t at = name.find('@');
+  const auto tone = at == name.npos ? std::end(tones) : std::ranges::find(tones, name.substr(at + 1), &Tone::name);
+  return tone == std::end(tones) ? nullptr : tone;
+}
+Light toned(const Light& c, const Tone& t) {
+  const float grey = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
+  const auto one = [&](float v, float by) { return std::min(c.a, (v + (grey - v) * t.grey) * by); };
+  return {one(c.r, t.r), one(c.g, t.g), one(c.b, t.b), c.a};
+}
+/// Twice as large. What lies between pixels is taken along edges, not across them, so that slanted ones stay smooth.
+std::shared_ptr<SDL_Surface> doubled(const Source& from) {
+  const int w = from.width, h = from.height;
+  std::vector<Light> all(size_t(4 * w * h));
+  const auto out = [&](int x, int y) -> Light& { return all[size_t(std::clamp(y, 0, 2 * h - 1) * 2 * w + std::clamp(x, 0, 2 * w - 1))]; };
+  const auto apart = [](const Light& a, const Light& b) {
+    const float r = a.r - b.r, g = a.g - b.g, c = a.b - b.b, alpha = a.a - b.a;
+    return 0.0004f + r * r + g * g + c * c + alpha * alpha;
+  };
+  const auto along = [&](const Light& a, const Light& b, const Light& c, const Light& d) {  // a to b or c to d
+    const float one = apart(a, b), other = apart(c, d), share = other * other / (one * one + other * other);
+    Light sum = a * (share / 2);
+    sum += b * (share / 2);
+    sum += c * ((1 - share) / 2);
+    sum += d * ((1 - share) / 2);
+    return sum;
+  };
+  for (int y = 0; y < h; ++y)
+    for (int x = 0; x < w; ++x) out(2 * x, 2 * y) = from.at(x, y);
+  for (int y = 0; y < h; ++y)
+    for (int x = 0; x < w; ++x)
+      out(2 * x + 1, 2 * y + 1) = along(from.at(x, y), from.at(x + 1, y + 1), from.at(x + 1, y), from.at(x, y + 1));
+  for (int y = 0; y < 2 * h; ++y)
+    for (int x = (y + 1) % 2; x < 2 * w; x += 2) out(x, y) = along(out(x - 1, y), out(x + 1, y), out(x, y - 1), out(x, y + 1));
+  SDL_Surface* const s = blank(2 * w, 2 * h);
+  for (int y = 0; y < s->h; ++y)
+    for (int x = 0; x < s->w; ++x) row(s, y)[x] = pack(out(x, y), 1);
+  return {s, SDL_FreeSurface};
+}
+/// Small ones grow before they are cut, however large they are shown.
+SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height);
+SDL_Surface* cutSharp(const SDL_Surface& from, Cut cut, const Tone* tone, int width, int height) {
+  constexpr float coarse = 0.8f;
+  std::shared_ptr<SDL_Surface> grown;
+  for (int times = 0; times < 2 && cut.part.height / float(height) < coarse; ++times) {
+    const SDL_Surface& whole = grown ? *grown : from;
+    const int left = std::max(0, int(cut.part.x)), top = std::max(0, int(cut.part.y));
+    const int right = std::min(whole.w, int(std::ceil(cut.part.x + cut.part.width))),
+              bottom = std::min(whole.h, int(std::ceil(cut.part.y + cut.part.height)));
+    if (right <= left || bottom <= top) break;
+    grown = doubled({&whole, left, top, right - left, bottom - top});
+    cut.part = {2 * (cut.part.x - float(left)) - 0.5f, 2 * (cut.part.y - float(top)) - 0.5f, 2 * cut.part.width, 2 * cut.part.height};
+  }
+  return cutOut(grown ? *grown : from, cut, tone, width, height);
+}
+SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, const Tone* tone, int width, int height) {
   constexpr float fading = 0.14f;  // of its height
   SDL_Surface* const to = blank(width, height);
   const Source source{&from, 0, 0, from.w, from.h};
@@ -84,13 +148,14 @@ SDL_Surface* cutOut(const SDL_Surface& from, const Cut& cut, int width, int heig
         const float seen = clamp01((std::max({c.r, c.g, c.b}) - 0.02f) / 0.16f) * c.a;
         c = {c.r * seen / c.a, c.g * seen / c.a, c.b * seen / c.a, seen};
       }
+      if (tone) c = toned(c, *tone);
       row(to, y)[x] = pack(c, cut.light);
     }
   return to;
 }
 std::string fileOf(const Painting& p) {
   if (p.name.starts_with(smallIcons)) return "icons.png";
-  return p.name + (p.name.starts_with("story/") ? ".jpg" : ".png");
+  return p.name.substr(0, p.name.find('@')) + (p.name.starts_with("story/") ? ".jpg" : ".png");
 }
 }  // namespace
 
@@ -101,6 +166,7 @@ bool Paintings::areHere() {
 }
 
 bool Paintings::isHere(const Painting& p) {
+  if (p.isDrawn()) return true;
   if (!areHere() || !p) return false;
   const auto file = fileOf(p);
   if (missing.contains(file)) return false;
@@ -109,6 +175,7 @@ bool Paintings::isHere(const Painting& p) {
   return !the<Pictures>().readAhead || !the<ResourceLoader>().isComing("art/" + file, folder / file, ResourceLoader::PRIORITY_UI);
 }
 std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, int height) {
+  if (p.isDrawn()) return [=] { return Skin::drawThing(std::string_view(p.name).substr(6), width, height); };
   const auto file = fileOf(p);
   const bool small = p.name.starts_with(smallIcons);
   const std::shared_ptr<SDL_Surface> whole =
@@ -116,5 +183,5 @@ std::function<SDL_Surface*()> Paintings::drawing(const Painting& p, int width, i
                      : std::shared_ptr<SDL_Surface>(the<ResourceLoader>().takeOrRead("art/" + file, folder / file), SDL_FreeSurface);
   if (!whole) return missing.insert(file), [] { return nullptr; };
   if (small) icons = whole;
-  return [=] { return cutOut(*whole, cutOf(p, *whole, float(width) / float(height)), width, height); };
+  return [=] { return cutSharp(*whole, cutOf(p, *whole, float(width) / float(height)), toneOf(p.name), width, height); };
 }

@@ -4,8 +4,9 @@
 
 #include "platform/draw/pictures.h"
 
-enum Made { File, Letters, Glow, Drawn, PlateOf, SignOf = PlateOf + 100 };
+enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
 
+Brush::Brush(Canvas& canvas, Rect place) : canvas(canvas), scale(canvas.getScale()), detail(scale), clip(toScreen(place)) {}
 Brush Brush::inside(const Widget& w) const {
   Brush b = *this;
   const float s = w.scale;
@@ -41,12 +42,15 @@ template <class Make> void Brush::put(const Canvas::Key& wanted, Rect at, const 
 }
 /// Of a wide plate a narrow picture is kept, whose middle comes again and again between its sides.
 void Brush::plate(Skin::Plate p, Rect at, Colour colour) {
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f), margin = Skin::shadowOf(p);
-  if (width <= 0 || height <= 0 || !sees(at.grown(float(margin)))) return;
-  constexpr int piece = 128;
-  const int side = Skin::sideOf(p, width, height), kept = std::min(width, 2 * (side - margin) + piece), cut = width - kept;
-  const auto& drawn = canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .colour = colour, .shade = shade},
-                                 [&] { return Skin::draw(p, kept, height, colour); });
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f),
+            margin = int(std::ceil(float(Skin::shadowOf(p)) * detail));
+  if (width <= 0 || height <= 0 || !sees(at.grown(float(margin) / detail))) return;
+  const int period = Skin::periodOf(detail), piece = 4 * period,
+            side = int(std::ceil(float(Skin::sideOf(p, at.width, at.height)) * detail));
+  const int cut = std::max(0, width + 2 * margin - 2 * side - piece) / period * period, kept = width - cut;
+  const auto& drawn =
+      canvas.get({.kind = PlateOf + int(p), .width = kept, .height = height, .scale = int(detail * 64), .colour = colour, .shade = shade},
+                 [&] { return Skin::draw(p, kept, height, colour, detail); });
   const Rect whole = toScreen(at.grown(float(margin) / detail));
   const float pixel = scale / detail;
   const auto edge = [&](int column) { return std::round(whole.x + float(column) * pixel); };
@@ -119,6 +123,25 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   }
   return false;
 }
+void Brush::ground(size_t mood, Rect at) {
+  constexpr float least = 460;
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  if (at.width < least || at.height < least * 0.7f) return;
+  const auto draw = [&] {
+    return [=, fine = detail] { return Skin::drawGround(mood, unsigned(mood * 7 + size_t(width % 5)), width, height, fine); };
+  };
+  later(text("ground %s %s %s", mood, width, height), at, ResourceLoader::PRIORITY_UI, draw);
+}
+void Brush::lamp(Colour colour, Rect at) {
+  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
+  if (width > 0 && height > 0)
+    put({.kind = Lamp, .width = width, .height = height}, at, {.tint = colour.with(0.5), .glowing = true},
+        [=, this] { return Skin::drawLamp(width, height, detail); });
+}
+void Brush::stage(Rect at) {
+  const int side = int(at.width * detail + 0.5f);
+  if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
+}
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;
@@ -133,7 +156,7 @@ void Brush::frame(Colour colour, Rect at) {
        {Rect{at.x + width, at.y, at.width - 2 * width, width}, Rect{at.x + width, at.bottom() - width, at.width - 2 * width, width},
         Rect{at.x, at.y + width, width, at.height - 2 * width}, Rect{at.right() - width, at.y + width, width, at.height - 2 * width}})
     fill(side, colour);
-  glow(colour, 0.8, at);
+  glow(colour, 0.6, at.grown(9));  // brightest on the frame, not on what it holds
 }
 
 bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
@@ -143,10 +166,40 @@ bool Brush::file(const std::string& name, Rect at, const PictureLook& look) {
   put(key, at, look, [] { return nullptr; });
   return true;
 }
+/// Of a segment the medal, and its name in one line beside it, or below it where there is more room.
+bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view words) {
+  if (!e || !e->painting.name.starts_with("drawn/segment")) return false;
+  constexpr float tall = 90, least = 18, gap = 2;
+  TextStyle style{.colour = Skin::gold, .middle = true, .edge = rgb(0x140c06)};
+  if (at.height >= tall) {
+    const float side = std::min(at.width, at.height * 0.78f);
+    style.align = Align::Center;
+    style.size = std::clamp(int(at.height * 0.15f), 14, 26);
+    if (!painting(e->painting, {at.x + (at.width - side) / 2, at.y, side, side})) return false;
+    return write(words, style, {at.x, at.y + side, at.width, at.height - side}), true;
+  }
+  float side = 0, room = 0;
+  for (style.size = std::clamp(int(at.height * 0.46f), 14, 26); side < 0.7f * at.height && style.size >= 14; --style.size) {
+    room = float(the<Fonts>().width(plainText(words), style.size)) + 4;
+    side = std::min(at.height, at.width - room - gap);
+  }
+  ++style.size;
+  const float left = at.x + (at.width - side - gap - room) / 2;
+  if (side < least || !painting(e->painting, {left, at.y + (at.height - side) / 2, side, side})) return false;
+  return write(words, style, {left + side + gap, at.y, room, at.height}), true;
+}
 void Brush::picture(const std::string& name, Rect at, const PictureLook& look, std::string_view words, const Widget* of) {
   using K = Skin::Guess::Kind;
   if (name.empty() || file(name, at, look)) return;
   const auto guess = Skin::guess(name);
+  constexpr float large = 100;  // a thing that needs no frame
+  const float side = std::min(at.width, at.height);
+  if (const auto* known = maybe<Emblems>(); known && known->find) {
+    if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
+    const auto e = guess.kind != K::Icon || side >= large ? known->find(name) : std::nullopt;
+    const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
+    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped)) return;
+  }
   constexpr float wide = 600;
   if (!words.empty() || guess.kind == K::Text) {
     const auto* known = maybe<Emblems>();

@@ -43,13 +43,16 @@ class Brush {
   void wings(Colour colour, Rect at);
   bool painting(const Painting& painting, Rect at, bool flipped = false);  // false: it isn't there, or not yet
   bool sprite(const Sprite& sprite, Sprites::Act act, double age, int direction, Place feet, float scale);  // the same
+  void ground(size_t mood, Rect at);                                                                        // of a large window
+  void lamp(Colour colour, Rect at);  // light that falls from its upper edge
+  void stage(Rect at);                // behind a figure
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
   void write(std::string_view markup, TextStyle style, Rect at);  // in its place, smaller where it would not fit
 
   /// For what draws widgets: the brush of a place inside this one.
-  Brush(Canvas& canvas, Rect clip) : canvas(canvas), clip(clip) {}
+  Brush(Canvas& canvas, Rect place);
   Brush inside(const Widget& widget) const;
   Rect toScreen(Rect r) const { return {x + r.x * scale, y + r.y * scale, r.width * scale, r.height * scale}; }
   void clipTo(Rect at);
@@ -64,6 +67,7 @@ class Brush {
 
  private:
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
+  bool medal(const std::optional<Emblem>& emblem, Rect at, std::string_view words);
   void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
   Canvas& canvas;

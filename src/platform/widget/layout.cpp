@@ -91,6 +91,7 @@ class LayoutReader {
   std::unique_ptr<Widget> finish() {
     closeTo(0);
     if (!root) throw Error(file + " is empty");
+    markCalls(*root);
     return std::move(root);
   }
 
@@ -251,6 +252,27 @@ class LayoutReader {
     if (w.kind == Kind::Check) return w.setSize(30, 30);
     if (w.kind == Kind::Edit) return w.setSize(200, 40);
     w.hugsWidth = w.hugsHeight = w.kind == Kind::Label || w.kind == Kind::Picture || w.kind == Kind::Row || w.kind == Kind::Column;
+  }
+
+  /// What a window is there for: its largest button, or two that are as large. Where more are, none stands out by itself.
+  static void markCalls(Widget& root) {
+    std::map<std::pair<float, float>, std::vector<Widget*>> bySize;
+    const auto collect = [&](auto& self, Widget& w) -> void {
+      if (w.kind == Kind::List) return;  // what comes again and again
+      if (w.kind == Kind::Button && w.picture->empty() && !w.text->empty() && !w.params.contains("tab") && !w.params.contains("main"))
+        bySize[{w.height, w.width}].push_back(&w);
+      for (auto& c : w.children) self(self, *c);
+    };
+    collect(collect, root);
+    constexpr float least = 42, near = 0.6f;
+    const auto area = [](auto& group) { return group.first.first * group.first.second; };
+    float largest = 0;
+    for (auto& group : bySize) largest = std::max(largest, area(group));
+    for (auto at = bySize.rbegin(); at != bySize.rend() && at->first.first >= least; ++at) {
+      if (at->second.size() > 2 || area(*at) < near * largest) continue;
+      for (Widget* w : at->second) w->params["main"] = 1;
+      return;
+    }
   }
 
   const std::string& file;

@@ -22,6 +22,11 @@ void words(Brush& brush, Widget& w, Rect at) {
 void view(Brush& brush, Widget& w) {
   if (!w.framed) return;
   brush.plate(Plate::Window, placeOf(w));
+  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w).grown(-3));
+  if (const i64 quality = w.getIntParam("quality")) {  // of the item that it is about
+    const float height = std::min<float>(w.height, 170);
+    brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
+  }
   if (w.text->empty()) return;
   const float width = std::min(w.width * 0.7f, w.getTextBlock().width + 130), height = 46;
   const Rect banner{(w.width - width) / 2, -height * 0.42f, width, height};
@@ -44,8 +49,24 @@ void panel(Brush& brush, Widget& w) {
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left - 12 - rule, y, rule, 10});
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left + b.width + 12, y, rule, 10}, {.flipped = true});
 }
+/// A large square button is a medal with a sign on it, and its word below that.
+bool medal(Brush& brush, const Widget& w) {
+  constexpr float least = 60;
+  const auto sign = Skin::emblemOf(*w.text);
+  if (w.width < least || std::abs(w.width - w.height) > 8 || !sign) return false;
+  const Rect at = placeOf(w);
+  const float side = std::min(w.width, w.height), part = side * 0.42f;
+  const bool fights = *sign == Sign::Sword;
+  brush.plate(Plate::Round, at, fights ? rgb(0xb0452a) : Colour{0, 0, 0, 0});
+  brush.sign(*sign, Skin::gold.mix(Skin::paper, 0.3), {(w.width - part) / 2, side * 0.14f, part, part});
+  const int size = int(side * 0.22f);
+  brush.write(*w.text, {.size = size, .align = Align::Center, .middle = true, .edge = rgb(0x140c06)},
+              {0, side * 0.58f, w.width, side * 0.28f});
+  return true;
+}
 void button(Brush& brush, Widget& w) {
   const Rect at = placeOf(w);
+  if (w.picture->empty() && medal(brush, w)) return;
   const bool tab = w.getIntParam("tab");
   if (w.picture->empty() || !brush.file(w.picture, at, {{}, w.rotation, w.flipped})) {
     const std::string& name = w.picture->empty() ? w.name : *w.picture;
@@ -57,7 +78,11 @@ void button(Brush& brush, Widget& w) {
     } else if (guess.kind == Skin::Guess::Kind::Icon && !w.picture->empty()) {
       brush.picture(w.picture, at);
     } else {
-      brush.plate(tab ? w.checked ? Plate::TabOn : Plate::Tab : w.height < quiet ? Plate::ButtonQuiet : Plate::Button, at);
+      brush.plate(tab                     ? w.checked ? Plate::TabOn : Plate::Tab
+                  : w.getIntParam("main") ? Plate::Button
+                  : w.height < quiet      ? Plate::ButtonQuiet
+                                          : Plate::ButtonPlain,
+                  at);
     }
   }
   words(brush, w, at);

@@ -195,7 +195,8 @@ bool Screen::takeEvents() {
         changed = true;
         break;
       case SDL_WINDOWEVENT:
-        if (e.window.event == SDL_WINDOWEVENT_EXPOSED || e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) getCanvas().present();
+        if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) getCanvas().fitWindow(), changed = true;
+        if (e.window.event == SDL_WINDOWEVENT_EXPOSED) getCanvas().present();
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);
         break;

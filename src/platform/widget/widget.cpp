@@ -125,7 +125,7 @@ bool Widget::isShown() const {
 /// Only labels and edit boxes show their text as it is styled; the others have one look for all of their kind.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
-  if (kind == Kind::View) return {.colour = Skin::gold, .size = 26, .face = Face::Art};
+  if (kind == Kind::View) return {.colour = Skin::gold, .size = 29, .face = Face::Art};
   if (kind == Kind::Panel && framed) return {.colour = Skin::gold, .size = 20};
   if (kind == Kind::List) return {.colour = Skin::dim, .size = 20};
   if (kind == Kind::Label || kind == Kind::Edit || kind == Kind::Check) return s;
@@ -133,7 +133,7 @@ TextStyle Widget::getShownStyle() const {
   if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);
   return s;
 }
-/// The two characters of a button's word stand apart, however it is spelt.
+/// The two characters of a button's or a window's word stand apart, however it is spelt.
 static std::string spaced(std::string word) {
   std::erase(word, ' ');
   constexpr size_t character = 3;  // bytes
@@ -146,9 +146,9 @@ const TextBlock& Widget::getTextBlock() {
   const TextStyle s = getShownStyle();
   const auto same = [&] { return laidOut->text == *text && laidOut->width == wide && laidOut->height == high && laidOut->style == s; };
   if (laidOut && same()) return laidOut->block;
-  const std::string instead = kind == Kind::Button         ? spaced(*text)
-                              : editing && editing->secret ? std::string(countLetters(*text), '*')
-                                                           : "";
+  const std::string instead = kind == Kind::Button || kind == Kind::View ? spaced(*text)
+                              : editing && editing->secret               ? std::string(countLetters(*text), '*')
+                                                                         : "";
   const std::string& shown = instead.empty() ? *text : instead;
   laidOut = std::make_unique<TextCache>(TextCache{text, s, wide, high, fitText(the<Fonts>(), shown, s, wide, high)});
   return laidOut->block;

@@ -136,7 +136,7 @@ Painting paintingOf(i64 look) {
 struct Gallery {
   std::unordered_map<i64, Painting> byLook;
 };
-constexpr float small = 110;
+constexpr float small = 110, staged = 200;
 /// Whole where there is room, else the head.
 bool paint(Brush& brush, i64 look, float side) {
   const auto [at, fresh] = derived<Gallery>().byLook.try_emplace(look);
@@ -176,6 +176,7 @@ void draw(Brush& brush, const Shape& shape, float side) {
   }
   if (drawn) return;
   if (shape.painted) {
+    if (side >= staged) brush.stage({0, 0, side, side});
     if (shape.wings.a > 0 && side >= small) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
     if (paint(brush, shape.painted, side)) return;
   }

@@ -152,7 +152,7 @@ void ItemCell::showIcon(const CellOptions& options) {
   ui.item_bg2->setPictureName(zodiac                    ? "common_sx_bg.png"
                               : !options.bgPath.empty() ? options.bgPath
                               : row                     ? "common_item_high_bg_1.png"
-                                                        : "row.png");
+                                                        : "item_slot.png");
   ui.icon->setPictureName(played ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
   ui.icon->loop(played ? played : options.hidItemEffect ? 0 : options.icon_effect ? options.icon_effect : glow);

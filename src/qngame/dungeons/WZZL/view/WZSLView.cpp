@@ -116,7 +116,7 @@ const View<WZSLView> page;
 /// The events of the day: when, what for, and the way there.
 class DailyEventsView : public BaseView {
   struct Line {
-    W name, time, desc, btnGo;
+    W icon, name, time, desc, btnGo;
     AwardList awards;
   };
   struct {
@@ -126,6 +126,7 @@ class DailyEventsView : public BaseView {
  public:
   DailyEventsView() {
     ui.events.onDraw([this](Line& row, const Activity& event) {
+      row.icon->setPictureName(std::string(event->name));
       row.name->setText(std::string(event->name));
       row.time->setText(std::string(event->time_desc));
       row.desc->setText(std::string(event->desc));

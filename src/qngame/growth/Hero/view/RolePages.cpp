@@ -17,6 +17,7 @@ void draw(AttributeCell& row, const AttributeShow& line) {
   row.attrType1->setText(line.label);
   row.attrValue1->setText(line.text);
   row.pro->setVisible(line.maximum > 0);
+  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // its colour
   row.pro->setProgress(line.value, line.maximum);
 }
 

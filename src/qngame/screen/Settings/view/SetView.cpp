@@ -40,7 +40,9 @@ class SetView : public BaseView {
     });
   }
   void updateView() {
-    if (the<Paintings>().areHere()) ui.credits->setText("画作：flare-game (CC BY-SA 3.0)，Battle for Wesnoth (GPL, CC BY-SA)");
+    if (the<Paintings>().areHere())
+      ui.credits->setText(
+          "画作：flare-game (CC BY-SA 3.0)，Battle for Wesnoth (GPL, CC BY-SA)<br/>动物：Tux Paint Stamps (GPL)，题字：霞鹜文楷 (OFL)");
     ui.music->checked = settings.isPlayMusic();
     ui.effects->checked = settings.isPlayEffect();
     ui.switches.show({{SET_TYPE_AUTO_LJ, "自动释放传奇技能"},

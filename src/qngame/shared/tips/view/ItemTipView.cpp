@@ -48,6 +48,7 @@ class ItemTipView : public BaseView {
     item = how.item, options = how.options;
     const auto& bag = the<BagController>();
     const auto kept = getNewItemType(item.item_type) == ITEM_SORT_GEM ? PACKAGE_TYPE_GEM_STORAGE : PACKAGE_TYPE_NORMAL;
+    root().setIntParam("quality", getItemColor(item.item_type));
     ui.icon->setPictureName(getItemIcon(item.item_type));
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type))

@@ -123,16 +123,24 @@ class SceneView : public Owner {
   }
   /// Maps of one document that sound alike share their ground.
   void drawGroundPiece(Brush& brush, int column, int row, Rect at) {
+    const float scale = the<Screen>().getCanvas().getScale();
     const auto draw = [&] {
       const auto isFree = [cells = map->rows, right = int(map->mapWidth), bottom = int(map->mapHeight)](int x, int y) {
         return x >= 0 && y >= 0 && x < right && y < bottom && cells.isFree(y, x);
       };
-      const Ground ground{column * pieceCells,    row * pieceCells,     pieceCells, pieceCells,
-                          int(map->tileWidth),    int(map->tileHeight), look,       isFree,
-                          the<Tiles>().pictures()};
+      const Ground ground{column * pieceCells,
+                          row * pieceCells,
+                          pieceCells,
+                          pieceCells,
+                          int(map->tileWidth),
+                          int(map->tileHeight),
+                          look,
+                          isFree,
+                          the<Tiles>().pictures(),
+                          scale};
       return [ground] { return drawGround(ground); };
     };
-    const std::string name = text("ground %s %s %s %s", document, int(look), column, row);
+    const std::string name = text("ground %s %s %s %s %s", document, int(look), column, row, int(32 * scale));
     const auto priority = brush.sees(at) ? ResourceLoader::PRIORITY_MAP : ResourceLoader::PRIORITY_ROLE;
     if (the<Tiles>().areComing() || !brush.later(name, at, priority, draw)) brush.fill(at, plainGround(look));
   }

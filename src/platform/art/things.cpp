@@ -1,0 +1,259 @@
+#include "platform/art/shapes.h"
+#include "platform/art/skin.h"
+
+/// Things that no fetched picture shows well: chests, bones, tack, feathers, medals.
+namespace Skin {
+using namespace shapes;
+namespace {
+constexpr Colour wood = rgb(0x9a5528), darkWood = rgb(0x6b3517), brass = rgb(0xe9b84e), dark = rgb(0x1a100a), bone = rgb(0xe9dfc4),
+                 leather = rgb(0x8f4f28), iron = rgb(0xaab4bc), jade = rgb(0x2fae88), ruby = rgb(0xd83a34), ivory = rgb(0xfff6dc);
+float block(Point p, Point middle, float w, float h, float radius = 0.05f) { return box({p.x - middle.x, p.y - middle.y}, w, h, radius); }
+float path(Point p, std::initializer_list<Point> way) {
+  float d = 9;
+  for (auto at = way.begin(); at + 1 != way.end(); ++at) d = std::min(d, line(p, *at, at[1]));
+  return d;
+}
+using Draw = void (*)(Layers& on, int which);
+
+/// A colour on something round, `across` from -1 at its upper end to 1 at its lower one.
+Colour rounded(Colour c, float across) {
+  const float light = clamp01(1 - std::abs(across + 0.35f) * 1.9f), shade = clamp01((across + 0.1f) * 0.85f);
+  return c.mix(ivory, 0.38 * light).mix(dark, 0.55 * shade);
+}
+void coins(Layers& on, float top) {
+  constexpr Point heap[] = {{-.5f, .0f}, {.5f, .02f}, {-.2f, -.08f}, {.22f, -.1f}, {0, .02f}, {-.38f, .1f}, {.36f, .12f}, {.04f, .14f}};
+  for (auto& c : heap) on.put(oval(on.p, {c.x, c.y + top}, 0.2f, 0.13f), rounded(brass, (on.p.y - c.y - top) / .13f));
+  on.put(oval(on.p, {-.1f, top - .1f}, 0.1f, 0.12f), ruby);
+  on.put(oval(on.p, {.34f, top - .06f}, 0.09f, 0.1f), jade);
+}
+/// 0: closed, 1: open
+void chest(Layers& on, int open) {
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  const float lid = (p.y + .34f) / .42f, body = (p.y - .4f) / .42f,
+              grain = .1f * std::sin(p.x * 9 + 3 * std::sin(p.y * 23)) * std::sin(p.y * 61 + p.x * 4);
+  const auto boards = [&](Colour c) { return c.mix(dark, clamp01(.12f + grain)); };
+  if (open) {
+    on.put(std::max(block(p, {0, -.5f}, .84f, .42f, .28f), p.y + .1f), brass);
+    on.put(std::max(block(p, {0, -.46f}, .74f, .34f, .2f), p.y + .1f), boards(darkWood));
+    on.plain(std::max(block(p, {0, -.4f}, .66f, .26f, .16f), p.y + .1f), dark);
+    coins(on, -.06f);
+  }
+  on.put(block(p, {0, .4f}, .84f, .42f), rounded(boards(wood), body * .7f));
+  for (const float y : {.2f, .4f, .6f}) on.plain(std::max(std::abs(p.y - y) - .014f, std::abs(p.x) - .8f), rgb(0x3a1c0c));
+  if (!open) {
+    on.put(std::max(block(p, {0, -.26f}, .88f, .5f, .34f), p.y - .02f), rounded(boards(wood.mix(brass, .12)), lid));
+    for (const float y : {-.2f, -.42f, -.6f}) on.plain(std::max(std::abs(p.y - y) - .012f, std::abs(p.x) - .78f), rgb(0x4a260f));
+    on.put(std::max(std::abs(block(p, {0, -.26f}, .84f, .46f, .32f)) - .055f, p.y - .02f), rounded(brass, lid));
+    on.put(std::max(block(side, {.5f, -.34f}, .085f, .4f, .02f), p.y), rounded(brass, lid));
+  }
+  on.put(block(side, {.5f, .4f}, .085f, .43f, .02f), rounded(brass, body * .6f));
+  on.put(block(side, {.8f, .4f}, .07f, .43f, .02f), rounded(brass, body * .6f));
+  on.put(block(p, {0, .02f}, .9f, .08f, .03f), rounded(brass, (p.y - .02f) / .08f));
+  on.put(block(p, {0, .78f}, .9f, .07f, .03f), rounded(brass, (p.y - .78f) / .07f));
+  for (const float x : {.3f, .5f, .8f})
+    for (const float y : {.02f, .78f}) on.put(disc(side, {x, y}, .034f), ivory.mix(brass, .4));
+  on.put(block(p, {0, .12f}, .2f, .24f, .08f), rounded(brass.mix(ivory, .15), (p.y - .12f) / .26f));
+  on.put(disc(p, {0, .06f}, .09f), jade);
+  on.plain(oval(p, {-.025f, .03f}, .03f, .02f), ivory);
+  on.plain(std::min(disc(p, {0, .21f}, .035f), block(p, {0, .27f}, .014f, .05f, 0)), dark);
+}
+void knob(Layers& on, Point a, Point b, float thick) {  // a long bone
+  const float dx = b.x - a.x, dy = b.y - a.y, n = std::hypot(dx, dy), x = -dy / n * thick, y = dx / n * thick;
+  float d = limb(on.p, a, b, thick * .62f);
+  for (const Point end : {a, b})
+    d = std::min({d, disc(on.p, {end.x + x, end.y + y}, thick * .95f), disc(on.p, {end.x - x, end.y - y}, thick * .95f)});
+  on.put(d, bone);
+}
+void skull(Layers& on, int) {
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  on.put(block(p, {0, .5f}, .34f, .3f, .12f), bone.mix(dark, .12));
+  on.put(std::min(oval(p, {0, -.2f}, .74f, .66f), block(side, {.42f, .2f}, .16f, .16f, .1f)), bone);
+  on.put(oval(side, {.3f, -.04f}, .21f, .22f), dark);
+  on.plain(oval(side, {.3f, .0f}, .07f, .08f), rgb(0x58d8ff));
+  on.plain(std::max((side.x - .02f) - (p.y - .14f) * .5f, std::abs(p.y - .25f) - .1f), dark);
+  for (const float x : {0.f, .13f, .26f}) on.plain(block(side, {x, .56f}, .014f, .16f, 0), dark);
+  on.plain(block(p, {0, .5f}, .3f, .012f, 0), dark);
+}
+void ribs(Layers& on, int) {
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  for (int k = 3; k >= 0; --k) {
+    const float y = -.6f + .36f * float(k), w = k == 0 ? .56f : .74f - .04f * float(k);
+    on.put(path(side, {{.06f, y}, {w * .7f, y - .1f}, {w, y + .12f}, {w * .82f, y + .34f}, {.2f, y + .42f}}) - .062f,
+           bone.mix(dark, .06 * k));
+  }
+  on.put(limb(p, {0, -.86f}, {0, .86f}, .1f), bone);
+  for (int k = 0; k < 6; ++k) on.plain(block(p, {0, -.7f + .28f * float(k)}, .09f, .014f, 0), dark);
+}
+/// 0: the back's, 1: a tail's
+void spine(Layers& on, int tail) {
+  for (int k = 6; k >= 0; --k) {
+    const float t = float(k) / 6, size = tail ? .22f - .15f * t : .17f;
+    const Point at{tail ? -.5f + 1.1f * t : .12f * std::sin(t * 6), tail ? -.7f + 1.4f * t * t + .2f * t : -.8f + 1.6f * t};
+    on.put(limb(on.p, {at.x - size * 1.9f, at.y + size * .3f}, {at.x + size * 1.9f, at.y + size * .3f}, size * .36f), bone.mix(dark, .16));
+    on.put(block(on.p, at, size, size * .72f, size * .3f), bone);
+  }
+}
+/// 0: an arm, 1: a leg; 2 and 3 the left ones
+void boneOf(Layers& all, int which) {
+  Layers on({which >= 2 ? -all.p.x : all.p.x, all.p.y}, all.pixels);
+  if (which % 2) {
+    knob(on, {-.32f, -.78f}, {.1f, -.06f}, .15f);
+    knob(on, {.12f, .06f}, {-.12f, .66f}, .12f);
+    on.put(limb(on.p, {-.14f, .78f}, {.42f, .86f}, .09f), bone);
+    on.put(disc(on.p, {.13f, -.02f}, .12f), bone.mix(ivory, .4));
+  } else {
+    knob(on, {-.62f, -.74f}, {-.06f, -.2f}, .13f);
+    knob(on, {-.04f, -.1f}, {.3f, .38f}, .1f);
+    for (int k = 0; k < 4; ++k) on.put(limb(on.p, {.36f, .46f}, {.32f + .17f * float(k), .9f - .09f * float(k * k) / 1.6f}, .05f), bone);
+  }
+  all.ink = on.ink;
+}
+void horseshoe(Layers& on, int) {
+  const Point p{on.p.x, on.p.y + .04f}, side{std::abs(p.x), p.y};
+  const float arc = std::max(std::abs(oval(p, {0, -.06f}, .62f, .74f)) - .17f, p.y - .66f);
+  on.put(arc, iron);
+  on.put(block(side, {.46f, .66f}, .17f, .08f, .04f), iron.mix(brass, .5));
+  for (const Point nail : {Point{.6f, .2f}, Point{.62f, -.12f}, Point{.5f, -.44f}, Point{.22f, -.72f}})
+    on.plain(disc(side, nail, .05f), dark);
+}
+void bridle(Layers& on, int) {
+  const Point p = on.p;
+  on.put(std::abs(oval(p, {.02f, -.24f}, .62f, .56f)) - .085f, leather);
+  on.put(std::abs(oval(p, {-.1f, -.1f}, .5f, .5f)) - .075f, leather.mix(brass, .2));
+  on.put(limb(p, {-.3f, .3f}, {-.62f, .84f}, .085f), leather);
+  on.put(limb(p, {.3f, .26f}, {.5f, .86f}, .085f), leather);
+  for (const Point ring : {Point{-.3f, .34f}, Point{.32f, .3f}}) on.put(std::abs(disc(p, ring, .17f)) - .055f, brass);
+  on.put(limb(p, {-.16f, .34f}, {.18f, .31f}, .05f), iron);
+}
+void saddle(Layers& on, int) {
+  const Point p = on.p;
+  static const std::vector<Point> flap{{-.5f, -.1f}, {.5f, -.1f}, {.62f, .4f}, {.3f, .7f}, {-.3f, .7f}, {-.6f, .36f}},
+      seat{{-.92f, -.55f}, {-.66f, -.66f}, {-.3f, -.28f}, {.2f, -.26f}, {.5f, -.66f},
+           {.68f, -.72f},  {.76f, -.5f},   {.58f, .08f},  {-.6f, .1f}};
+  on.put(polygon(p, flap) - .04f, ruby.mix(dark, .35));
+  on.put(std::abs(polygon(p, flap) + .03f) - .025f, brass);
+  on.put(limb(p, {0, .3f}, {0, .62f}, .05f), leather);
+  on.put(polygon(p, seat) - .05f, leather);
+  on.put(limb(p, {-.86f, -.6f}, {-.62f, -.7f}, .06f), brass);
+  on.put(limb(p, {.5f, -.74f}, {.7f, -.78f}, .07f), brass);
+  on.put(std::max(std::abs(disc(p, {0, .78f}, .17f)) - .045f, -9.f), brass);
+}
+void barding(Layers& on, int) {  // for a horse's head
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  static const std::vector<Point> mask{{0, -.8f}, {.3f, -.92f}, {.44f, -.5f}, {.46f, -.1f}, {.26f, .5f}, {.24f, .84f}, {0, .92f}};
+  on.put(polygon(side, mask) - .03f, iron);
+  on.put(std::abs(polygon(side, mask) + .02f) - .03f, brass);
+  on.put(oval(side, {.26f, -.3f}, .11f, .13f), dark);
+  on.put(limb(p, {0, -.1f}, {0, .7f}, .045f), brass);
+  static const std::vector<Point> horn{{0, -1}, {.09f, -.5f}, {0, -.42f}};
+  on.put(polygon(side, horn) - .02f, ivory);
+  on.put(disc(p, {0, -.32f}, .1f), ruby);
+}
+/// 0: a feather, 1: a wing, 2: a feather with a stone in it
+void feather(Layers& on, int which) {
+  const Point p = on.p;
+  const Colour light = rgb(0xf4ead0), deep = rgb(0xd89a3a);
+  if (which == 1) {
+    for (int k = 6; k >= 0; --k) {
+      const float t = float(k) / 6, angle = -1.2f + 1.75f * t, length = 1.35f - .5f * t;
+      const Point root{-.66f + .12f * t, .3f + .2f * t}, tip{root.x + length * std::cos(angle), root.y + length * std::sin(angle)};
+      on.put(limb(p, root, tip, .12f), light.mix(deep, .7f * (1 - t)));
+    }
+    on.put(limb(p, {-.74f, .5f}, {-.42f, -.42f}, .13f), deep.mix(light, .3));
+    return;
+  }
+  const Point q{(p.x + p.y) * .7071f, (p.y - p.x) * .7071f};  // along its quill, from the foot at the lower left
+  const float along = q.y, wide = .3f * std::sqrt(clamp01((along + .98f) * 1.1f)) * clamp01((.66f - along) * 2.2f);
+  const float barbs = .02f * std::sin((along * 1.2f - std::abs(q.x)) * 34);
+  on.put((std::abs(q.x) - wide - barbs) * .8f, light.mix(deep, clamp01(.5f - along * .7f)));
+  on.put(limb(q, {0, .98f}, {0, -.8f}, .03f), ivory);
+  if (which == 2) on.put(oval(q, {0, .0f}, .2f, .26f), ruby), on.plain(oval(q, {-.06f, -.08f}, .05f, .07f), ivory);
+}
+/// Bronze, silver, gold, platinum, diamond and king: wings and a crown come with them.
+void medal(Layers& on, int stage) {
+  constexpr Colour metals[] = {rgb(0xb4703c), rgb(0xb8c4d0), rgb(0xf0b840), rgb(0x8fd8c8), rgb(0x58a8f4), rgb(0xe8483c)},
+                   stones[] = {rgb(0x7a4420), rgb(0x5c7a96), rgb(0xb86a18), rgb(0x2c7c74), rgb(0x2a4cc8), rgb(0x8a1420)};
+  const size_t at = size_t(std::clamp(stage, 1, 6) - 1);
+  const Colour metal = metals[at], trim = at >= 3 ? brass : metal.mix(ivory, .3);
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  for (int k = int(at) + 1; k-- > 0;) {
+    const float angle = -.75f + .32f * float(k);
+    const Point root{.3f, .1f + .06f * float(k)}, tip{root.x + .66f * std::cos(angle), root.y + .66f * std::sin(angle)};
+    const float across = (p.y - root.y - (side.x - root.x) * std::tan(angle)) / .08f;
+    on.put(limb(side, root, tip, .075f), rounded(trim.mix(metal, .2 * k), across));
+  }
+  static const std::vector<Point> shield{{0, -.66f}, {.3f, -.5f}, {.54f, -.5f}, {.5f, .14f}, {.28f, .56f}, {0, .84f}};
+  const float rim = polygon(side, shield);
+  on.put(rim - .05f, rounded(trim, p.y * .7f));
+  on.put(rim + .035f, dark.mix(trim, .45));
+  on.put(rim + .065f, rounded(metal.mix(stones[at], p.x < 0 ? .4 : .62), p.y * .8f + .1f));
+  const float gem = (std::abs(p.x) * 1.25f + std::abs(p.y - .02f) - .36f) * .65f;
+  on.put(gem - .04f, trim);
+  on.put(gem, at >= 3 ? metal : stones[at].mix(metal, .4));
+  on.plain(std::max((std::abs(p.x + .07f) * 1.25f + std::abs(p.y + .1f) - .1f) * .65f, -9.f), ivory);
+  static const std::vector<Point> crown{{0, -.98f}, {.12f, -.74f}, {.36f, -.9f}, {.3f, -.56f}, {0, -.5f}};
+  if (at == 5) on.put(polygon(side, crown) - .02f, brass), on.put(disc(p, {0, -.66f}, .06f), ruby);
+}
+/// The first three places, with their number.
+void place(Layers& on, int rank) {
+  constexpr Colour metals[] = {rgb(0xf4bc3c), rgb(0xb9c6d2), rgb(0xc47a42)};
+  const Colour metal = metals[size_t(std::clamp(rank, 1, 3) - 1)];
+  const Point p = on.p, side{std::abs(p.x), p.y};
+  static const std::vector<Point> ribbon{{.1f, .2f}, {.44f, .3f}, {.56f, .94f}, {.34f, .8f}, {.16f, .96f}};
+  on.put(polygon(side, ribbon) - .02f, ruby.mix(dark, .15));
+  const float r = std::hypot(p.x, p.y + .16f), petals = .72f + .05f * std::cos(12 * std::atan2(p.x, p.y + .16f));
+  on.put(r - petals, rounded(metal, (p.y + .16f) * 1.2f));
+  on.put(r - .56f, metal.mix(dark, .5));
+  on.put(std::abs(r - .54f) - .035f, metal.mix(ivory, .5));
+  const Point q{p.x, p.y + .16f};
+  const float digit =
+      rank == 1 ? path(q, {{-.12f, -.2f}, {.02f, -.32f}, {.02f, .32f}})
+      : rank == 2
+          ? path(q, {{-.18f, -.2f}, {-.06f, -.32f}, {.1f, -.31f}, {.18f, -.16f}, {.1f, .02f}, {-.2f, .31f}, {.2f, .31f}})
+          : path(q, {{-.17f, -.31f}, {.17f, -.31f}, {-.02f, -.06f}, {.13f, -.02f}, {.18f, .14f}, {.08f, .3f}, {-.08f, .32f}, {-.2f, .22f}});
+  on.plain(digit - .07f, ivory);
+}
+struct Thing {
+  std::string_view name;
+  Draw draw;
+  int which = 0;
+};
+constexpr Thing things[] = {{"chest", chest},
+                            {"chest-open", chest, 1},
+                            {"skull", skull},
+                            {"ribs", ribs},
+                            {"spine", spine},
+                            {"tail", spine, 1},
+                            {"arm", boneOf},
+                            {"leg", boneOf, 1},
+                            {"left-arm", boneOf, 2},
+                            {"left-leg", boneOf, 3},
+                            {"horseshoe", horseshoe},
+                            {"bridle", bridle},
+                            {"saddle", saddle},
+                            {"barding", barding},
+                            {"feather", feather},
+                            {"wing", feather, 1},
+                            {"heart-feather", feather, 2},
+                            {"segment1", medal, 1},
+                            {"segment2", medal, 2},
+                            {"segment3", medal, 3},
+                            {"segment4", medal, 4},
+                            {"segment5", medal, 5},
+                            {"segment6", medal, 6},
+                            {"place1", place, 1},
+                            {"place2", place, 2},
+                            {"place3", place, 3}};
+}  // namespace
+
+SDL_Surface* drawThing(std::string_view name, int width, int height) {
+  const auto thing = std::ranges::find(things, name, &Thing::name);
+  if (thing == std::end(things)) return nullptr;
+  const float half = float(std::min(width, height)) / 2;
+  return paint(width, height, [&](float x, float y) {
+    Layers on({(x - float(width) / 2) / half, (y - float(height) / 2) / half}, half);
+    thing->draw(on, thing->which);
+    return on.ink;
+  });
+}
+}  // namespace Skin
