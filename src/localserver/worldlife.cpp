@@ -9,7 +9,7 @@
 #include "localserver/world.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
-#include "qngame/screen/Pk/messages.h"
+#include "qngame/screen/Enemies/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/character/globalMessages.h"

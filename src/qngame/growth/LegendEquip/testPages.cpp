@@ -5,7 +5,7 @@
 #include "qngame/growth/LegendEquip/SuitExchange.h"
 #include "qngame/growth/LegendEquip/Supreme.h"
 #include "qngame/growth/LegendEquip/messages.h"
-#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/item/BagController.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/HeroController.h"
-#include "qngame/screen/Pk/PkController.h"
+#include "qngame/screen/Enemies/PkController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"

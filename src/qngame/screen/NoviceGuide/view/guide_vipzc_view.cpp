@@ -1,6 +1,6 @@
 #include "core/ui/sample.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/screen/NoviceGuide/messages.h"
-#include "qngame/screen/VipActive/VipActiveController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"

@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/screen/Pk/messages.h"
+#include "qngame/screen/Enemies/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/run/controller.h"
-#include "qngame/screen/Pk/messages.h"
+#include "qngame/screen/Enemies/messages.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/Actor.h"
 

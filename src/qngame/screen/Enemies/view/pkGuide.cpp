@@ -1,6 +1,6 @@
 #include "core/ui/sample.h"
+#include "qngame/screen/Enemies/messages.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
-#include "qngame/screen/Pk/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/tips/view/quiet.h"

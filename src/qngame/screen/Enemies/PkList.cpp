@@ -1,4 +1,4 @@
-#include "qngame/screen/Pk/PkList.h"
+#include "qngame/screen/Enemies/PkList.h"
 
 #include "base/color.h"
 #include "qngame/dungeons/BossReward/messages.h"

@@ -1,4 +1,4 @@
-#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/vip.h"

@@ -1,8 +1,8 @@
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "playing.h"
-#include "qngame/screen/VipActive/VipActiveController.h"
-#include "qngame/trade/Follow/FollowController.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/trade/GiftCodes/FollowController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 

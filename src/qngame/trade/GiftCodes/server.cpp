@@ -1,6 +1,6 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
-#include "qngame/trade/Follow/FollowController.h"
+#include "qngame/trade/GiftCodes/FollowController.h"
 
 /// Every code is good here, once.
 static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_code& m) {

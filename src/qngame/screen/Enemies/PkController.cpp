@@ -1,4 +1,4 @@
-#include "qngame/screen/Pk/PkController.h"
+#include "qngame/screen/Enemies/PkController.h"
 
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"

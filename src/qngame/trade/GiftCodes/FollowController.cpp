@@ -1,4 +1,4 @@
-#include "qngame/trade/Follow/FollowController.h"
+#include "qngame/trade/GiftCodes/FollowController.h"
 
 #include "base/texts.h"
 #include "core/data/settings.h"

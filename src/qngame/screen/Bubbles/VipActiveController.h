@@ -2,7 +2,7 @@
 #include "core/data/literal.h"
 #include "core/run/controller.h"
 #include "core/ui/view.h"
-#include "qngame/screen/VipActive/messages.h"
+#include "qngame/screen/Bubbles/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/character/PlayerFacts.h"

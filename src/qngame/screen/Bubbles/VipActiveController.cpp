@@ -1,4 +1,4 @@
-#include "qngame/screen/VipActive/VipActiveController.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
 
 #include "core/ui/reddot.h"
 #include "qngame/events/ActManager/ActManagerController.h"
