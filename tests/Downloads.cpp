@@ -148,7 +148,7 @@ TEST(MapPictures, comeInAroundThePlayer) {
   });
   the<Config>().DownLoadURL = resources.getUrl();
   the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
-  the<FileMd5Data>().loadExitDB();
+  the<DownloadExtLogic>().loadExitDB();
   const auto isUnderfoot = [&](auto& tile) {
     const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
     return tile.at.has(float(stands.x), float(stands.y));

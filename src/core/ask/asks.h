@@ -28,7 +28,6 @@ struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
 /// Takes a payment over from the platform's shop; false: it does not.
 struct reqReChargeBySdk { using Answer = bool; std::string payment, className, methodName; i64 kind = 0; };
-struct reportError { using Answer = bool; std::string content; };    // with all that is known of the player; false: nothing is yet
 
 // downloads
 struct tryInitData { using Answer = void; };                      // the maps of what can be fetched are read

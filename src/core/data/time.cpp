@@ -1,38 +1,12 @@
 #include "core/data/time.h"
 
 #include <charconv>
-#include <chrono>
 #include <cmath>
 
 #include "base/texts.h"
 #include "core/data/gamedata.h"
 
 namespace Time {
-constexpr double daySeconds = 86400;
-constexpr double zone = 8 * 3600;
-
-static i64 dayNumber(double moment) { return i64(std::floor((moment + zone) / daySeconds)); }
-static i64 floorDiv(i64 a, i64 b) { return a / b - (a % b < 0); }
-
-Date breakDown(double moment) {
-  const i64 day = dayNumber(moment);
-  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
-  const i64 left = i64(std::floor(moment + zone - double(day) * daySeconds));
-  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / 3600, left / 60 % 60, left % 60};
-}
-double compose(const Date& d) {
-  const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);
-  const std::chrono::year_month_day first{std::chrono::year(int(year)), std::chrono::month(unsigned(months - year * 12 + 1)),
-                                          std::chrono::day(1)};
-  const i64 day = std::chrono::sys_days(first).time_since_epoch().count() + d.day - 1;
-  return double(day * 86400 + d.hour * 3600 + d.min * 60 + d.sec) - zone;
-}
-i64 daysBetween(double from, double to) { return dayNumber(to) - dayNumber(from); }
-i64 yyyymmdd(double moment) {
-  const Date d = breakDown(moment);
-  return d.year * 10000 + d.month * 100 + d.day;
-}
-
 double now() { return the<GameData>().getCurServerTime(); }
 i64 getweekday(double moment) { return (dayNumber(moment) + 3) % 7 + 1; }  // 1970 began on a Thursday
 i64 getCurMonth() { return breakDown(now()).month; }
@@ -57,7 +31,6 @@ bool IsSameDate2(i64 date) { return date == yyyymmdd(now()); }
 bool isSameDay(i64 date) { return date && isToday(getTimeByString(date)); }
 bool isSameMonth(i64 month) { return month == yyyymmdd(now()) / 100; }
 
-double getZoreTime(double moment) { return double(dayNumber(moment)) * daySeconds - zone; }
 double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + double(hour * 3600 + min * 60 + sec); }
 double GetNextDayTime(i64 hour) { return GetTodayTime(24 + hour); }
 double GetFutureDayTime(i64 days) { return GetTodayTime(24 * days); }

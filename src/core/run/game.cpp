@@ -3,7 +3,6 @@
 #include "core/run/async.h"
 #include "core/run/loader.h"
 #include "core/run/logo.h"
-#include "core/run/process.h"
 #include "platform/os/clock.h"
 #include "platform/os/mainqueue.h"
 
