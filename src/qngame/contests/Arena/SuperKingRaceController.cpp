@@ -14,7 +14,7 @@
 #include "qngame/world/Scene/orders.h"
 
 using namespace SuperKingRaceConst;
-static const Module<SuperKingRaceController> module{203};
+static const Controller<SuperKingRaceController> controller{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
 static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};

@@ -67,7 +67,7 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
 ComboSkill::ComboSkill(const Grower& who, const Kind&) {
   skill = comboSkillOf(who.player.who(true).job, who.player.who(false).job);
   stage = who.player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
-  Step step{.place = 1, .level = who.player.record<Skills>().levelOf(skill)};
+  Step step{.place = 1, .level = who.player.kept<Skills>().levelOf(skill)};
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
     asked = ChangeJobConst::x_hj_magic_req_zzlv(next);

@@ -8,7 +8,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 
-static const Module<ForgingSystemController> module{183};
+static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;
 
 Me::ForgingSystemController() {
@@ -17,7 +17,7 @@ Me::ForgingSystemController() {
 }
 
 template <class M> static void keepLevels(const M& m, bool hero) {
-  const List before = myself().record<M>().level;
+  const List before = myself().kept<M>().level;
   List raised;
   for (size_t i = 0; i < std::min(before.size(), m.level.size()); ++i)
     if (m.level[i] > before[i]) raised.push_back(i64(i) + 1);
@@ -53,13 +53,13 @@ void Me::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
 }
 
-const List& Me::getPartLevels() const { return myself().record<s2c::addition_info>().level; }
+const List& Me::getPartLevels() const { return myself().kept<s2c::addition_info>().level; }
 i64 Me::getEnhancedAllLevel(bool isHero) const {
-  const List& levels = isHero ? myself().record<s2c::hero_addition_info>().level : getPartLevels();
+  const List& levels = isHero ? myself().kept<s2c::hero_addition_info>().level : getPartLevels();
   return std::accumulate(levels.begin(), levels.end(), i64(0));
 }
-const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().record<s2c::spirit_etc>(); }
-const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().record<s2c::hero_spirit_etc>(); }
+const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().kept<s2c::spirit_etc>(); }
+const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().kept<s2c::hero_spirit_etc>(); }
 
 template <class M> static i64 levelOf(const std::map<i64, M>& all, i64 role_id, i64 pos) {
   const auto role = all.find(role_id);

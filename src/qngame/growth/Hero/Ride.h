@@ -26,7 +26,7 @@ struct RideKind {
 };
 namespace ride {
 template <class M> RideState stateOf(const PlayerFacts& player) {
-  const M& m = player.record<M>();
+  const M& m = player.kept<M>();
   return {m.level, m.horse_id, m.skin_ids, m.skin_lvs};
 }
 template <class M> void request() { send<M>(); }

@@ -5,7 +5,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<rideController> module{119};
+static const Controller<rideController> controller{119};
 
 namespace {
 template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }

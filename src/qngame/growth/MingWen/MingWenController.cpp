@@ -6,7 +6,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<MingWenController> module{185};
+static const Controller<MingWenController> controller{185};
 
 MingWenController::MingWenController() {
   using C = MingWenController;
@@ -40,7 +40,7 @@ void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
   checkComplete(false, m.suit_types, m.suit_level);
   first[0] = false;
-  auto record = myself().record<s2c::mw_suit_info>();
+  auto record = myself().kept<s2c::mw_suit_info>();
   set(record, m.suit_types, m.suit_level, m.special_active_info);
   keep(record);
 }
@@ -52,7 +52,7 @@ void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_in
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
   checkComplete(true, m.type, m.suit_level);
   first[1] = false;
-  auto record = myself().record<s2c::hero_ming_wen_suit_info>();
+  auto record = myself().kept<s2c::hero_ming_wen_suit_info>();
   set(record, m.type, m.suit_level, m.special_active_info);
   keep(record);
 }
@@ -79,7 +79,7 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
 namespace {
 /// How many suits are complete and of a quality that will do.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
-  const auto& record = who.record<M>();
+  const auto& record = who.kept<M>();
   i64 n = 0;
   for (size_t i = 0; i < record.suit_types.size(); ++i)
     if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())

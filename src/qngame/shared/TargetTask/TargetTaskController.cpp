@@ -4,8 +4,8 @@
 #include "core/ui/format.h"
 #include "qngame/shared/item/EquipController.h"
 
-static const Module<TargetTaskController> module{181};
-static const Record<s2c::online_today> online;
+static const Controller<TargetTaskController> controller{181};
+static const Kept<s2c::online_today> online;
 
 TargetTaskController::TargetTaskController() {
   using Me = TargetTaskController;

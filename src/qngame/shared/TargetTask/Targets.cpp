@@ -136,7 +136,7 @@ const TargetRule rules[] = {
     filled<PACKAGE_TYPE_RXSZ, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10>(TARGET_TASK_35),
     gradedThemselves<PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_RING, PACKAGE_TYPE_WARD_HORSE, PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_38),
     gradedThemselves<PACKAGE_TYPE_HERO_SZ, PACKAGE_TYPE_HERO_RING>(TARGET_TASK_39),
-    {TARGET_TASK_40, [](Who who, i64, i64) { return who.record<s2c::online_today>().at(who.now()) / 60; }},
+    {TARGET_TASK_40, [](Who who, i64, i64) { return who.kept<s2c::online_today>().at(who.now()) / 60; }},
     filled<PACKAGE_TYPE_HERO_SZ, 1, 2>(TARGET_TASK_42),
     graded<PACKAGE_TYPE_HERO_ZZZB, PACKAGE_TYPE_HERO_LWZB>(TARGET_TASK_43),
     filled<PACKAGE_TYPE_RXSZ, 3, 5, 6, 7>(TARGET_TASK_44),

@@ -24,7 +24,7 @@ enum TargetType : int {
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = {});
 
 /// How a type is measured, and what changes it. The feature that knows a value says so beside its own code:
-///   const TargetRule mount{TARGET_TASK_3, [](const PlayerFacts& who, i64, i64) { return who.record<s2c::horse_info>().level; }};
+///   const TargetRule mount{TARGET_TASK_3, [](const PlayerFacts& who, i64, i64) { return who.kept<s2c::horse_info>().level; }};
 /// Where a message of its own changes the value, it tells: ask(Ask::updateTargetTaskInfo{TARGET_TASK_3}).
 struct TargetRule : Registered<TargetRule> {
   using Source = std::variant<RoleAttribute, ModuleType, PackageType, SystemType>;
