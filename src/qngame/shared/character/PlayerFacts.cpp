@@ -50,7 +50,7 @@ const PlayerFacts& myself() {
 FactsController::FactsController() {
   using C = FactsController;
   listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onPlayer, &C::onHero>();
-  for (auto* kept : KeptMessage::inOrder()) the<Network>().receive({kept->handler.info, this, kept->handler.call});
+  for (auto* told : ToldMessage::inOrder()) the<Network>().receive({told->handler.info, this, told->handler.call});
 }
 void FactsController::init() {
   for (auto* badges : Badges::inOrder()) badges->add();
@@ -69,8 +69,8 @@ void FactsController::onCharacter(RoleAttribute key) {
   if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
 }
 const void* FactsController::find(TypeKey message) const {
-  const auto kept = messages.find(message);
-  return kept == messages.end() ? nullptr : kept->second.get();
+  const auto told = messages.find(message);
+  return told == messages.end() ? nullptr : told->second.get();
 }
 void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
   the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {

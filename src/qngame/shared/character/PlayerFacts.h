@@ -58,10 +58,10 @@ class PlayerFacts {
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
-  template <class M> const M& kept() const {
+  template <class M> const M& told() const {
     static const M none{};
-    const void* told = find(typeKey<M>());
-    return told ? *static_cast<const M*>(told) : none;
+    const void* message = find(typeKey<M>());
+    return message ? *static_cast<const M*>(message) : none;
   }
 
  private:
@@ -98,14 +98,14 @@ class FactsController : public BaseController {
   Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
 
-/// A message that nobody but rules reads: const Kept<s2c::hero_horse_info> horse;
-struct KeptMessage : Registered<KeptMessage> {
-  explicit KeptMessage(Network::Handler handler) : Registered(0), handler(handler) {}
+/// A message that nobody but rules reads: const Told<s2c::hero_horse_info> horse;
+struct ToldMessage : Registered<ToldMessage> {
+  explicit ToldMessage(Network::Handler handler) : Registered(0), handler(handler) {}
   Network::Handler handler;
 };
-template <class M> struct Kept : KeptMessage {
-  Kept()
-      : KeptMessage({&messageInfo<M>, nullptr,
+template <class M> struct Told : ToldMessage {
+  Told()
+      : ToldMessage({&messageInfo<M>, nullptr,
                      [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
 };
 /// Adds the badges of a feature when the controllers are there.
