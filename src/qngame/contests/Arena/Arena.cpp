@@ -2,7 +2,7 @@
 
 #include "qngame/shared/TargetTask/Targets.h"
 
-static const TargetRule segment{TARGET_TASK_19, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
+static const TargetRule segment{TARGET_ARENA_STAGE, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
 
 static constexpr i64 day = 86400, hour = 3600;
 

@@ -14,7 +14,7 @@
 #include "qngame/world/Scene/orders.h"
 
 using namespace SuperKingRaceConst;
-static const Module<SuperKingRaceController> module{203};
+static const Controller<SuperKingRaceController> controller{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
 static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};
@@ -47,7 +47,7 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   segments.take(contest().getMyDWData());
   if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_19});
+  ask(Ask::updateTargetTaskInfo{TARGET_ARENA_STAGE});
 }
 /// The first news of a run says nothing new; what the player has not seen yet waits for him from one run to the next.
 void SuperKingRaceController::noteDropRank(i64 rank) {

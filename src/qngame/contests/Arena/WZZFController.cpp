@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 using namespace WZZFConst;
-static const Module<WZZFController> module{230};
+static const Controller<WZZFController> controller{230};
 
 WZZFController::WZZFController() {
   using Me = WZZFController;

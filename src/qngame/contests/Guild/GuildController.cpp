@@ -4,8 +4,8 @@
 #include "qngame/shared/common/Ask.h"
 
 namespace {
-const TargetRule membership{TARGET_TASK_6,
-                            [](const PlayerFacts& who, i64, i64) { return i64(who.record<s2c::guild_info>().guild_id != 0); }};
+const TargetRule membership{TARGET_GUILD_MEMBER,
+                            [](const PlayerFacts& who, i64, i64) { return i64(who.told<s2c::guild_info>().guild_id != 0); }};
 
 /// Tells other features of the player's guild.
 class GuildController : public BaseController {
@@ -19,13 +19,13 @@ class GuildController : public BaseController {
  private:
   void guild_info(const s2c::guild_info& m) {
     the<FactsController>().keep(m);
-    ask(Ask::updateTargetTaskInfo{TARGET_TASK_6});
+    ask(Ask::updateTargetTaskInfo{TARGET_GUILD_MEMBER});
   }
-  static const s2c::guild_info& own() { return myself().record<s2c::guild_info>(); }
+  static const s2c::guild_info& own() { return myself().told<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }
   i64 get_user_pos_in_guild(const Ask::get_user_pos_in_guild&) { return own().post; }
   bool isLeader(const Ask::isLeader& q) { return own().post == 1 && q.playerId == the<MainPlayData>().playerId; }
 };
-const Module<GuildController> module{58};
+const Controller<GuildController> controller{58};
 }  // namespace

@@ -10,8 +10,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace LCZBConst;
-static const Module<LCZBController> module{226};
-static const HudOffer offer{MODULE_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
+static const Controller<LCZBController> controller{226};
+static const HudOffer offer{BUTTON_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
 static constexpr std::string_view panel = "mainLCZBPanel";
 
 LCZBController::LCZBController() {

@@ -70,7 +70,7 @@ bool Me::checkShangGuBossRed() {
     red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
     if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
   }
-  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{MODULE_KUAFU}) : ask(Ask::closeADView{MODULE_KUAFU});
+  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{BUTTON_KUAFU}) : ask(Ask::closeADView{BUTTON_KUAFU});
   return red;
 }
 

@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<BossWantedController> module{202};
+static const Controller<BossWantedController> controller{202};
 
 BossWantedController::BossWantedController() {
   using Me = BossWantedController;

@@ -9,7 +9,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 using namespace HeroTowerConst;
-static const Module<HeroTowerController> module{195};
+static const Controller<HeroTowerController> controller{195};
 static constexpr i64 backToTower = 65000003;  // a link
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {

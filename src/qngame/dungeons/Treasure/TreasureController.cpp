@@ -6,7 +6,7 @@
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<TreasureController> module{190};
+static const Controller<TreasureController> controller{190};
 
 Found<TreasureMapData> treasureMap(i64 item_type, i64 serverDay) {
   Found<TreasureMapData> now;

@@ -8,7 +8,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<YCTGController> module{192};
+static const Controller<YCTGController> controller{192};
 
 /// The player can go on.
 static const Badges badges{[] {

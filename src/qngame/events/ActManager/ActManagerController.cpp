@@ -4,8 +4,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
 
-static const Module<ActManagerController> module{93};
-static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
+static const Controller<ActManagerController> controller{93};
+static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "开服活动"};
 
 namespace {
 /// Ways lead only to pages that are there today, or to a twin of theirs.

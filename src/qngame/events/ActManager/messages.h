@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton MOUDLE_KFHD{2};
+constexpr HudButton BUTTON_KFHD{2};
 
 namespace c2s {
 /// A press on a page of the hall. What the operation says is the page's own affair.

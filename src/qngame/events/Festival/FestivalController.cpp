@@ -6,8 +6,8 @@
 #include "core/data/time.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<FestivalController> module{221};
-static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
+static const Controller<FestivalController> controller{221};
+static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
 /// Parts without a page: while they last, all tasks, or red packets, bring twice as much.
 constexpr i64 doubleTasks = 21, doublePackets = 22;
 

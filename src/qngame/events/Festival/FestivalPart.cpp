@@ -36,7 +36,7 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
 ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
   constexpr i64 week = 7;
   const Numbers& numbers = player.numbers(festivalModule(calls));
-  isBack = numbers[Confirmed] || player.record<OldPlayerInfo>().isAuth;
+  isBack = numbers[Confirmed] || player.told<OldPlayerInfo>().isAuth;
   isOnNewServer = numbers[Called] != 0;
   isServerOld = player.openDay() > week;
   canCall = numbers[Called] == 1;

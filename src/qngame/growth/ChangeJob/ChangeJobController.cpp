@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 
-static const Module<ChangeJobController> module{196};
+static const Controller<ChangeJobController> controller{196};
 
 static ClassChange ofPlayer() { return ClassChange({myself()}, ClassChange::kinds[0]); }
 

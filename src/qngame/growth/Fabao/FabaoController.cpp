@@ -4,7 +4,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
 
-static const Module<FabaoController> module{227};
+static const Controller<FabaoController> controller{227};
 
 FabaoController::FabaoController() {
   receive<&FabaoController::S2C_MAGIC_WEAPON_INFO>();

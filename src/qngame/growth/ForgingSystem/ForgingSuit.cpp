@@ -9,10 +9,10 @@ template <class M> static PlaceLevels of(const M& m) {
     return {m.level, m.suit_level};
 }
 PlaceLevels enhancementOf(const Grower& who) {
-  return who.hero ? of(who.player.record<s2c::hero_addition_info>()) : of(who.player.record<s2c::addition_info>());
+  return who.hero ? of(who.player.told<s2c::hero_addition_info>()) : of(who.player.told<s2c::addition_info>());
 }
 PlaceLevels infusionOf(const Grower& who) {
-  return who.hero ? of(who.player.record<s2c::hero_spirit_etc>()) : of(who.player.record<s2c::spirit_etc>());
+  return who.hero ? of(who.player.told<s2c::hero_spirit_etc>()) : of(who.player.told<s2c::spirit_etc>());
 }
 
 namespace {

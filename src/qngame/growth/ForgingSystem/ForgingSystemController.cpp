@@ -8,7 +8,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 
-static const Module<ForgingSystemController> module{183};
+static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;
 
 Me::ForgingSystemController() {
@@ -17,7 +17,7 @@ Me::ForgingSystemController() {
 }
 
 template <class M> static void keepLevels(const M& m, bool hero) {
-  const List before = myself().record<M>().level;
+  const List before = myself().told<M>().level;
   List raised;
   for (size_t i = 0; i < std::min(before.size(), m.level.size()); ++i)
     if (m.level[i] > before[i]) raised.push_back(i64(i) + 1);
@@ -26,8 +26,8 @@ template <class M> static void keepLevels(const M& m, bool hero) {
 }
 void Me::addition_info(const s2c::addition_info& m) {
   keepLevels(m, false);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
+  ask(Ask::updateTargetTaskInfo{TARGET_LOWEST_ENHANCEMENT});
+  ask(Ask::updateTargetTaskInfo{TARGET_ENHANCEMENTS});
 }
 void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
 
@@ -36,8 +36,8 @@ void Me::spirit_etc(const s2c::spirit_etc& m) {
   told.spirits[m.role_id] = m;
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
+  ask(Ask::updateTargetTaskInfo{TARGET_LOWEST_INFUSION});
+  ask(Ask::updateTargetTaskInfo{TARGET_INFUSIONS});
 }
 void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
 void Me::item_merge_succ(const s2c::item_merge_succ&) {
@@ -53,13 +53,13 @@ void Me::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
 }
 
-const List& Me::getPartLevels() const { return myself().record<s2c::addition_info>().level; }
+const List& Me::getPartLevels() const { return myself().told<s2c::addition_info>().level; }
 i64 Me::getEnhancedAllLevel(bool isHero) const {
-  const List& levels = isHero ? myself().record<s2c::hero_addition_info>().level : getPartLevels();
+  const List& levels = isHero ? myself().told<s2c::hero_addition_info>().level : getPartLevels();
   return std::accumulate(levels.begin(), levels.end(), i64(0));
 }
-const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().record<s2c::spirit_etc>(); }
-const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().record<s2c::hero_spirit_etc>(); }
+const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().told<s2c::spirit_etc>(); }
+const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().told<s2c::hero_spirit_etc>(); }
 
 template <class M> static i64 levelOf(const std::map<i64, M>& all, i64 role_id, i64 pos) {
   const auto role = all.find(role_id);

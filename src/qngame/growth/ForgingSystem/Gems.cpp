@@ -68,7 +68,7 @@ i64 Gems::getTheGemAllLv() const {
   return sum;
 }
 static const TargetRule total{
-    TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }, {PACKAGE_TYPE_GEM}};
+    TARGET_GEM_LEVELS, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }, {PACKAGE_TYPE_GEM}};
 i64 Gems::getGemSuitLv() const {
   i64 level = 0;
   while (const auto next = table<GemSuitData>().find(level + 1)) {

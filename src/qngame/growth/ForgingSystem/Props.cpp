@@ -29,7 +29,7 @@ static bool isOutread(i64 type, const Grower& who) {
   const auto isTaughtBy = [&](i64 skill) { return getUserSkillData(skill)[1]->req_itemtype == type; };
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
   const auto skill = std::ranges::find_if(skills, isTaughtBy);
-  return skill != skills.end() && who.player.record<Skills>().levelOf(*skill);
+  return skill != skills.end() && who.player.told<Skills>().levelOf(*skill);
 }
 
 Props::Props(const Grower& who, Kind kind) {

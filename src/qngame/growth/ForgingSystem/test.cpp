@@ -162,7 +162,7 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
     step(0.1);
   }
   EXPECT_EQ(forging.getPartLevels(), List(10, 10));
-  EXPECT_EQ(myself().record<s2c::addition_info>().suit_level, 1);
+  EXPECT_EQ(myself().told<s2c::addition_info>().suit_level, 1);
   EXPECT_EQ(forging.getEnhancedAllLevel(false), 100);
   EXPECT_GT(the<MainPlayData>().fight, power);
 }

@@ -6,7 +6,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-static const Module<HeroEnlivenerController> module{212};
+static const Controller<HeroEnlivenerController> controller{212};
 using namespace HeroEnlivenerConst;
 
 void showSoul(W node, i64 stage) {

@@ -6,7 +6,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<JingJieController> module{210};
+static const Controller<JingJieController> controller{210};
 
 constexpr int riseEffect = 79249;
 

@@ -2,7 +2,7 @@
 
 #include "qngame/shared/Hud/HudController.h"
 
-static const Module<JuLingZhuController> module{172};
+static const Controller<JuLingZhuController> controller{172};
 static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuView"};
 static const HudNotice pill{ChatViewTips::JingyanZs1, "主角直升", "JingyanZsView"};
 static const HudNotice heroPill{ChatViewTips::JingyanZs2, "英雄直升", "HeroJingyanZsView"};

@@ -7,7 +7,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<JueXueController> module{167};
+static const Controller<JueXueController> controller{167};
 
 JueXueController::JueXueController() {
   using Me = JueXueController;
@@ -39,7 +39,7 @@ void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   if (!isNew && gain > 0) the<TipController>().showGain({JueXueConst::JH_GET_ID(m.type), gain});
   if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
   dispatch(Event::ShenBing_Changed{});
-  for (i64 type : {TARGET_TASK_7, TARGET_TASK_9}) ask(Ask::updateTargetTaskInfo{type});
+  for (i64 type : {TARGET_ART_LEVEL, TARGET_ART_GRADE}) ask(Ask::updateTargetTaskInfo{type});
 }
 void JueXueController::shenbing_skill_info(const s2c::shenbing_skill_info& m) {
   skills.set(m.type, m.active_level);

@@ -52,7 +52,7 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
   M m{.role_id = s.character.id, .level = numbers[SAMSARA_LEVEL], .pos = place};
   for (i64 type : row->attri_types) {
     m.attr_type.push_back(type);
-    m.attr_value.push_back(player.record<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
+    m.attr_value.push_back(player.told<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
   }
   m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
   s.send(m);

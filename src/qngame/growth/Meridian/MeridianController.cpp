@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<MeridianController> module{184};
+static const Controller<MeridianController> controller{184};
 using Me = MeridianController;
 
 namespace {
@@ -15,14 +15,14 @@ struct CfgEtc {
 };
 }  // namespace
 
-static const TargetRule total{TARGET_TASK_62, [](const PlayerFacts& who, i64, i64) {
+static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) {
                                 return Meridian({who, true}, Meridian::kinds[0]).total;
                               }};
 
 Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
 }
-static s2c::meridians_all_level_info known() { return myself().record<s2c::meridians_all_level_info>(); }
+static s2c::meridians_all_level_info known() { return myself().told<s2c::meridians_all_level_info>(); }
 static void put(s2c::meridians_all_level_info& all, i64 order, i64 level) {
   const auto at = size_t(std::ranges::find(all.orders, order) - all.orders.begin());
   if (at == all.orders.size()) all.orders.push_back(order), all.levels.push_back(0);
@@ -38,7 +38,7 @@ void Me::meridians_up_level_info(const s2c::meridians_up_level_info& m) {
   auto all = known();
   put(all, m.order, m.level);
   the<FactsController>().keep(all);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_62});
+  ask(Ask::updateTargetTaskInfo{TARGET_HERO_MERIDIANS});
 }
 void Me::meridians_suit_info(const s2c::meridians_suit_info& m) { the<FactsController>().keep(m); }
 void Me::meridians_up_result(const s2c::meridians_up_result& m) {
@@ -54,4 +54,4 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
 }
 i64 Me::getMeridianAllLevel() const { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
-i64 Me::getMeridianSuitLevel() const { return myself().record<s2c::meridians_suit_info>().level; }
+i64 Me::getMeridianSuitLevel() const { return myself().told<s2c::meridians_suit_info>().level; }

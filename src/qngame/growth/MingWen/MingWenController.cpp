@@ -6,7 +6,7 @@
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<MingWenController> module{185};
+static const Controller<MingWenController> controller{185};
 
 MingWenController::MingWenController() {
   using C = MingWenController;
@@ -23,7 +23,7 @@ void MingWenController::init() {
 
 template <class M> static void keep(const M& record) {
   the<FactsController>().keep(record);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_85});
+  ask(Ask::updateTargetTaskInfo{TARGET_FULL_INSCRIPTION_SUITS});
 }
 template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
   const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
@@ -40,7 +40,7 @@ void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
   checkComplete(false, m.suit_types, m.suit_level);
   first[0] = false;
-  auto record = myself().record<s2c::mw_suit_info>();
+  auto record = myself().told<s2c::mw_suit_info>();
   set(record, m.suit_types, m.suit_level, m.special_active_info);
   keep(record);
 }
@@ -52,7 +52,7 @@ void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_in
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
   checkComplete(true, m.type, m.suit_level);
   first[1] = false;
-  auto record = myself().record<s2c::hero_ming_wen_suit_info>();
+  auto record = myself().told<s2c::hero_ming_wen_suit_info>();
   set(record, m.type, m.suit_level, m.special_active_info);
   keep(record);
 }
@@ -79,7 +79,7 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
 namespace {
 /// How many suits are complete and of a quality that will do.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
-  const auto& record = who.record<M>();
+  const auto& record = who.told<M>();
   i64 n = 0;
   for (size_t i = 0; i < record.suit_types.size(); ++i)
     if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())
@@ -91,10 +91,10 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54,
+    {TARGET_INSCRIPTIONS,
      [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
      {PACKAGE_TYPE_MWZB}},
-    {TARGET_TASK_85, completeSuitsOfBoth}};
+    {TARGET_FULL_INSCRIPTION_SUITS, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
   const auto isThat = [quality](i64 colour) { return !quality || colour == quality; };

@@ -9,7 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<PetController> module{14};
+static const Controller<PetController> controller{14};
 static const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
 
 PetController::PetController() : PetFacts(myself()) {
@@ -32,7 +32,7 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
   if (before.level && getLvstr(before.level).tier != getLvstr(m.level).tier)
     showPetUpTipView({Open::PetUpTipView::Tier, getCurNormalPetType()});
   if (before.level && before.level != m.level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_PET_UP});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_50});
+  ask(Ask::updateTargetTaskInfo{TARGET_GOD_POWER});
 }
 /// It goes with the page on which the player has brought it about.
 void PetController::showPetUpTipView(const Open::PetUpTipView& how) {

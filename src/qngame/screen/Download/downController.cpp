@@ -25,5 +25,5 @@ class downController : public BaseController {
     downloads.loadUIDB([&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); });
   }
 };
-const Module<downController> module{82};
+const Controller<downController> controller{82};
 }  // namespace

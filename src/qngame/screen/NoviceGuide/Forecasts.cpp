@@ -12,7 +12,7 @@
 /// What comes next on this server, and what new players are offered on their way.
 using Me = NoviceController;
 
-static const HudOffer offer{MODULE_WFYG, SYS_FORECASTS, "玩法预告", [] { return !the<Me>().getNewPlayingNoticeDatas().empty(); }};
+static const HudOffer offer{BUTTON_WFYG, SYS_FORECASTS, "玩法预告", [] { return !the<Me>().getNewPlayingNoticeDatas().empty(); }};
 enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // of MODULE_TYPE_YSBK_POS
 
 /// The rows that count for this player on this server, each with its own day.
@@ -81,9 +81,9 @@ void Me::showBSSYTipView(bool show) {
   feast.wanted = show;
   feast.shown = show && TransportUtil::is_open_sys({SYS_ACTIVITY, 1}) && the<GameData>().getServerStartDayWithZone() <= week;
   if (feast.shown)
-    ask(Ask::openADView{MOUDLE_KFHD});
+    ask(Ask::openADView{BUTTON_KFHD});
   else
-    ask(Ask::closeADView{MOUDLE_KFHD});
+    ask(Ask::closeADView{BUTTON_KFHD});
 }
 
 void Me::onMapOpenCallBack(i64 task) {

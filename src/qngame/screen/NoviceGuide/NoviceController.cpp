@@ -14,7 +14,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
 
-static const Module<NoviceController> module{116};
+static const Controller<NoviceController> controller{116};
 
 NoviceController::NoviceController() {
   using Me = NoviceController;

@@ -36,5 +36,5 @@ class TrialsController : public BaseController {
   }
   std::map<Trial, Timer> ends;
 };
-const Module<TrialsController> module{241};
+const Controller<TrialsController> controller{241};
 }  // namespace

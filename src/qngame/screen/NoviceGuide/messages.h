@@ -4,7 +4,7 @@
 
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
 
-constexpr HudButton MODULE_WFYG{8};  // the book of what comes next
+constexpr HudButton BUTTON_WFYG{8};  // the book of what comes next
 
 namespace Event {
 struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on

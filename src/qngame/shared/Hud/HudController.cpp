@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<HudController> module{11};
+static const Controller<HudController> controller{11};
 
 /// All that features have announced.
 template <class T> static const std::vector<const T*>& announced() {

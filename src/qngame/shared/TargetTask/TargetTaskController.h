@@ -22,7 +22,7 @@ class TargetTaskController : public BaseController {
   std::string getTheReqValueDes(const TargetTexts& goal) const;   // "角色等级"
 
  private:
-  i64 getTodayOnLineTime(const Ask::getTodayOnLineTime&) { return myself().record<s2c::online_today>().at(myself().now()); }
+  i64 getTodayOnLineTime(const Ask::getTodayOnLineTime&) { return myself().told<s2c::online_today>().at(myself().now()); }
   void onAsked(const Ask::updateTargetTaskInfo& q) { updateTargetTaskInfo(q.type); }
   void updateTargetTaskList(TargetRule::Source changed);
   void PlayerDataUpdate(const Event::PlayerDataUpdate& e) { updateTargetTaskList(e.key); }

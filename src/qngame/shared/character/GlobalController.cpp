@@ -6,7 +6,7 @@
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<GlobalController> module{2};
+static const Controller<GlobalController> controller{2};
 
 GlobalController::GlobalController() {
   receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,

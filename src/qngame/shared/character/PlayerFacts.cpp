@@ -5,7 +5,7 @@
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/item/BagController.h"
 
-static const Module<FactsController> module{9001};
+static const Controller<FactsController> controller{9001};
 
 namespace {
 struct Myself : PlayerFacts {
@@ -50,13 +50,13 @@ const PlayerFacts& myself() {
 FactsController::FactsController() {
   using C = FactsController;
   listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onPlayer, &C::onHero>();
-  for (auto* record : RecordBase::inOrder()) the<Network>().receive({record->handler.info, this, record->handler.call});
+  for (auto* told : ToldMessage::inOrder()) the<Network>().receive({told->handler.info, this, told->handler.call});
 }
 void FactsController::init() {
   for (auto* badges : Badges::inOrder()) badges->add();
 }
 void FactsController::reset() {
-  records.clear();
+  messages.clear();
   change();
 }
 void FactsController::change() {
@@ -69,8 +69,8 @@ void FactsController::onCharacter(RoleAttribute key) {
   if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
 }
 const void* FactsController::find(TypeKey message) const {
-  const auto kept = records.find(message);
-  return kept == records.end() ? nullptr : kept->second.get();
+  const auto told = messages.find(message);
+  return told == messages.end() ? nullptr : told->second.get();
 }
 void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
   the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {

@@ -58,10 +58,10 @@ class PlayerFacts {
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
-  template <class M> const M& record() const {
+  template <class M> const M& told() const {
     static const M none{};
-    const void* kept = find(typeKey<M>());
-    return kept ? *static_cast<const M*>(kept) : none;
+    const void* message = find(typeKey<M>());
+    return message ? *static_cast<const M*>(message) : none;
   }
 
  private:
@@ -69,7 +69,7 @@ class PlayerFacts {
 };
 const PlayerFacts& myself();  // the client's
 
-/// Tells when facts have changed, and keeps the records. Badges are judged when they are next asked after a change.
+/// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change.
 class FactsController : public BaseController {
  public:
   FactsController();
@@ -78,8 +78,8 @@ class FactsController : public BaseController {
   void change();
   i64 getChanges() const { return changes; }
   void addBadge(i64 badge, std::function<bool()> isLit);
-  template <class M> void keep(const M& record) {
-    records[typeKey<M>()] = std::make_shared<M>(record);
+  template <class M> void keep(const M& message) {
+    messages[typeKey<M>()] = std::make_shared<M>(message);
     change();
   }
   const void* find(TypeKey message) const;
@@ -93,20 +93,20 @@ class FactsController : public BaseController {
   void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
   void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
   void onCharacter(RoleAttribute key);
-  std::unordered_map<TypeKey, std::shared_ptr<void>> records;
+  std::unordered_map<TypeKey, std::shared_ptr<void>> messages;
   i64 changes = 1;
   Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
 };
 
-/// A record that nobody but rules reads: const Record<s2c::hero_horse_info> horse;
-struct RecordBase : Registered<RecordBase> {
-  explicit RecordBase(Network::Handler handler) : Registered(0), handler(handler) {}
+/// A message that nobody but rules reads: const Told<s2c::hero_horse_info> horse;
+struct ToldMessage : Registered<ToldMessage> {
+  explicit ToldMessage(Network::Handler handler) : Registered(0), handler(handler) {}
   Network::Handler handler;
 };
-template <class M> struct Record : RecordBase {
-  Record()
-      : RecordBase({&messageInfo<M>, nullptr,
-                    [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
+template <class M> struct Told : ToldMessage {
+  Told()
+      : ToldMessage({&messageInfo<M>, nullptr,
+                     [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
 };
 /// Adds the badges of a feature when the controllers are there.
 struct Badges : Registered<Badges> {

@@ -1,6 +1,6 @@
 #include "qngame/trade/Record/RecordController.h"
 
-static const Module<RecordController> module{89};
+static const Controller<RecordController> controller{89};
 
 RecordController::RecordController() { receive<&RecordController::record_info>(); }
 

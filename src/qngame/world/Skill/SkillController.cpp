@@ -5,7 +5,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
 
-static const Module<SkillController> module{9};
+static const Controller<SkillController> controller{9};
 
 i64 getTheLegendSkillId() { return comboSkillOf(the<MainHeroData>().job, the<MainPlayData>().job); }
 bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }

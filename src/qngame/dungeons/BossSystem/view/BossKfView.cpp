@@ -30,8 +30,8 @@ class BossKfView : public BossBase {
  public:
   BossKfView() {
     onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
-    the<HudController>().setSeen(MODULE_KUAFU);
-    ask(Ask::closeADView{MODULE_KUAFU});
+    the<HudController>().setSeen(BUTTON_KUAFU);
+    ask(Ask::closeADView{BUTTON_KUAFU});
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
     constexpr size_t inSight = 3;
