@@ -6,6 +6,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/md5.h"
 #include "qngame/screen/Login/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"

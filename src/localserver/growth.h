@@ -1,7 +1,8 @@
 #pragma once
-#include "localserver/blow.h"
 #include "localserver/gameserver.h"
 #include "qngame/shared/character/CharacterData.h"
+
+struct Might;
 
 constexpr i64 lifePerLevel = 500;
 constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // of a new character, which may begin high

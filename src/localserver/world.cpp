@@ -8,8 +8,10 @@
 #include "localserver/growth.h"
 #include "localserver/rivals.h"
 #include "localserver/turns.h"
+#include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -40,6 +42,13 @@ i64 rulesOf(i64 map) {
 
 const Kept<World::Stay> World::kept{"Stay"};
 World::World(Session& session) : session(session), state(session.character.passing<State>()), stay(session.character.part<Stay>()) {}
+bool World::isBeaten() const { return state.me.isDead(); }
+MapCell World::getCell() const { return state.me.cell(); }
+i64 World::getMap() const { return stay.map; }
+void World::hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+void World::tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
+i64 World::roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
+double World::soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
 World::Being* World::find(i64 id) {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });

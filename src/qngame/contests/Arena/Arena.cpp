@@ -1,5 +1,6 @@
 #include "qngame/contests/Arena/Arena.h"
 
+#include "core/data/time.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
 static const TargetRule segment{TARGET_ARENA_STAGE, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};

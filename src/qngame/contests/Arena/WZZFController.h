@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 

@@ -1,5 +1,8 @@
+#include "core/run/controller.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 

@@ -2,6 +2,7 @@
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"

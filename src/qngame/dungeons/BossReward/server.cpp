@@ -7,6 +7,7 @@
 #include "localserver/world.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// Three bounties a day: offered, accepted one at a time, paid out.
 namespace {

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/world/Scene/messages.h"
 

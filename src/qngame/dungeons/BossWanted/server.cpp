@@ -5,6 +5,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 

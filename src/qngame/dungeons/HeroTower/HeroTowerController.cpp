@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"

@@ -1,6 +1,7 @@
 #include "qngame/dungeons/Treasure/TreasureController.h"
 
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"

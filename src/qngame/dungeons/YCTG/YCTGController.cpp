@@ -4,6 +4,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

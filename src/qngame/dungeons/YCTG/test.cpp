@@ -3,6 +3,8 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
 

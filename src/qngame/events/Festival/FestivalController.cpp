@@ -4,6 +4,7 @@
 #include "core/account/connection.h"
 #include "core/account/webutil.h"
 #include "core/data/time.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<FestivalController> controller{221};

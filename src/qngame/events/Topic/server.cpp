@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/rivals.h"

@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"

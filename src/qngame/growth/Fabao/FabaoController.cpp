@@ -1,6 +1,7 @@
 #include "qngame/growth/Fabao/FabaoController.h"
 
 #include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
 

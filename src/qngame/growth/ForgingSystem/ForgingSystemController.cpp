@@ -5,8 +5,10 @@
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Zodiac.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
 
 static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;

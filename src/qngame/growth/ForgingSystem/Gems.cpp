@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemData.h"
 
 static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};

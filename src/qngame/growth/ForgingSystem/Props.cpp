@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/world/Skill/trained.h"

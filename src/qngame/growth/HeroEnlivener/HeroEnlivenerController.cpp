@@ -1,6 +1,7 @@
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"

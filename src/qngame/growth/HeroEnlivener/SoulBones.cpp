@@ -1,6 +1,7 @@
 #include "qngame/growth/HeroEnlivener/SoulBones.h"
 
 #include "core/data/config.h"
+#include "core/net/message.h"
 
 using namespace HeroEnlivenerConst;
 namespace {

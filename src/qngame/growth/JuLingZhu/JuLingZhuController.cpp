@@ -1,6 +1,7 @@
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
 
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 
 static const Controller<JuLingZhuController> controller{172};
 static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuView"};

@@ -1,6 +1,7 @@
 #include "qngame/growth/Lunhui/LunhuiController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 
 static const Controller<LunhuiController> controller{216};
 

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
@@ -7,6 +8,7 @@
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/messages.h"
 
 /// The battle pet beside the player, the holy beasts and the spirit pets.
 namespace {

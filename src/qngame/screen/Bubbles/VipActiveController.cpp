@@ -2,6 +2,7 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"

@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/run/controller.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/trade/Privileges/tequanController.h"

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 
 static const Controller<TargetTaskController> controller{181};

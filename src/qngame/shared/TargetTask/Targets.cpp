@@ -1,6 +1,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 
 #include "qngame/shared/TargetTask/messages.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
 
 const std::map<i64, const TargetRule*>& TargetRule::all() {

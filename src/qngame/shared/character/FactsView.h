@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/view.h"
-#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/FactsController.h"
 
 /// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };

@@ -1,11 +1,12 @@
 #pragma once
-
+#include "base/typeindex.h"
 #include "core/ask/ask.h"
+#include "core/data/calendar.h"
 #include "core/data/gamedata.h"
-#include "core/data/time.h"
-#include "core/run/controller.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/Numbers.h"
+#include "qngame/shared/common/Item.h"
+
+class CharacterData;
 
 /// Keys of MODULE_TYPE_VIP_PRIVILEGE.
 enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
@@ -22,9 +23,6 @@ struct getFestivals {
   using Answer = std::vector<Festival>;
 };
 }  // namespace Ask
-namespace Event {
-struct FactsChange {};  // something that pages and badges judge by has changed
-}  // namespace Event
 
 /// Where the server keeps how often something was done on the day when it was last done, as for what can be bought so many times a day.
 struct DailyCount {
@@ -68,48 +66,3 @@ class PlayerFacts {
   virtual const void* find(TypeKey message) const = 0;
 };
 const PlayerFacts& myself();  // the client's
-
-/// Tells when facts have changed, and keeps the messages that rules read. Badges are judged when they are next asked after a change.
-class FactsController : public BaseController {
- public:
-  FactsController();
-  void init() override;
-  void reset() override;
-  void change();
-  i64 getChanges() const { return changes; }
-  void addBadge(i64 badge, std::function<bool()> isLit);
-  template <class M> void keep(const M& message) {
-    messages[typeKey<M>()] = std::make_shared<M>(message);
-    change();
-  }
-  const void* find(TypeKey message) const;
-
- private:
-  void onModule(const Event::ModuleInfoChange&) { change(); }
-  void onSystem(const Event::SystemInfoChange&) { change(); }
-  void onItems(const Event::UpdateItemEnd&) { change(); }
-  void onBag(const Event::BagMoudel_SynchroEnd&) { change(); }
-  void onDay(const Event::IsOtherDayChange&) { change(); }
-  void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
-  void onCharacter(RoleAttribute key);
-  std::unordered_map<TypeKey, std::shared_ptr<void>> messages;
-  i64 changes = 1;
-  Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
-};
-
-/// A message that nobody but rules reads: const Told<s2c::hero_horse_info> horse;
-struct ToldMessage : Registered<ToldMessage> {
-  explicit ToldMessage(Network::Handler handler) : Registered(0), handler(handler) {}
-  Network::Handler handler;
-};
-template <class M> struct Told : ToldMessage {
-  Told()
-      : ToldMessage({&messageInfo<M>, nullptr,
-                     [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
-};
-/// Adds the badges of a feature when the controllers are there.
-struct Badges : Registered<Badges> {
-  explicit Badges(void (*add)()) : Registered(0), add(add) {}
-  void (*add)();
-};

@@ -1,3 +1,4 @@
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 
 #include "core/data/config.h"
@@ -6,6 +7,7 @@
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/WorldData.h"

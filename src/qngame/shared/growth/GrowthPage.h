@@ -3,6 +3,7 @@
 
 #include "core/net/message.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/growth/Step.h"
 
 /// A growth page is a class over its layout that shows a record, and the record is a plain struct with a list of steps:

@@ -4,6 +4,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 

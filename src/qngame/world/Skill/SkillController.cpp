@@ -1,5 +1,6 @@
 #include "qngame/world/Skill/SkillController.h"
 
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Skill/SkillConsts.h"

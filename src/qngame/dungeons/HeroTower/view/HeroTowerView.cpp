@@ -5,6 +5,7 @@
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"

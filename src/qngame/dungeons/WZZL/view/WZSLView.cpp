@@ -4,6 +4,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"

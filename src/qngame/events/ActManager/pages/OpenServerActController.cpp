@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/FactsController.h"
 
 static const Controller<OpenServerActController> controller{87};
 

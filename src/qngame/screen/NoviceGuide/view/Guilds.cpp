@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"

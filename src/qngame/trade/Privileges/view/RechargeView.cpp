@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
