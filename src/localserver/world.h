@@ -4,6 +4,10 @@
 
 struct Might;
 struct Wearer;
+struct Being;
+struct Lying;
+struct WorldState;
+struct Whereabouts;
 enum DamageType : int;
 enum ReviveWhere : int;
 namespace s2c {
@@ -78,6 +82,15 @@ struct Visitors : Registered<Visitors> {
   std::vector<Monster> (*on)(Session&, i64 map);
 };
 
+/// An event on whose map everybody fights everybody.
+struct War : Registered<War> {
+  War(i64 activity, i64 map) : Registered(int(activity)), map(map) {}
+  static const War* on(i64 map);
+  virtual List getFighters(Session& session) const = 0;  // by their numbers
+  virtual void beat(Session& session) const = 0;         // the player has beaten one of them
+  i64 map;
+};
+
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
 class World {
@@ -123,12 +136,6 @@ class World {
   void hurtCompanions(i64 damage);
 
  private:
-  struct Being;
-  struct Lying;
-  struct State;
-  struct Stay;  // what the account remembers
-  static const Kept<Stay> kept;
-
   // the map
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
@@ -194,6 +201,6 @@ class World {
   Being* find(i64 id);
   template <class M> void tell(const M& m) { session.send(m); }
   Session& session;
-  State& state;
-  Stay& stay;
+  WorldState& state;
+  Whereabouts& stay;
 };

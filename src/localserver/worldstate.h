@@ -1,11 +1,12 @@
 #pragma once
 #include <random>
 
-#include "localserver/world.h"
 #include "qngame/world/Scene/Actor.h"
 
-/// What the world is made of, for its own files.
-struct World::Being {
+struct Companion;
+
+/// Somebody or something on the map.
+struct Being {
   s2c::actor_info info;
   i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
   MapCell home = cell();
@@ -21,11 +22,12 @@ struct World::Being {
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
 };
-struct World::Lying {
+struct Lying {
   s2c::drop_info info;
   double until = 0;
 };
-struct World::State {
+/// The map that the player is on.
+struct WorldState {
   struct Lasting {  // a state that somebody is in
     i64 role_id, status;
     double until;
@@ -50,8 +52,8 @@ struct World::State {
   double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
   std::mt19937 dice{7};
 };
-
-struct World::Stay {
+/// Where the player is, as the account remembers it.
+struct Whereabouts {
   struct Place {
     i64 map = 0;  // 0: none
     MapCell cell{};
