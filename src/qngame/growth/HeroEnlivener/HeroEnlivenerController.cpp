@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Skill/SkillController.h"
 

@@ -2,7 +2,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
 
-constexpr HudButton BUTTON_BOSSWANTED{1};  // its window shows the collection
+constexpr HudButton BUTTON_BOSSWANTED{1};
 
 /// The equipment collection. Pieces travel as bits, collections by their keys: see Collection.h.
 namespace s2c {

@@ -9,6 +9,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Scene/orders.h"

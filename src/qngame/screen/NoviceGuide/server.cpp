@@ -7,6 +7,7 @@
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/Privileges/tequanController.h"

@@ -6,8 +6,8 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
-#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
