@@ -7,7 +7,6 @@
 #include "core/data/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/sdk/sdkutil.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 
