@@ -5,6 +5,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/latepictures.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
