@@ -8,7 +8,6 @@ static const Module<AchievementController> module{198};
 AchievementController::AchievementController() {
   using Me = AchievementController;
   listen<&Me::onModule>();
-  replies<&Me::updateAchievementState>(this);
   redDots<&Me::checkAchievementPreviewRed, &Me::checkAchievementTargetRed, &Me::checkRuneEquipRed, &Me::checkRuneExechange,
           &Me::checkRuneRecyle>(this);
 }

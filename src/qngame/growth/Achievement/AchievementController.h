@@ -2,7 +2,6 @@
 #include "core/run/controller.h"
 #include "qngame/growth/Achievement/Achievements.h"
 #include "qngame/growth/Achievement/Runes.h"
-#include "qngame/shared/TargetTask/messages.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
@@ -25,7 +24,6 @@ class AchievementController : public BaseController {
 
  private:
   void onModule(const Event::ModuleInfoChange& e);
-  void updateAchievementState(const Ask::updateAchievementState&) { the<FactsController>().change(); }
   void offerMedal();
   template <i64 kind> static bool canImprove() { return RuneSet(myself(), kind).canImprove(); }
   Judged medal{[] { return Medal(myself()).canRise(); }};
