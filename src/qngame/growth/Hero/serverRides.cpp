@@ -49,7 +49,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     const auto& ride = s.character.part<M>();
     const i64 job = (hero ? heroOf(s) : playerOf(s)).job;
     if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + 10000 * job);
-    for (auto& row : table<RideSkinData>(kind.skins).all())
+    for (auto& row : table<RideSkinData>(kind.skins()).all())
       if (const i64 level = RideState{0, 0, ride.skin_ids, ride.skin_lvs}.levelOf(row.id); level == row.level)
         ids.insert(ids.end(), size_t(level), row.attribute_id);
     return ids;
