@@ -9,18 +9,14 @@
 class AchievementController : public BaseController {
  public:
   AchievementController();
-  void reset() override { state = {}; }
-  void userInfoReset() override { state.level.reset(); }
+  void userInfoReset() override { level.reset(); }
 
   bool checkAchievementPreviewRed() { return medal(); }
-  bool checkAchievementTargetRed() const { return false; }
+  bool checkAchievementTargetRed();
+  bool hasPrize(i64 chapter) { return prizes(chapter); }
   bool checkRuneEquipRed(i64 kind) { return runes[size_t(kind - 1)](); }
   bool checkRuneExechange() { return exchange(); }
   bool checkRuneRecyle() { return recycling(); }
-
-  /// Where the achievements of a chapter stand. Nothing tells of any yet.
-  void setAchievementState(i64 chapter, const AchievementEntry& entry);
-  std::vector<AchievementEntry> getAchievementState(i64 chapter) const;  // by id
 
  private:
   void onModule(const Event::ModuleInfoChange& e);
@@ -30,8 +26,7 @@ class AchievementController : public BaseController {
   std::array<Judged, runeKinds> runes{Judged(canImprove<1>), Judged(canImprove<2>), Judged(canImprove<3>), Judged(canImprove<4>)};
   Judged exchange{[] { return std::ranges::any_of(RuneExchange(myself()).entries, &RuneExchange::Entry::canMake); }};
   Judged recycling{[] { return canRecycleRunes(myself()); }};
-  struct State {
-    std::optional<i64> level;  // as last seen
-    std::map<i64, std::map<i64, AchievementEntry>> chapters{};
-  } state;
+  JudgedEach<bool> prizes{
+      [](i64 chapter) { return std::ranges::count(getAchievementState(myself(), chapter), CANGET, &AchievementEntry::state) > 0; }};
+  std::optional<i64> level;  // as last seen
 };
