@@ -22,10 +22,7 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) {
-  the<FactsController>().keep(record);
-  ask(Ask::updateTargetTaskInfo{TARGET_FULL_INSCRIPTION_SUITS});
-}
+template <class M> static void keep(const M& record) { the<FactsController>().keep(record); }
 template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
   const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
   if (at == record.suit_types.size()) record.suit_types.push_back(suit);
@@ -92,9 +89,7 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_INSCRIPTIONS,
-     [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
-     {PACKAGE_TYPE_MWZB}},
+    {TARGET_INSCRIPTIONS, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
     {TARGET_FULL_INSCRIPTION_SUITS, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
