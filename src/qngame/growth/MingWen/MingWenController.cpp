@@ -21,10 +21,7 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) {
-  the<FactsController>().keep(record);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_85});
-}
+template <class M> static void keep(const M& record) { the<FactsController>().keep(record); }
 enum Whose : bool { OfPlayer, OfHero };
 /// All suits at once,
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
@@ -87,9 +84,7 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54,
-     [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
-     {PACKAGE_TYPE_MWZB}},
+    {TARGET_TASK_54, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
     {TARGET_TASK_85, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
