@@ -4,7 +4,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Success.h"
 
 static const Module<MingWenController> module{185};
 
@@ -51,9 +51,8 @@ void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (m.flag) open(Open::MingWenGetTips{m.item_type});
-  if (!the<ViewManager>().isOpened("MingWenHeChengView") && !the<ViewManager>().isOpened("HeroMingWenHeChengView")) return;
-  the<TipController>().showEffect(79249, -140, 56);
-  the<TipController>().showEffect(79498, 0, -116);
+  const auto& views = the<ViewManager>();
+  if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(-140, ScreenPlace{0, -116});
 }
 
 /// Each complete suit is told of once for ever: the player's under its number, the hero's beyond 100.

@@ -64,8 +64,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   void take(W button, const Row& row) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
     if (getAct().view != "ActTypeQMTZ") return request(button, row.operation);
-    button->rest();
-    send<c2s::take_target_prize>(row.group, row.conf->index);
+    ::request<c2s::take_target_prize>(button, row.group, row.conf->index);
   }
 };
 const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}};
