@@ -133,4 +133,3 @@ void NoviceController::showActiveNoticeView(const Activity* held, bool begun, bo
   if (!held || !begun || heard || WZZFController::isWZZFMap()) return the<ViewManager>().close("guide_force_active");
   if (canshow && (*held)->show_state) open(Open::guide_force_active{(*held)->id});
 }
-bool NoviceController::isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }

@@ -52,7 +52,6 @@ class NoviceController : public BaseController {
   std::vector<Forecast> getNewPlayingNoticeDatas() const;  // the pages of the book
   std::optional<Forecast> getSysNoticeCfg() const;         // the next to come
   std::optional<Forecast> getSysTemPushData() const;       // has opened today, and the player has not heard of it
-  bool checkPushSys() const { return bool(getSysTemPushData()); }
   void checkCanPushSys();
   i64 getPushModuleTag(i64 key) const;
   void setPushModuleTag(i64 key);
@@ -72,9 +71,7 @@ class NoviceController : public BaseController {
 
   // an event of the day has begun
   void showActiveNoticeView(const Activity* activity, bool begun, bool canshow = true);
-  bool isShowActiveNoticeView() const;
   void setGuidAct(i64 id) { activity.id = id; }
-  i64 getGuidAct() const { return activity.id; }
   void setGuidingAct(bool on) { activity.shown = on; }
 
   // a text at the lower edge

@@ -177,8 +177,8 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
     EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
     EXPECT_EQ(c.push ? comes("guide_wanfa_push") : isOpen("guide_wanfa_push"), c.push) << c.day;
   }
-  EXPECT_FALSE(guide.checkPushSys());  // told once
-  getServer().calendar.openDay = 21;   // two things at once
+  EXPECT_FALSE(guide.getSysTemPushData());  // told once
+  getServer().calendar.openDay = 21;        // two things at once
   getServer().sendCalendar();
   step(0.1);
   for (const bool more : {true, true, false}) {
