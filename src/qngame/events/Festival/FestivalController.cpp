@@ -8,8 +8,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<FestivalController> controller{221};
-static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
-static const Record<s2c::old_boys_call_info> calledBack;
+static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
+static const Told<s2c::old_boys_call_info> calledBack;
 
 FestivalController::FestivalController() {
   using Me = FestivalController;
