@@ -24,11 +24,7 @@ template <class M> static void keepLevels(const M& m, bool hero) {
   the<FactsController>().keep(m);
   dispatch(Event::EnhancedLevels{hero, std::move(raised)});
 }
-void Me::addition_info(const s2c::addition_info& m) {
-  keepLevels(m, false);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
-}
+void Me::addition_info(const s2c::addition_info& m) { keepLevels(m, false); }
 void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
 
 static bool isOwn(i64 role_id) { return role_id == the<MainPlayData>().playerId; }
@@ -36,8 +32,6 @@ void Me::spirit_etc(const s2c::spirit_etc& m) {
   told.spirits[m.role_id] = m;
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
 }
 void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
 void Me::item_merge_succ(const s2c::item_merge_succ&) {

@@ -20,17 +20,13 @@ const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
 rideController::rideController() {
   using C = rideController;
   receive<&C::hero_horse_info, &C::hero_wings_info, &C::horse_info, &C::wings_info>();
-  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen, &C::getWingsShow>(this);
+  replies<&C::getWingsShow>(this);
 }
 void rideController::init() {
   for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level
     the<FactsController>().addBadge(kind.badge, [&kind] {
       return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
     });
-}
-bool rideController::isAssistOpen(const Ask::assistEquip_checkOpen& q) {
-  const RideNo no = q.hero ? q.wing ? HeroWings : HeroMount : q.wing ? RoleWings : RoleMount;
-  return assistEquip_checkOpen(q.slot, getRide(no).level).open;
 }
 void rideController::told(RideNo no, bool advanced) {
   const auto& ride = rides[no];
@@ -42,7 +38,4 @@ void rideController::told(RideNo no, bool advanced) {
     if (row && state.star() == 1 && rows.find(state.level + 1))
       open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
   }
-  static const std::vector<i64> goals[] = {
-      {TARGET_TASK_57}, {TARGET_TASK_58}, {TARGET_TASK_3, TARGET_TASK_11}, {TARGET_TASK_4, TARGET_TASK_48}};
-  for (i64 goal : goals[no]) ask(Ask::updateTargetTaskInfo{goal});
 }

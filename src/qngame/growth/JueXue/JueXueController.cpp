@@ -39,7 +39,6 @@ void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   if (!isNew && gain > 0) the<TipController>().showGain({JueXueConst::JH_GET_ID(m.type), gain});
   if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
   dispatch(Event::ShenBing_Changed{});
-  for (i64 type : {TARGET_TASK_7, TARGET_TASK_9}) ask(Ask::updateTargetTaskInfo{type});
 }
 void JueXueController::shenbing_skill_info(const s2c::shenbing_skill_info& m) {
   skills.set(m.type, m.active_level);

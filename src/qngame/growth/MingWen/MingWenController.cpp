@@ -21,10 +21,6 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) {
-  the<FactsController>().keep(record);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_85});
-}
 template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
   const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
   if (at == record.suit_types.size()) record.suit_types.push_back(suit);
@@ -35,26 +31,26 @@ template <class M> static void set(M& record, i64 suit, i64 level, i64 special) 
 void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
   for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(false, m.suit_types[i], valueAt(m.suit_level, i));
   first[0] = false;
-  keep(m);
+  the<FactsController>().keep(m);
 }
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
   checkComplete(false, m.suit_types, m.suit_level);
   first[0] = false;
   auto record = myself().record<s2c::mw_suit_info>();
   set(record, m.suit_types, m.suit_level, m.special_active_info);
-  keep(record);
+  the<FactsController>().keep(record);
 }
 void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) {
   for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(true, m.suit_types[i], valueAt(m.suit_level, i));
   first[1] = false;
-  keep(m);
+  the<FactsController>().keep(m);
 }
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
   checkComplete(true, m.type, m.suit_level);
   first[1] = false;
   auto record = myself().record<s2c::hero_ming_wen_suit_info>();
   set(record, m.type, m.suit_level, m.special_active_info);
-  keep(record);
+  the<FactsController>().keep(record);
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (m.flag) open(Open::MingWenGetTips{m.item_type});
@@ -91,9 +87,7 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54,
-     [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
-     {PACKAGE_TYPE_MWZB}},
+    {TARGET_TASK_54, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
     {TARGET_TASK_85, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
