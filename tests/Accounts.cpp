@@ -7,10 +7,14 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
 #include "localserver/temporaryfolder.h"
+#include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
+#include "platform/os/md5.h"
 #include "qngame/growth/ForgingSystem/messages.h"
+#include "qngame/growth/Hero/messages.h"
 #include "qngame/screen/Login/messages.h"
 
 namespace {
@@ -58,7 +62,6 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   Belongings(session).give(60020001, 7);
   const i64 id = c.id, level = c.level;
   const std::string whole = c.write();
-  EXPECT_NE(whole.find("\nqngame/Task/server.cpp Tasks\t"), whole.npos);  // known by it for ever, wherever the file stands
   EXPECT_GT(level, 1);
 
   start();
@@ -87,4 +90,89 @@ TEST_F(AccountsOfPlayers, comeBackAsStrongAsTheyLeft) {
   EXPECT_GT(left, before);
   start();
   EXPECT_EQ(power(server->login("ready")), left);
+}
+
+/// Earlier servers called a part by its struct and the file that it stood in.
+TEST_F(AccountsOfPlayers, areReadAsEarlierServersWroteThem) {
+  start();
+  Files::write(folder.path / "accounts" / md5("老玩家"),
+               R"(Belongings::Owned	{packages={[1]={[1]={item_id=2,item_type=60020001,item_num=7,grid=1}}},lastId=2}
+World::Stay	{map=101,at={x=7,y=99}}
+person	{id=1011,job=2,sex=1,level=17,name="老玩家",since=1798094989.7,firstLevel=1}
+qngame/Task/server.cpp Tasks	{main={id=100003,state=1,done=0}}
+qngame/dungeons/PracticeRoom/server.cpp Stay	{map=102,seconds=5}
+s2c::hero_horse_info	{level=4}
+std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
+)");
+  auto& session = server->login("老玩家");
+  EXPECT_EQ(session.character.job, 2);
+  EXPECT_EQ(Belongings(session).count(60020001), 7);
+  EXPECT_EQ(World(session).getMap(), 101);
+  EXPECT_EQ(mainTaskOf(session), 100003);
+  EXPECT_EQ(session.character.part<s2c::hero_horse_info>().level, 4);
+  EXPECT_EQ(ServerPlayer(session).festivals().front().id, 3);
+
+  for (std::string_view line : {"Advances",
+                                "ArtsLines",
+                                "Belongings::Owned",
+                                "BoneLevels",
+                                "Characters",
+                                "DigGrid",
+                                "HeroSettings",
+                                "Modules",
+                                "SamsaraRecasts",
+                                "Shown",
+                                "Skills",
+                                "Today",
+                                "World::Stay",
+                                "localserver/belongings.cpp OwnHero",
+                                "person",
+                                "qngame/ActManager/server.cpp LastStages",
+                                "qngame/Arena/serverAcross.cpp Weeks",
+                                "qngame/Arena/serverAtHome.cpp Contest",
+                                "qngame/BossSystem/server.cpp Bosses",
+                                "qngame/Festival/server.cpp LastVisit",
+                                "qngame/PaiMai/server.cpp Auction",
+                                "qngame/PracticeRoom/server.cpp Stay",
+                                "qngame/Skill/server.cpp HeroSkills",
+                                "qngame/TargetTask/server.cpp LastSeen",
+                                "qngame/Treasure/server.cpp Digging",
+                                "qngame/XunbaoTZ/server.cpp GiftWindow",
+                                "qngame/ZhuanSheng/server.cpp Turns",
+                                "qngame/shared/character/server.cpp Growth",
+                                "qngame/shared/world/server.cpp Running",
+                                "s2c::S2C_HERO_SKIN_INFO",
+                                "s2c::S2C_HERO_SKIN_SHOW",
+                                "s2c::S2C_MAGIC_WEAPON_INFO",
+                                "s2c::addition_info",
+                                "s2c::guild_info",
+                                "s2c::hero_addition_info",
+                                "s2c::hero_ming_wen_suit_info",
+                                "s2c::hero_spirit_etc",
+                                "s2c::hero_sx_addition_info",
+                                "s2c::hero_wings_info",
+                                "s2c::horse_info",
+                                "s2c::meridians_all_level_info",
+                                "s2c::meridians_suit_info",
+                                "s2c::mw_suit_info",
+                                "s2c::online_today",
+                                "s2c::spirit_etc",
+                                "s2c::user_arena_info",
+                                "s2c::user_pet_data",
+                                "s2c::user_pet_info",
+                                "s2c::user_sx_addition_info",
+                                "s2c::wings_info"})
+    EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
+}
+
+TEST(AccountParts, shareNoName) {
+  struct Other {};
+  const auto startWithTwo = [] {
+    const Kept<Other> tasks{"Tasks"};
+    try {
+      KeptBase::check();
+    } catch (const Error& e) { std::cerr << e.what(); }
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(startWithTwo(), testing::ExitedWithCode(0), "two parts of an account are called Tasks");
 }

@@ -32,6 +32,7 @@ template <> void kept::read(ItemFields& to, const Value& from) {
   for (auto [field, value] : set) to.set(ItemField(field), value);
 }
 
+const Kept<Belongings::Owned> Belongings::kept{"Belongings", "Belongings::Owned"};
 Belongings::Belongings(Session& session, Voice voice) : session(session), owned(session.character.part<Owned>()), voice(voice) {}
 
 template <class M> static M messageOf(PackageType package, std::span<const Item> items) {
@@ -224,6 +225,7 @@ namespace {
 struct OwnHero {
   i64 look = -1;  // not decided yet
 };
+const Kept<OwnHero> ownHero{"OwnHero"};
 }  // namespace
 static i64 firstHero(const Session& s) { return (s.character.job == Warrior ? Mage : Warrior) * 10 + Female; }
 i64 heroLookOf(Session& s) {

@@ -49,6 +49,7 @@ class Belongings {
     std::map<Money, i64> money;
     i64 lastId = 0;
   };
+  static const Kept<Owned> kept;
   void tellItem(const Item& item);
   void tellMoney(Money money);
   template <class M> void say(const M& m) {

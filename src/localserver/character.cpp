@@ -1,5 +1,3 @@
-#include <regex>
-
 #include "base/texts.h"
 #include "localserver/gameserver.h"
 
@@ -14,20 +12,24 @@ std::string kept::inQuotes(std::string_view text) {
   return out + '"';
 }
 
-/// "s2c::hero_horse_info"; for what only one file knows, that file as well: "qngame/Task/server.cpp Tasks". A feature may
-/// move to another district, its accounts stay good.
-std::string Character::partName(std::string_view function, std::string_view file) {
-  std::string_view name = function.substr(function.find("T = ") + 4);
-  name = name.substr(0, name.find_first_of(";]"));
-  constexpr std::string_view hidden = "(anonymous namespace)::", sources = "src/";
-  if (!name.starts_with(hidden)) return std::string(name);
-  static const std::regex district("^qngame/[a-z]+/(?=[A-Z])");
-  const std::string owner(file.substr(file.rfind(sources) + sources.size()));
-  return text("%s %s", std::regex_replace(owner, district, "qngame/"), name.substr(hidden.size()));
+const KeptBase* KeptBase::find(TypeKey type) {
+  static const auto all = [] {
+    std::unordered_map<TypeKey, const KeptBase*> byType;
+    for (auto* part : inOrder()) byType.emplace(part->type, part);
+    return byType;
+  }();
+  const auto at = all.find(type);
+  return at == all.end() ? nullptr : at->second;
 }
-void Character::recall(const std::string& part, const std::function<void(const Value&)>& read) const {
-  const auto line = written.find(part);
-  if (line != written.end()) protect("an account", [&] { read(readLiteral(line->second, part)); });
+std::string_view KeptBase::nameOf(std::string_view line) {
+  for (auto* part : inOrder())
+    if (!part->before.empty() && line.ends_with(part->before)) return part->name;
+  return line.substr(line.find_last_of(" :") + 1);
+}
+void KeptBase::check() {
+  std::set<std::string_view> names;
+  for (auto* part : inOrder())
+    if (!names.insert(part->name).second) throw Error(text("two parts of an account are called %s", part->name));
 }
 
 namespace {
@@ -37,13 +39,26 @@ struct Person {
   double since;
   i64 firstLevel;
 };
-constexpr std::string_view person = "person";
+const Kept<Person> person{"person"};
 }  // namespace
+void Character::recall(const KeptBase& part, void* data) const {
+  const auto line = written.find(part.name);
+  if (line != written.end()) protect("an account", [&] { part.how.read(data, readLiteral(line->second, line->first)); });
+}
+void* Character::find(TypeKey type) {
+  if (const auto at = parts.find(type); at != parts.end()) return at->second.data.get();
+  const auto* kept = KeptBase::find(type);
+  if (!kept) return nullptr;
+  auto& part = parts[type] = {kept->how.make(), kept};
+  recall(*kept, part.data.get());
+  return part.data.get();
+}
 std::string Character::write() const {
   auto lines = written;  // also of features that nobody has asked since
-  lines[std::string(person)] = kept::write(Person{id, job, sex, level, name, since, firstLevel});
+  const Person now{id, job, sex, level, name, since, firstLevel};
+  lines[std::string(person.name)] = kept::write(now);
   for (auto& [type, part] : parts)
-    if (part.write) lines[part.name] = part.write(part.data.get());
+    if (part.kept) lines[std::string(part.kept->name)] = part.kept->how.write(part.data.get());
   std::string all;
   for (auto& [part, line] : lines) all += text("%s\t%s\n", part, line);
   return all;
@@ -51,9 +66,10 @@ std::string Character::write() const {
 Character Character::read(std::string_view account) {
   Character c;
   for (auto line : split(account, "\n"))
-    if (const size_t tab = line.find('\t'); tab != line.npos) c.written.emplace(line.substr(0, tab), line.substr(tab + 1));
+    if (const size_t tab = line.find('\t'); tab != line.npos)
+      c.written.emplace(KeptBase::nameOf(line.substr(0, tab)), line.substr(tab + 1));
   Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};
-  c.recall(std::string(person), [&](const Value& from) { kept::read(p, from); });
+  c.recall(person, &p);
   c.id = p.id, c.job = p.job, c.sex = p.sex, c.level = p.level, c.name = p.name, c.since = p.since, c.firstLevel = p.firstLevel;
   return c;
 }

@@ -21,6 +21,11 @@ template <class... Ts> class Without {
   ~Without() { ((instance<Ts> = std::get<Ts*>(hidden)), ...); }
 };
 using Alone = Without<MainPlayData, MainHeroData, BagController, FactsController, Questions, EventBus>;
+
+struct Today {
+  std::array<i64, 4> day{};
+};
+const Kept<Today> today{"Today"};
 }  // namespace
 
 double ServerCalendar::now() const { return the<Clock>().wallTime() + ahead; }
@@ -31,6 +36,7 @@ Session::Session(GameServer& server, std::function<void(MsgId, Bytes)> out)
 void Session::refuse(std::string why) { send(s2c::server_tip{std::move(why)}); }
 
 GameServer::GameServer() {
+  KeptBase::check();
   for (auto* a : AnswerBase::inOrder())
     if (!answers.emplace(a->info.id, a).second) throw Error(text("two answers to %s", a->info.name));
 }
@@ -79,9 +85,6 @@ void GameServer::sendCalendar() {
   }
 }
 void GameServer::beginDay(Session& s) {
-  struct Today {
-    std::array<i64, 4> day{};
-  };
   const std::array day{Time::yyyymmdd(calendar.now()), calendar.openDay, calendar.mergeCount, calendar.mergeDay};
   if (std::exchange(s.character.part<Today>().day, day) == day) return;
   static const auto all = OnDay::inOrder();

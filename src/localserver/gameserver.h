@@ -1,14 +1,11 @@
 #pragma once
-#include <source_location>
-
 #include "base/parts.h"
-#include "base/typeindex.h"
 #include "core/data/gamedata.h"
 #include "core/net/message.h"
 #include "localserver/kept.h"
 
-/// The one player that the local server knows. What a feature's answers keep of it is a struct of their own: character.part<Bag>().
-/// The account remembers it, from one start of the server to the next.
+/// The one player that the local server knows. What a feature's answers keep of it is a struct of their own, character.part<Tasks>(),
+/// which the account remembers from one start of the server to the next by the name that a `Kept` beside the struct gives it.
 class Character {
  public:
   i64 id = 1001, job = 1, sex = 1, level = 100;
@@ -17,14 +14,9 @@ class Character {
   i64 firstLevel = 0;                             // with which it did
   bool isNew() const { return firstLevel == 1; }  // has earned all that it owns; others have of everything that windows ask for
 
-  template <class T> T& part(std::source_location owner = std::source_location::current()) {
-    auto& part = parts[typeKey<T>()];
-    if (!part.data) {
-      part = {std::make_shared<T>(), partName(__PRETTY_FUNCTION__, owner.file_name()),
-              [](const void* data) { return kept::write(*static_cast<const T*>(data)); }};
-      recall(part.name, [&](const Value& from) { kept::read(*static_cast<T*>(part.data.get()), from); });
-    }
-    return *static_cast<T*>(part.data.get());
+  template <class T> T& part() {
+    if (void* data = find(typeKey<T>())) return *static_cast<T*>(data);
+    throw Error(text("accounts don't know %s: no Kept names it", reflect::typeName<T>()));
   }
   /// The same for what ends with the server: where monsters stand.
   template <class T> T& passing() {
@@ -32,23 +24,18 @@ class Character {
     if (!part.data) part.data = std::make_shared<T>();
     return *static_cast<T*>(part.data.get());
   }
-  const void* find(TypeKey part) const {
-    const auto at = parts.find(part);
-    return at == parts.end() ? nullptr : at->second.data.get();
-  }
+  void* find(TypeKey part);  // none: the server has no such part
   std::string write() const;
   static Character read(std::string_view account);
 
  private:
   struct Part {
     std::shared_ptr<void> data;
-    std::string name{};
-    std::string (*write)(const void*) = nullptr;  // none: it passes
+    const KeptBase* kept = nullptr;  // none: it passes
   };
-  static std::string partName(std::string_view function, std::string_view file);
-  void recall(const std::string& part, const std::function<void(const Value&)>& read) const;
+  void recall(const KeptBase& part, void* data) const;
   std::unordered_map<TypeKey, Part> parts;
-  std::map<std::string, std::string> written;  // what the account remembers, by part
+  std::map<std::string, std::string, std::less<>> written;  // what the account remembers, by the parts' names
 };
 
 /// The server's own clock and calendar.

@@ -1,6 +1,8 @@
 #pragma once
 #include <charconv>
 
+#include "base/parts.h"
+#include "base/typeindex.h"
 #include "core/data/value.h"
 
 /// What the server keeps of a player from one start to the next, written as table literals: structs by the names of their fields, so that
@@ -19,7 +21,6 @@ template <class T>
 concept Collection = requires(const T& t) {
   t.begin(), t.end();
 };
-template <class T> inline constexpr bool isDice = std::is_same_v<T, std::mt19937>;  // falls anew
 
 std::string inQuotes(std::string_view text);
 template <class T> std::string write(const T& v) {
@@ -35,8 +36,6 @@ template <class T> std::string write(const T& v) {
     return {digits, std::to_chars(digits, std::end(digits), std::clamp(v, -most, most)).ptr};
   } else if constexpr (std::is_same_v<T, std::string>)
     return inQuotes(v);
-  else if constexpr (isDice<T>)
-    return "0";
   else if constexpr (Keyed<T>)
     for (auto& [key, value] : v) add("[" + write(key) + "]=" + write(value));
   else if constexpr (Fixed<T>)
@@ -62,8 +61,6 @@ template <class T> void read(T& to, const Value& from) {
     to = from.fraction();
   else if constexpr (std::is_same_v<T, std::string>)
     to = from.text();
-  else if constexpr (isDice<T>)
-    return;
   else if constexpr (Keyed<T>) {
     using Key = std::decay_t<decltype(to.begin()->first)>;
     using Entry = std::decay_t<decltype(to.begin()->second)>;
@@ -99,3 +96,29 @@ template <class T> void read(T& to, const Value& from) {
   (std::make_index_sequence<boost::pfr::tuple_size_v<T>>{});
 }
 }  // namespace kept
+
+struct KeptBase : Registered<KeptBase> {
+  struct How {
+    std::shared_ptr<void> (*make)();
+    std::string (*write)(const void*);
+    void (*read)(void*, const Value&);
+  };
+  KeptBase(TypeKey type, std::string_view name, std::string_view before, How how)
+      : Registered(0), type(type), name(name), before(before), how(how) {}
+  TypeKey type;
+  std::string_view name, before;
+  How how;
+  static const KeptBase* find(TypeKey type);              // none: accounts don't have it
+  static std::string_view nameOf(std::string_view line);  // also of a line that an earlier server wrote
+  static void check();                                    // throws when a name is taken
+};
+/// Makes a struct a part of every account, under a short name that stays when the struct is renamed or moved:
+///   const Kept<Tasks> tasks{"Tasks"};
+/// Earlier servers wrote file and struct, "qngame/Task/server.cpp Tasks". Where that doesn't end in the name, `before` says in what.
+template <class T> struct Kept : KeptBase {
+  Kept(std::string_view name, std::string_view before = {})
+      : KeptBase(typeKey<T>(), name, before,
+                 {[]() -> std::shared_ptr<void> { return std::make_shared<T>(); },
+                  [](const void* data) { return kept::write(*static_cast<const T*>(data)); },
+                  [](void* data, const Value& from) { kept::read(*static_cast<T*>(data), from); }}) {}
+};

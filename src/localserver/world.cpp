@@ -38,6 +38,7 @@ i64 rulesOf(i64 map) {
 }
 }  // namespace
 
+const Kept<World::Stay> World::kept{"Stay"};
 World::World(Session& session) : session(session), state(session.character.passing<State>()), stay(session.character.part<Stay>()) {}
 World::Being* World::find(i64 id) {
   if (id == state.me.info.role_id) return &state.me;

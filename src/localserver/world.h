@@ -178,6 +178,7 @@ class World {
     Place back;    // from an event or a dungeon
     bool fights = false;
   };
+  static const Kept<Stay> kept;
 
   // the map
   void populate();

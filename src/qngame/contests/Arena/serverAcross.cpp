@@ -8,6 +8,7 @@ using arena::Opponent;
 
 /// The arena across servers: a list of players who don't change, among whom the player rises.
 namespace {
+const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
 constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
 constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // score that beating one of them gives beside the usual
 
@@ -90,6 +91,7 @@ const OnEnter known{25, [](Session& s) {
 struct Weeks {
   i64 monday = 0;  // of the season
 };
+const Kept<Weeks> weeks{"Weeks"};
 void endSeason(Session& s) {
   const ServerPlayer player(s);
   const auto rows = CrossArena(player).getRankAwardData();

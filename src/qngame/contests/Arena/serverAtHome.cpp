@@ -8,12 +8,15 @@ using arena::Opponent;
 
 /// The king contest: scores, the supreme places, seasons, and others who challenge the player.
 namespace {
+const Kept<s2c::user_arena_info> arenaInfo{"user_arena_info"};
+const Kept<s2c::king_challenge_record> kingRecords{"king_challenge_record"};
 constexpr i64 hour = 3600, recovery = hour, won = 15, lost = 10;
 
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
   List kings{};                  // by place; the player's id, somebody else's, or a robot's
 };
+const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
 s2c::king_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::king_challenge_record>(); }
 List& kingsOf(Session& s) {

@@ -5,6 +5,7 @@
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
 
 namespace {
+const Kept<s2c::guild_info> guild{"guild_info"};
 void join(Session& s, const GuildOfServer& guild) {
   constexpr i64 member = 4;
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), member};

@@ -15,6 +15,7 @@ constexpr MapCell depot{76, 55};
 struct CartPlace {
   MapCell at;
 };
+const Kept<CartPlace> cartPlace{"CartPlace"};
 
 const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_YABIAO]; }};
 

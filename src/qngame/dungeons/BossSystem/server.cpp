@@ -26,6 +26,7 @@ struct Bosses {
   i64 day = 0;                         // of the last reset
   std::map<i64, double> recovering{};  // by key of MODULE_TYPE_BOSS_COMMON, since when
 };
+const Kept<Bosses> bosses{"Bosses"};
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
 
 Found<BossMapData> mapOf(i64 map) {

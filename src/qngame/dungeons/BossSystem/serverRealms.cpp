@@ -97,6 +97,7 @@ void finishAncientTask(Session& s, i64 monster) {
 struct HallBosses {
   i64 mounts = 0, wings = 0;
 };
+const Kept<HallBosses> hallBosses{"HallBosses"};
 void leaveSkin(Session& s, BossType kind) {
   constexpr i64 each = 10, mountSkin = 60410102, wingSkin = 60430031;
   auto& fallen = s.character.part<HallBosses>();

@@ -18,6 +18,7 @@ struct Stay {
   double seconds = 0;
   s2c::drill_gorund_consume spent{};
 };
+const Kept<Stay> stay{"PracticeRoom", "PracticeRoom/server.cpp Stay"};
 i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
 void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, std::min(points(s) + n, Max_JingLi)); }
 

@@ -42,6 +42,7 @@ struct Digging {
   i64 vault = 0;  // the map whose vault may be entered, or that the player is in
   std::vector<bool> taken{};
 };
+const Kept<Digging> digging{"Digging"};
 struct NpcTeleport {
   i64 id, mapid, posx, posy, level_req;
 };
@@ -134,6 +135,7 @@ const Gathering freeBox{[](Session& s, i64 map) {
 struct Viewed {
   i64 item_id = 0;
 };
+const Kept<Viewed> viewed{"Viewed"};
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
   const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(row->prize_types[size_t(place)], playerOf(s));

@@ -82,6 +82,7 @@ const Answer<c2s::exec_festival_event> festivals{[](Session& s, const c2s::exec_
 struct LastStages {
   std::map<i64, i64> begins;  // by badge
 };
+const Kept<LastStages> lastStages{"LastStages"};
 bool isNewStage(Session& s, const Act& act) {
   const i64 begin = i64(act.begin);
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;

@@ -7,6 +7,7 @@
 /// This server holds one festival after the other, from the player's first day on.
 namespace {
 constexpr i64 festivals = 6;
+const Kept<std::vector<Festival>> held{"Festivals", "std::vector<Festival>"};
 
 void tell(Session& s) {
   s2c::festival_info info;
@@ -41,6 +42,7 @@ const OnEnter enter{40, tell};
 struct LastVisit {
   double moment = 0;
 };
+const Kept<LastVisit> lastVisit{"LastVisit"};
 const OnEnter visit{41, [](Session& s) {
                       constexpr double pause = 14 * 86400;
                       const double now = s.server.calendar.now(), last = std::exchange(s.character.part<LastVisit>().moment, now);

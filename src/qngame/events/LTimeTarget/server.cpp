@@ -13,16 +13,17 @@ void take(Session& s, i64 line, i64 id) {
 const Answer<c2s::take_time_limit_prize> first{[](Session& s, const c2s::take_time_limit_prize& m) { take(s, 1, m.id); }};
 const Answer<c2s::take_time_limit_target_prize> second{[](Session& s, const c2s::take_time_limit_target_prize&) { take(s, 2, 0); }};
 
+struct ShownGoals {
+  std::array<i64, 2> goals{};
+};
+const Kept<ShownGoals> shown{"TimedGoals", "Shown"};
 /// The next goal of a line can be taken again.
 const OnDay newDay{20, [](Session& s) {
-                     struct Shown {
-                       std::array<i64, 2> goals{};
-                     };
                      const ServerPlayer player(s);
                      for (i64 line : {1, 2}) {
                        const TimedTarget now(player, line);
                        const i64 id = now.goal ? now.goal->id : 0;
-                       if (std::exchange(s.character.part<Shown>().goals[size_t(line - 1)], id) != id)
+                       if (std::exchange(s.character.part<ShownGoals>().goals[size_t(line - 1)], id) != id)
                          setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_OPEN);
                      }
                    }};

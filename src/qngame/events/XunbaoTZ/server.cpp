@@ -16,6 +16,7 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
 struct GiftWindow {
   i64 stage = 0;
 };
+const Kept<GiftWindow> giftWindow{"GiftWindow"};
 const OnDay newWindow{209, [](Session& s) {
                         const ServerPlayer player(s);
                         const auto* window = HuntGifts(player).window;

@@ -4,6 +4,7 @@
 #include "qngame/growth/Fabao/Fabao.h"
 
 namespace {
+const Kept<s2c::S2C_MAGIC_WEAPON_INFO> kept{"magic_weapons", "S2C_MAGIC_WEAPON_INFO"};
 s2c::S2C_MAGIC_WEAPON_INFO& recordOf(Session& s) {
   auto& record = s.character.part<s2c::S2C_MAGIC_WEAPON_INFO>();
   record.roleid = s.character.id;

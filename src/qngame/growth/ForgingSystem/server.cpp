@@ -10,6 +10,12 @@
 
 /// Crafts that give places levels. What the character keeps of each is its message.
 namespace {
+const Kept<s2c::addition_info> enhancementLevels{"addition_info"};
+const Kept<s2c::hero_addition_info> heroEnhancementLevels{"hero_addition_info"};
+const Kept<s2c::spirit_etc> infusionLevels{"spirit_etc"};
+const Kept<s2c::hero_spirit_etc> heroInfusionLevels{"hero_spirit_etc"};
+const Kept<s2c::user_sx_addition_info> zodiacLevels{"user_sx_addition_info"};
+const Kept<s2c::hero_sx_addition_info> heroZodiacLevels{"hero_sx_addition_info"};
 constexpr i64 certain = 10000;
 struct Dice {
   std::mt19937 engine{11};
@@ -37,7 +43,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     const auto now = Enhancement({player, kind.hero}, kind).steps;  // the stones that are left
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
     if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
-    const bool rises = i64(s.character.part<Dice>().engine() % certain) < part.rate;
+    const bool rises = i64(s.character.passing<Dice>().engine() % certain) < part.rate;
     record.level[size_t(part.place - 1)] += rises;
     s.send(s2c::item_addtion_result{rises});
   }

@@ -47,7 +47,7 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   if (now.weapon.item_id != m.item_id) return s.refuse("没有穿戴合适的武器");
   if (buys ? !own.spend(Diamond, now.price) : !takeStep(s, step)) return;
   Item weapon = now.weapon;
-  weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level, s.character.part<Luck>().dice));
+  weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level, s.character.passing<Luck>().dice));
   own.put(weapon);
   tellFight(s);
 }};

@@ -35,7 +35,7 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const auto state = ride.state(who.player);
   const i64 level = state.level;
   const auto now = rows.find(level), next = rows.find(level + 1), shown = rows.find(std::max<i64>(level, 1));
-  look = shown && shown->skin_id ? shown->skin_id : ride.look;
+  look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
   stage = state.stage(), star = state.star();
 
   const i64 variant = 10000 * who.data().job;
@@ -56,15 +56,15 @@ Ride::Ride(const Grower& who, const Kind& kind) {
 i64 wingsOf(const PlayerFacts& player, bool hero) {
   const auto& ride = rides[hero ? HeroWings : RoleWings];
   const auto now = ride.state(player);
-  if (const auto skin = table<RideSkinData>(ride.skins).group(now.shown); !skin.empty()) return skin.front().look;
+  if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
   const auto row = table<RideData>(ride.levels).find(now.level);
-  return !row ? 0 : row->skin_id ? row->skin_id : ride.look;
+  return !row ? 0 : row->skin_id ? row->skin_id : ride.plainLook();
 }
 
 RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto& ride = kind.ride();
   const auto state = ride.state(who.player);
-  const auto rows = table<RideSkinData>(ride.skins).all();
+  const auto rows = table<RideSkinData>(ride.skins()).all();
   for (auto& first : rows) {
     if (first.level != 1) continue;
     const i64 level = state.levelOf(first.id);
@@ -83,51 +83,5 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     else
       skin.ends("已满级");
     steps.push_back(std::move(skin));
-  }
-}
-
-/// Where nothing is worn yet, the first piece of the place is made.
-static void make(AssistPieces::Piece& piece, const Grower& who) {
-  piece.next =
-      getItemData(piece.target) && !getItemData(piece.target)->attribute_id.empty() ? getItemData(piece.target)->attribute_id.front() : 0;
-  const auto row = getItemFormulaData(piece.target);
-  if (!row) return piece.refuses("材料不足，无法合成");
-  piece.pays(who, YuanBao, row->spend_money);
-  for (size_t i = 0; i < std::min(row->req_id.size(), row->req_num.size()); ++i) piece.pays(who, row->req_id[i], row->req_num[i]);
-  piece.asks(who, row->req_level, "等级不足，无法合成");
-}
-AssistPieces::AssistPieces(const Grower& who, const Kind& kind) {
-  for (i64 place = 1; place <= (kind.no == none ? 10 : assistPlaces); ++place) {
-    const auto worn = who.worn(kind.package, place);
-    if (kind.no == none && (!worn || !getItemUpgradeData(worn->item_type))) {
-      hasFull |= bool(worn);
-      continue;
-    }
-    Piece piece;
-    if (worn) {
-      static_cast<Step&>(piece) = stepOfPiece(who, *worn);
-      const auto row = getItemUpgradeData(worn->item_type);
-      piece.item_id = worn->item_id, piece.item_type = worn->item_type, piece.target = row ? row->target_itemtype : worn->item_type;
-    } else {
-      piece.place = place;
-      piece.target = getTheLegendEquipIdByRules(kind.sort, place, 1, who.wearer());
-      make(piece, who);
-    }
-    if (kind.no != none) {
-      const auto& ride = rides[kind.no];
-      const auto opening = assistEquip_checkOpen(place, ride.state(who.player).level);
-      piece.opens = text("%s%s%s阶", ride.owner(), ride.name(), opening.stage);
-      piece.isOpen = opening.open;
-      if (!opening.open && !piece.top) piece.refuses("等级不足，无法合成");
-    } else if (const auto& level = piece.levelAsked(); level.need) {
-      piece.opens = text("主角转职%s", level.level);
-      piece.isOpen = level.met();
-    }
-    if (kind.leads) piece.leadsToSources();
-    steps.push_back(std::move(piece));
-  }
-  if (steps.empty()) {
-    steps.push_back({{.place = 1}});
-    steps.back().refuses("尚未穿戴合击装备");
   }
 }

@@ -38,6 +38,7 @@ template <class M> void showSkin(Session& s, i64 id) {
   s.send(ride);
 }
 template <class M, class Advance, class Raise, class Show, int No> struct RideAnswers {
+  Kept<M> kept;
   Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
@@ -49,7 +50,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
     const auto& ride = s.character.part<M>();
     const i64 job = (hero ? heroOf(s) : playerOf(s)).job;
     if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + 10000 * job);
-    for (auto& row : table<RideSkinData>(kind.skins).all())
+    for (auto& row : table<RideSkinData>(kind.skins()).all())
       if (const i64 level = RideState{0, 0, ride.skin_ids, ride.skin_lvs}.levelOf(row.id); level == row.level)
         ids.insert(ids.end(), size_t(level), row.attribute_id);
     return ids;
@@ -70,8 +71,10 @@ const UseItem harness{60320003, [](Session& s, i64) { givePieces(s, ITEM_SORT_HO
 const UseItem feathers{60340001, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 1); }};
 const UseItem rareHarness{60320006, [](Session& s, i64) { givePieces(s, ITEM_SORT_HORSE, 3); }};
 const UseItem rareFeathers{60340004, [](Session& s, i64) { givePieces(s, ITEM_SORT_WINGS, 3); }};
-const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount;
-const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings;
-const RideAnswers<s2c::horse_info, c2s::horse_advance, c2s::up_horse_skin, c2s::horse_skin_appear, RoleMount> mount;
-const RideAnswers<s2c::wings_info, c2s::wings_advance, c2s::up_wings_skin, c2s::wings_skin_appear, RoleWings> wings;
+const RideAnswers<s2c::hero_horse_info, c2s::hero_horse_advance, c2s::hero_up_horse_skin, c2s::hero_horse_skin_appear, HeroMount> heroMount{
+    {"hero_horse_info"}};
+const RideAnswers<s2c::hero_wings_info, c2s::hero_wings_advance, c2s::hero_up_wings_skin, c2s::hero_wings_skin_appear, HeroWings> heroWings{
+    {"hero_wings_info"}};
+const RideAnswers<s2c::horse_info, c2s::horse_advance, c2s::up_horse_skin, c2s::horse_skin_appear, RoleMount> mount{{"horse_info"}};
+const RideAnswers<s2c::wings_info, c2s::wings_advance, c2s::up_wings_skin, c2s::wings_skin_appear, RoleWings> wings{{"wings_info"}};
 }  // namespace

@@ -114,3 +114,17 @@ TEST_F(Hero, bothBearTheirWingsInTheWorld) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));
 }
+TEST_F(Hero, ridesWearPiecesThatAreFullAtTheTenthLevel) {
+  login(Warrior, 300);
+  for (auto& [sort, package, page] :
+       {std::tuple(ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE, "MountSynthesis"), {ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS, "WingSynthesis"}}) {
+    const auto isFullAt = [&](i64 level) {
+      Belongings(session()).put({.item_type = getTheLegendEquipIdByRules(sort, 1, level), .grid = 1, .package_type = package});
+      step(0.3);
+      the<ViewManager>().open(page);
+      return widget(page, "s_full_level").visible;
+    };
+    EXPECT_FALSE(isFullAt(9)) << page;
+    EXPECT_TRUE(isFullAt(10)) << page;
+  }
+}

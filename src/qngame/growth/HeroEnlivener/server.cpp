@@ -12,6 +12,7 @@
 namespace {
 using namespace HeroEnlivenerConst;
 
+const Kept<BoneLevels> boneLevels{"BoneLevels"};
 const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_up_yuanshen_level&) {
   if (!hasHero(s)) return s.refuse("英雄未激活");
   const Step step = MartialSoul({ServerPlayer(s), true}, MartialSoul::kinds[0]).steps.front();
@@ -57,6 +58,7 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
 struct BonesLeft {
   i64 count = 0;
 };
+const Kept<BonesLeft> bonesLeft{"BonesLeft"};
 const OnKill bones{[](Session& s, i64 monster) {
   const auto shown = getDropShowData(monster, playerOf(s));
   const List things = shown ? shown->drop_show_item : List();

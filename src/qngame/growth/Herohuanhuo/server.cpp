@@ -3,6 +3,8 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
 namespace {
+const Kept<s2c::S2C_HERO_SKIN_INFO> skins{"hero_skins", "S2C_HERO_SKIN_INFO"};
+const Kept<s2c::S2C_HERO_SKIN_SHOW> shownSkins{"hero_skins_shown", "S2C_HERO_SKIN_SHOW"};
 void tellShown(Session& s) {
   auto& shown = s.character.part<s2c::S2C_HERO_SKIN_SHOW>();
   shown.roleid = s.character.id;

@@ -9,6 +9,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+const Kept<ArtsLines> artsLines{"ArtsLines"};
 void tell(Session& s, i64 line) {
   const auto& lines = s.character.part<ArtsLines>();
   s.send(s2c::shenbing_level_info{line, lines.levels[line], lines.essence[line]});

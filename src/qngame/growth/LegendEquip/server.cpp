@@ -31,6 +31,7 @@ constexpr std::array<i64, 7> materials{60032001, 60032002, 60032003, 60032004, 6
 struct LegendSpoils {
   i64 next = 0;
 };
+const Kept<LegendSpoils> legendSpoils{"LegendSpoils"};
 const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 each = 10, places = 10;
   Belongings own(s);

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/world/Skill/trained.h"
 
@@ -28,11 +29,6 @@ bool LegendSkillController::checkSkillCanUp(i64 skill) const {
   const List fromBooks = LegendSkillConst::getGODSkillIDs(the<MainPlayData>().job);
   return std::ranges::count(fromBooks, skill) || (state.level < state.limit && (!state.level || state.exp >= state.needExp));
 }
-bool LegendSkillController::IsCanAdcenceOne(i64 skill) const {
-  if (getAdvenceLevel(skill) + 1 >= std::ssize(getMagicAdvenceConf(skill))) return false;
-  const auto* next = getAdvanceRow(skill, 1);
-  return the<BagController>().getItemCount(next->req_item_type) >= next->req_num;
-}
 bool LegendSkillController::checkIsCanUpHeroSkill(i64 skill) const {
   const auto state = getSkillState(skill, true);
   return skill && !state.isTop() && state.need && state.exp >= state.needExp;
@@ -43,7 +39,7 @@ void LegendSkillController::judgeAll() {
   const i64 job = the<MainPlayData>().job;
   const List base = LegendSkillConst::getSkillIDs(job);
   red.skill = std::ranges::any_of(base, [this](i64 skill) { return checkSkillCanUp(skill); });
-  red.advance = std::ranges::any_of(base, [this](i64 skill) { return IsCanAdcenceOne(skill); });
+  red.advance = std::ranges::any_of(SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps, &SkillAdvances::Advance::IsCanAdcenceOne);
   setHeroSkillRed();
 }
 void LegendSkillController::setHeroSkillRed() {

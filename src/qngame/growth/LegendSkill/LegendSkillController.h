@@ -14,7 +14,6 @@ class LegendSkillController : public BaseController {
   std::span<const MagicAdvance> getMagicAdvenceConf(i64 skill) const;
   const MagicAdvance* getAdvanceRow(i64 skill, i64 ahead = 0) const;  // of its advance level; nothing for skills that know none
   bool checkSkillCanUp(i64 skill) const;
-  bool IsCanAdcenceOne(i64 skill) const;
   bool checkIsCanUpHeroSkill(i64 skill) const;
   void send_advance_magic(i64 skill);
 

@@ -17,7 +17,7 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
 }
 SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
   for (i64 skill : LegendSkillConst::getSkillIDs(who.data().job)) {
-    Step step{.place = skill, .level = who.player.record<Advances>().levelOf(skill)};
+    Advance step{{.place = skill, .level = who.player.record<Advances>().levelOf(skill)}};
     const auto rows = table<MagicAdvance>().group(skill);
     if (step.level + 1 < std::ssize(rows)) {
       const auto& next = rows[size_t(step.level + 1)];

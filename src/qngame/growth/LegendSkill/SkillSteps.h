@@ -14,7 +14,11 @@ struct GodSkills {
 struct SkillAdvances {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"SkillAdvenceView"}}};
-  std::vector<Step> steps;
+  struct Advance : Step {
+    bool IsCanAdcenceOne() const { return !top && cost().met(); }  // badges call, learned or not: the press says what it takes
+    bool operator==(const Advance&) const = default;
+  };
+  std::vector<Advance> steps;
   SkillAdvances(const Grower& who, const Kind& kind);
   bool operator==(const SkillAdvances&) const = default;
 };

@@ -10,6 +10,8 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
+const Kept<Advances> advances{"Advances"};
+const Kept<HeroSettings> heroSettings{"HeroSettings"};
 void tell(Session& s) {
   s2c::magic_advance_info m;
   for (auto& [skill, level] : s.character.part<Advances>().levels) m.magic_types.push_back(skill), m.levels.push_back(level);

@@ -87,6 +87,18 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   EXPECT_TRUE(isOpen("FurnacePropFusion2"));
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
 }
+TEST_F(SkillPages, anUnlearnedSkillCallsToItsAdvanceWhichSaysWhatItTakes) {
+  const Demand material = SkillAdvances({myself()}, SkillAdvances::kinds[0]).steps.front().cost();
+  own(material.itemtype, material.need);
+  the<FactsController>().keep(Skills{});
+  step(0.2);
+  EXPECT_TRUE(the<LegendSkillController>().check_skill_advence_red());
+  the<ViewManager>().open("SkillAdvenceView");
+  EXPECT_TRUE(widget("SkillAdvenceView", "uplevelBtn").flashing);
+  tipsSeen(*this);
+  click("SkillAdvenceView", "uplevelBtn");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先学习基础技能"});
+}
 TEST_F(SkillPages, thingsAreDraggedOntoTheBarAlongItAndOff) {
   TransportUtil::split_event_by_str("@use,3,17,1,5");
   ASSERT_TRUE(isOpen("LegendSkillSetView"));

@@ -7,6 +7,7 @@
 
 namespace {
 using namespace LunhuiConst;
+const Kept<SamsaraRecasts> samsaraRecasts{"SamsaraRecasts"};
 void add(Session& s, bool hero, i64 key, i64 by) {
   const ModuleType module = samsaraSides[hero].module;
   setModule(s, module, key, moduleValue(s, module, key) + by);

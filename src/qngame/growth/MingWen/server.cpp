@@ -14,19 +14,24 @@
 /// Inscriptions on the local server: from the bag into a hole and back, three into one, and now and then one from a boss.
 namespace {
 using namespace MingWenConst;
+const Kept<s2c::mw_suit_info> suits{"mw_suit_info"};
+const Kept<s2c::hero_ming_wen_suit_info> heroSuits{"hero_ming_wen_suit_info"};
 struct CfgEtc {
   std::span<const i64> mingwen_special_grid_open_num, mingwen_special_grid_open_quality;
 };
-struct GiftOfBosses {
+struct Dice {
   std::mt19937 dice{5};
+};
+struct GiftOfBosses {
   bool hasGift = false;  // from the first boss
 };
+const Kept<GiftOfBosses> giftOfBosses{"GiftOfBosses"};
 i64 oneOf(Session& s, i64 quality) {
   List types;
   for (auto& [type, suit] : getMWSuitData())
     if (suit.quality == quality)
       for (auto& [order, member] : suit.members) types.push_back(member);
-  return types[s.character.part<GiftOfBosses>().dice() % types.size()];
+  return types[s.character.passing<Dice>().dice() % types.size()];
 }
 
 Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
@@ -110,7 +115,7 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
   for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
   const i64 count = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
   const bool rises = !ColorName(m.quality + 1).empty();
-  const bool lucky = rises && (count >= formula->black_times || s.character.part<GiftOfBosses>().dice() % 8 == 0);
+  const bool lucky = rises && (count >= formula->black_times || s.character.passing<Dice>().dice() % 8 == 0);
   setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, lucky ? 0 : count);
   const i64 made = oneOf(s, m.quality + lucky);
   own.give(made);

@@ -10,6 +10,8 @@
 
 /// The battle pet beside the player, the holy beasts and the spirit pets.
 namespace {
+const Kept<s2c::user_pet_data> pets{"user_pet_data"};
+const Kept<s2c::user_pet_info> spiritPets{"user_pet_info"};
 constexpr i64 restsFor = 20;           // seconds, after it has fallen
 enum : i64 { RAGE = 1, GUARD, ROAR };  // its god skills
 

@@ -9,6 +9,7 @@ namespace {
 struct Turns {
   i64 player = -1, hero = -1;  // not known yet
 };
+const Kept<Turns> turns{"Turns"};
 i64& made(Session& s, bool hero) {
   auto& turns = s.character.part<Turns>();
   if (turns.player < 0) turns.player = turns.hero = turnsAtStart(s.character.level);

@@ -33,9 +33,11 @@ static const OnDay loginDays{5, [](Session& s) {
                              }};
 
 namespace {
+const Kept<s2c::online_today> onlineToday{"online_today"};
 struct LastSeen {
   double time = 0;
 };
+const Kept<LastSeen> lastSeen{"LastSeen"};
 void tellOnline(Session& s, i64 seconds) {
   auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
   s.send(online);

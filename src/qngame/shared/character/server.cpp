@@ -20,6 +20,8 @@ struct Growth {
   i64 exp = 0, heroExp = 0;
   i64 behind = 0;  // levels that the hero has paid with; below 0 those that pills have brought it
 };
+const Kept<Growth> growth{"Growth"};
+const Kept<Characters> characters{"Characters"};
 i64 needOf(i64 level) {
   const auto row = table<LevelExpData>().find(level);
   return row ? row->exp : 0;
@@ -127,6 +129,7 @@ const OnEnter strength{140, tellFight};  // once all that counts has been recall
 struct ExperienceCharm {
   double until = 0;
 };
+const Kept<ExperienceCharm> experienceCharm{"ExperienceCharm"};
 const UseItem charm{60011101, [](Session& s, i64) {
                       constexpr double hour = 3600;
                       const double now = s.server.calendar.now();

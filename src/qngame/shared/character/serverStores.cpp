@@ -2,6 +2,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
 
+static const Kept<Modules> modulesKept{"Modules"};
 i64 moduleValue(Session& s, ModuleType type, i64 key) { return s.character.part<Modules>().player[type][key]; }
 void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);

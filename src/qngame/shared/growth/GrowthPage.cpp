@@ -1,5 +1,6 @@
 #include "qngame/shared/growth/GrowthPage.h"
 
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 static const Badges badges{[] {
@@ -33,4 +34,8 @@ void GrowthPageBase::rest() {
 void GrowthPageBase::showSources(W beside, i64 id) {
   const auto leave = guard([this] { getWindow().close(); });
   the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = leave});
+}
+void GrowthPageBase::showSourcesOf(W beside, i64 item_type, i64 usual) {
+  const auto item = getItemData(item_type);
+  showSources(beside, item && item->bottom_id ? item->bottom_id : usual);
 }

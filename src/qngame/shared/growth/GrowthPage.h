@@ -24,7 +24,8 @@ class GrowthPageBase : public BaseView {
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
   void rest();
   void showButtons(bool ready);
-  void showSources(W beside, i64 id);  // whoever follows one leaves the window
+  void showSources(W beside, i64 id);                      // whoever follows one leaves the window
+  void showSourcesOf(W beside, i64 item_type, i64 usual);  // usual: where the item names none
 
  private:
   void onChange(const Event::FactsChange&) { refresh(false); }
@@ -43,11 +44,12 @@ template <class R> class GrowthPage : public GrowthPageBase {
 
  protected:
   virtual void show(const R& now, const Step& step) = 0;
-  virtual void raise(const Step& step) = 0;                         // asks the server
-  virtual void refused(const Step& step) { ::refuse(step.can()); }  // or leads on to where it begins
-  virtual i64 first(const R& now) const {                           // chosen when the page opens
-    const auto ready = std::ranges::find_if(now.steps, &Step::isReady);
-    return (ready == now.steps.end() ? now.steps.front() : *ready).place;
+  virtual void raise(const Step& step) = 0;                              // asks the server
+  virtual void refused(const Step& step) { ::refuse(step.can()); }       // or leads on to where it begins
+  virtual bool calls(const Step& step) const { return step.isReady(); }  // flashes, and is shown first
+  virtual i64 first(const R& now) const {                                // chosen when the page opens
+    const auto calling = std::ranges::find_if(now.steps, [this](auto& step) { return calls(step); });
+    return (calling == now.steps.end() ? now.steps.front() : *calling).place;
   }
   void choose(i64 chosen) {
     place = chosen;
@@ -66,7 +68,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
     if (!anew && record && *record == now) return;
     record.emplace(std::move(now));
     if (!place) place = first(*record);
-    showButtons(getStep().isReady());
+    showButtons(calls(getStep()));
     show(*record, getStep());
   }
   void press() override {
@@ -97,23 +99,27 @@ struct GrowthRules : Registered<GrowthRules> {
 /// Makes a page known under the name of each of its kinds, with its badge.
 template <class Page> class GrowthPages : GrowthRules {
   using R = typename Page::Record;
+  using Kind = typename R::Kind;
 
  public:
-  GrowthPages(ViewRow like = {}) : GrowthRules(allKinds(), stepsOf) {
-    for (auto& kind : R::kinds) {
-      like.name = kind.view, like.layout = reflect::typeName<Page>();
+  GrowthPages(ViewRow like = {}) : GrowthPages(std::span<const Kind>(R::kinds), like) {}
+  GrowthPages(const Kind& only, ViewRow like) : GrowthPages(std::span(&only, 1), like) {}  // where each kind has a page of its own
+
+ private:
+  GrowthPages(std::span<const Kind> kinds, ViewRow like) : GrowthRules(pointersTo(kinds), stepsOf) {
+    if (like.layout.empty()) like.layout = reflect::typeName<Page>();
+    for (auto& kind : kinds) {
+      like.name = kind.view;
       views.emplace_back(like);
     }
   }
-
- private:
-  static std::vector<const GrowthKind*> allKinds() {
+  static std::vector<const GrowthKind*> pointersTo(std::span<const Kind> kinds) {
     std::vector<const GrowthKind*> all;
-    for (auto& kind : R::kinds) all.push_back(&kind);
+    for (auto& kind : kinds) all.push_back(&kind);
     return all;
   }
   static std::vector<Step> stepsOf(const PlayerFacts& player, const GrowthKind& kind) {
-    const R record({player, kind.hero}, static_cast<const typename R::Kind&>(kind));
+    const R record({player, kind.hero}, static_cast<const Kind&>(kind));
     return {record.steps.begin(), record.steps.end()};
   }
   std::deque<View<Page>> views;

@@ -13,6 +13,7 @@ void give(Session& s, i64 item_type, i64 num) { Belongings(s).give(item_type, nu
 struct Opened {
   i64 pieces = 0;
 };
+const Kept<Opened> opened{"Opened"};
 void piece(Session& s, i64 level) {
   const i64 position = 1 + s.character.part<Opened>().pieces++ % POSITION_RING_R;
   const i64 fitting = position <= POSITION_ARMOR ? std::max<i64>(3, level | 1) : (level + 1) / 2 * 2;  // odd levels, and even ones

@@ -11,6 +11,7 @@ struct Running {
   std::set<i64> activities;
   i64 second = 0;  // in which they were looked up
 };
+const Kept<Running> running{"Running"};
 std::set<i64> runningAt(const ServerCalendar& calendar) {
   const double now = calendar.now();
   const auto date = Time::breakDown(now);

@@ -12,6 +12,7 @@ struct Auction {
   i64 lastId = 900000;
   i64 purse = 3000;  // what others still spend on his goods today
 };
+const Kept<Auction> kept{"Auction"};
 constexpr i64 another = 2003;  // one of the other players
 constexpr i64 lasts = 3600;    // seconds
 constexpr double patience = 40;

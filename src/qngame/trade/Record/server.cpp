@@ -6,6 +6,7 @@ namespace {
 struct Chronicle {
   std::map<i64, std::vector<s2c::record_info>> records;  // by type, the oldest first
 };
+const Kept<Chronicle> chronicle{"Chronicle"};
 const Answer<c2s::query_record> tell{[](Session& s, const c2s::query_record& m) {
   for (auto& record : s.character.part<Chronicle>().records[m.type]) s.send(record);
 }};

@@ -11,6 +11,7 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
+const Kept<Skills> skills{"Skills"};
 void tellBar(Session& s) {
   s2c::short_cuts m;
   for (auto& [slot, entry] : s.character.part<Skills>().bar)
@@ -31,11 +32,13 @@ struct MagicAdvance {
 struct Practice {
   i64 turns = 0;
 };
+const Kept<Practice> practice{"Practice"};
 struct HeroSkills {
   i64 job = 0;
   std::map<i64, Trained> known;
   std::map<i64, Trained> read;  // from books: of any job, and not trained
 };
+const Kept<HeroSkills> heroSkills{"HeroSkills"};
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{hero, {}, {}, {}, hero ? List() : s.character.part<Skills>().off};
   for (auto& [skill, is] : known) m.magic_types.push_back(skill), m.levels.push_back(is.level), m.exps.push_back(is.exp);

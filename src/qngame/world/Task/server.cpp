@@ -17,6 +17,7 @@ struct Tasks {
   bool over = false;          // the last one has been handed in
   std::map<i64, i64> used{};  // how often systems have been: who has done it before need not do it again
 };
+const Kept<Tasks> tasks{"Tasks"};
 i64 keyOf(i64 kind, i64 id) { return kind * 100000 + id; }
 i64 after(const TaskData& task) {
   const auto all = table<TaskData>().all();

@@ -133,10 +133,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   }
 
  private:
-  i64 first(const ComboRise& now) const override {
-    const auto red = std::ranges::find_if(now.steps, &Piece::isRed);
-    return (red == now.steps.end() ? now.steps.front() : *red).place;
-  }
+  bool calls(const Piece& piece) const override { return piece.isRed; }
   void show(const ComboRise& now, const Piece& piece) override {
     const bool some = piece.isWorn(), rises = some && !piece.top;
     const Demand &material = piece.cost(), &price = piece.price(), &level = piece.levelAsked();
@@ -153,6 +150,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.btnUp->setVisible(some);
     ui.btnUp->setEnabled(rises);
     ui.btnUp->setText(rises ? "升 阶" : "已满级");
+    ui.btnUp->flash(piece.isReady());
   }
   void raise(const Piece& piece) override { sendPieceStep(piece, true); }
   void onSuccess(const Event::OPTION_SUC& e) {

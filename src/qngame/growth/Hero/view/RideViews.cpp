@@ -10,7 +10,6 @@
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
-#include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/growth/StripDots.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/BagController.h"
@@ -19,6 +18,17 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+/// What mounts and wings show in their own way.
+struct RideArt {
+  std::string_view name, star, litStar;  // pictures
+  i64 pieceSources, skinSources;
+};
+constexpr RideArt mountArt{
+    .name = "jinjie_horsename%s.png", .star = "jinjie_zm_n.png", .litStar = "jinjie_zm_s.png", .pieceSources = 10253, .skinSources = 10243};
+constexpr RideArt wingArt{
+    .name = "jinjie_wingname%s.png", .star = "jinjie_ym_n.png", .litStar = "jinjie_ym_s.png", .pieceSources = 10252, .skinSources = 10244};
+const RideArt& artOf(const RideKind& ride) { return ride.wing ? wingArt : mountArt; }
+
 /// A mount or a wing: how far it is, and the pieces that it wears.
 class wingView : public GrowthPage<Ride> {
   struct Cell {
@@ -48,12 +58,13 @@ class wingView : public GrowthPage<Ride> {
  private:
   void showGuards() { open(Open::HeroJinjiSHView{kind.ride().wing}); }
   void show(const Ride& now, const Step& step) override {
+    const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.now, job), .hideBg = true});
     ui.curAtrrList.showNow(step, job);
     ui.nextAtrrList.show(step.next, job);
     updataXingXing(ui.star_bg,
-                   {.lit = now.star, .litPicture = std::string(kind.litStar), .unlitPicture = std::string(kind.star), .side = 40});
+                   {.lit = now.star, .litPicture = std::string(art.litStar), .unlitPicture = std::string(art.star), .side = 40});
     ui.s_jjd_num->setText(text("%s：%s", getItemName(step.cost().itemtype), step.cost().text()));
     ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
     for (W only : {ui.s_jjd_num, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg}) only->setVisible(!step.top);
@@ -61,12 +72,12 @@ class wingView : public GrowthPage<Ride> {
     ui.btn_uplevel->setText(step.level ? "升 级" : "激 活");
     ui.level_lab->setPictureName(text("common_jie_%s.png", now.stage));
     ui.level_lab->setText(text("%s阶", now.stage));
-    ui.mode_name->setPictureName(textOf(kind.name, now.stage));
+    ui.mode_name->setPictureName(textOf(art.name, now.stage));
     ui.mode_name->setText(text("%s%s", kind.ride().owner(), kind.ride().name()));
     ui.s_showImg->loop(int(showEffectOf(now.look)));
     ui.subList.show(now.places);
   }
-  void raise(const Step&) override { kind.ride().advance(); }
+  void raise(const Step&) override { kind.ride().messages.advance(); }
 
   void drawPlace(Cell& cell, const Ride::Place& place) {
     const bool open = place.opening.open, worn = place.worn.item_type, offered = open && place.offered.item_type;
@@ -88,7 +99,7 @@ class wingView : public GrowthPage<Ride> {
     else if (place.worn.item_type)
       the<TipController>().showItemCommTips(place.worn);
     else
-      showSources({ui.subList.rowOf(place)}, kind.sources);
+      showSources({ui.subList.rowOf(place)}, artOf(kind.ride()).pieceSources);
   }
 };
 const GrowthPages<wingView> ridePages;
@@ -154,10 +165,10 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.node_skill->setVisible(skin.magic_type > 0);
     ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
   }
-  void raise(const Skin& skin) override { kind.ride().raiseSkin(skin.id); }
-  void wear() { kind.ride().showSkin(getStep().shown ? 0 : getStep().id); }
+  void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
+  void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSources(ui.btn_add, 10014); }
-  void showWays() { showSources(ui.img_access, kind.sources); }
+  void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
   void showAll() { open(Open::HeroAllAttrView{kind.no}); }
   void showSkill() {
     if (getStep().magic_type > 0) the<TipController>().showSkillTip(getStep().magic_type, std::max<i64>(getStep().magic_level, 1));
@@ -211,87 +222,4 @@ class ride_huanActive : public BaseView {
 };
 const View<ride_huanActive> active{{.order = UI_ORDER_TIP, .style = Style::None}};
 const Sample newLook{Open::ride_huanActive{.look = 30001, .name = "1阶"}};
-
-class mount_synthesis : public GrowthPage<AssistPieces> {
-  using Piece = AssistPieces::Piece;
-  struct Cell {
-    W self, icon, labname, select;
-  };
-  struct Box {
-    W self, icon, labname;
-  };
-  struct {
-    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip, s_full_level;
-    Box equipBox, equipBox1, equipBox2;
-    RowList<Cell, Piece> lv_list;
-  } ui = bound();
-
- public:
-  mount_synthesis() {
-    raises(ui.btnFusion);
-    onClick<&mount_synthesis::showHelp>(ui.tips);
-    onClick<&mount_synthesis::showWays>(ui.getAccess);
-    showCombo();
-    ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
-    ui.lv_list.onDraw([this](Cell& cell, const Piece& piece) {
-      addGloabItemToNode(cell.icon, {.item_type = piece.target}, {.noEnable = true});
-      cell.icon->grey = !piece.item_type;
-      cell.labname->setText(getItemNameTxt(piece.target));
-      cell.select->setVisible(piece.place == getStep().place);
-      cell.self->redDot = piece.isReady();
-    });
-  }
-
- private:
-  /// The way to the whole combo set, where its pieces can be made.
-  void showCombo() {
-    constexpr i64 comboSet = 100051545;
-    ui.btnCombo->setVisible(kind.no == AssistPieces::none);
-    if (kind.no != AssistPieces::none) return;
-    ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
-    the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
-  }
-  static void fill(Box& box, i64 item_type, bool there) {
-    box.self->setVisible(there && item_type);
-    addGloabItemToNode(box.icon, {.item_type = item_type});
-    box.labname->setText(item_type ? getItemNameTxt(item_type) : "");
-  }
-  void show(const AssistPieces& now, const Piece& piece) override {
-    const bool any = piece.target;
-    ui.lab_noEquip->setVisible(!any);
-    ui.lab_noEquip->setText(now.hasFull ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
-    ui.lv_list.show(any ? now.steps : std::vector<Piece>());
-    fill(ui.equipBox, piece.target, true);
-    fill(ui.equipBox1, piece.item_type, !piece.top);
-    fill(ui.equipBox2, piece.cost().itemtype, !piece.top);
-    ui.labnum->setText(piece.top ? "" : piece.cost().text());
-    const auto& level = piece.levelAsked();
-    std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
-    if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
-    if (level.need && kind.no != AssistPieces::none) asks += text("　%s", level.text());
-    ui.rlab1->setText(asks);
-    ui.rlab1->setVisible(any && !piece.top);
-    ui.s_full_level->setVisible(any && piece.top);
-    ui.btnFusion->setVisible(any && !piece.top);
-  }
-  /// Whether the money suffices is the server's to say.
-  void refused(const Piece& piece) override {
-    for (auto& d : piece.demands)
-      if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);
-    raise(piece);
-  }
-  void raise(const Piece& piece) override {
-    const List ids = materialsOf(piece);
-    if (piece.item_id)
-      send<c2s::item_upgrade>(i64(kind.package), piece.item_id, ids, kind.hero);
-    else
-      send<c2s::item_formula>(piece.target, ids, i64(1), kind.hero);
-  }
-  void showHelp() { the<TipController>().showTextTips(lang(kind.help)); }
-  void showWays() {
-    const auto row = getItemData(getStep().cost().itemtype);
-    showSources(ui.getAccess, row && row->bottom_id ? row->bottom_id : kind.sources);
-  }
-};
-const GrowthPages<mount_synthesis> piecePages;
 }  // namespace

@@ -118,8 +118,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   void showPieceSources() {
     constexpr i64 usual = 10233;
-    const auto material = getItemData(getStep().cost().itemtype);
-    showSources(ui.getAccess, material && material->bottom_id ? material->bottom_id : usual);
+    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
   List offered;    // by the menu
   i64 rising = 0;  // the piece that the server was asked for

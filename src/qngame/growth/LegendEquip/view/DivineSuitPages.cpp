@@ -36,10 +36,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
 
  private:
-  i64 first(const DivineSuit& now) const override {
-    const auto payable = std::ranges::find_if(now.steps, &DivineSuit::Piece::payable);
-    return (payable == now.steps.end() ? now.steps.front() : *payable).place;
-  }
+  bool calls(const DivineSuit::Piece& piece) const override { return piece.payable; }
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
     const bool worn = piece.item.item_id;
     ui.equipList.show(now.steps);
@@ -54,7 +51,6 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
         {.showFightValue = fightCapacity(piece.now, int(characterOf(kind.hero).job)), .hideBg = true});
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(worn ? "合 成" : "前往兑换");
-    if (!worn) ui.btnFusion->flash(piece.payable);  // its next step could follow at once
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);
@@ -66,8 +62,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   void showPieceSources() {
     constexpr i64 usual = 10233;
-    const i64 sources = getItemData(getStep().item.item_type)->bottom_id;
-    showSources(ui.getAccess, sources ? sources : usual);
+    showSourcesOf(ui.getAccess, getStep().item.item_type, usual);
   }
 };
 const GrowthPages<shenzhuanBase> pages;

@@ -112,8 +112,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   }
   void showPieceSources() {
     constexpr i64 usual = 117;
-    const auto material = getItemData(getStep().cost().itemtype);
-    showSources(ui.getAccess, material && material->bottom_id ? material->bottom_id : usual);
+    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usual);
   }
   /// Whoever is new and can do nothing here is told where to find what it takes.
   void recommend() {

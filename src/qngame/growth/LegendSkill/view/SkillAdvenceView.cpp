@@ -46,6 +46,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
   }
 
  private:
+  bool calls(const Step& step) const override { return step.IsCanAdcenceOne(); }
   void draw(ListedSkill& row, const Step& step) {
     const std::string status = step.top     ? "<font color='#17920b'>已达最大进阶等级</font>"
                                : step.level ? text("<font color='#17920b'>可进阶为%s</font>", nameAt(step.place, step.level + 1))
@@ -53,7 +54,7 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
     drawSkill(row, step.place, step.level > 0, nameAt(step.place, std::max<i64>(step.level, 1)), status);
     row.switch_btn->setVisible(false);
     row.skill_pro->setVisible(false);
-    row.self->redDot = step.isReady();
+    row.self->redDot = calls(step);
     row.select->setVisible(step.place == getStep().place);
   }
   void show(const SkillAdvances& now, const Step& step) override {

@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/pages/BlindBox/BlindBox.h"
 
 namespace {
+const Kept<s2c::cz_blind_box_info> blindBox{"cz_blind_box_info"};
 s2c::cz_blind_box_info& boxOf(ActDesk desk) { return desk.session.character.part<s2c::cz_blind_box_info>(); }
 void fill(ActDesk desk) {
   struct Content {

@@ -5,6 +5,7 @@
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
 namespace {
+const Kept<BossFeastDeath> bossFeastDeath{"BossFeastDeath"};
 Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
   if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";

@@ -6,6 +6,7 @@
 namespace {
 using Mine = TreasureDig;
 
+const Kept<DigGrid> digGrid{"DigGrid"};
 void tell(Session& s) {
   const auto& grid = s.character.part<DigGrid>();
   s2c::activity_qmwb_info info{.jp_index = grid.best};

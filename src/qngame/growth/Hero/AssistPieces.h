@@ -1,0 +1,35 @@
+#pragma once
+#include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/growth/PieceStep.h"
+
+/// Pieces that are made where there is none yet and then raised one by one: those that rides wear. Those of combined attacks are only
+/// raised here.
+struct AssistPieces {
+  enum Lacking : bool { Told, LeadsToSources };  // what becomes of a press without the material
+  struct Kind : GrowthKind {
+    const RideKind* ride;  // none: the combo set
+    i64 help, sources;
+    Lacking lacking;
+  };
+  static constexpr Kind kinds[] = {
+      {{"HeroHorseEquipView", 0, true}, &rides[HeroMount], 440, 10232, Told},
+      {{"HeroWingEquipView", 0, true}, &rides[HeroWings], 441, 10233, Told},
+      {{"MountSynthesis"}, &rides[RoleMount], 507, 10233, LeadsToSources},
+      {{"WingSynthesis"}, &rides[RoleWings], 508, 10233, LeadsToSources},
+      {{"WingSynthesis2", 0, true}, &rides[HeroWings], 514, 10233, LeadsToSources},
+      {{"HjSynthesis"}, nullptr, 519, 10451, LeadsToSources},
+  };
+  struct Piece : PieceStep {
+    std::string opens{};  // "英雄翅膀2阶"
+    bool isOpen = true;
+    bool operator==(const Piece&) const = default;
+  };
+  std::vector<Piece> steps;  // one without a place while nothing is worn that could rise
+  bool hasFull = false;      // of the combo set, whose full pieces aren't listed
+  AssistPieces(const Grower& who, const Kind& kind);
+  bool operator==(const AssistPieces&) const = default;
+
+ private:
+  void addOfRide(const Grower& who, const RideKind& ride);
+  void addOfComboSet(const Grower& who);
+};

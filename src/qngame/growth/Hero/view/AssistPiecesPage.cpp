@@ -1,0 +1,83 @@
+#include "core/data/language.h"
+#include "core/ui/reddot.h"
+#include "qngame/growth/Hero/AssistPieces.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+class mount_synthesis : public GrowthPage<AssistPieces> {
+  using Piece = AssistPieces::Piece;
+  struct Cell {
+    W self, icon, labname, select;
+  };
+  struct Box {
+    W self, icon, labname;
+  };
+  struct {
+    W tips, btnFusion, getAccess, btnCombo, rlab1, labnum, lab_noEquip, s_full_level;
+    Box equipBox, equipBox1, equipBox2;
+    RowList<Cell, Piece> lv_list;
+  } ui = bound();
+
+ public:
+  mount_synthesis() {
+    raises(ui.btnFusion);
+    onClick<&mount_synthesis::showHelp>(ui.tips);
+    onClick<&mount_synthesis::showWays>(ui.getAccess);
+    showCombo();
+    ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
+    ui.lv_list.onDraw([this](Cell& cell, const Piece& piece) {
+      addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true});
+      cell.icon->grey = !piece.isWorn();
+      cell.labname->setText(getItemNameTxt(piece.made));
+      cell.select->setVisible(piece.place == getStep().place);
+      cell.self->redDot = piece.isReady();
+    });
+  }
+
+ private:
+  /// The way to the whole combo set, where its pieces can be made.
+  void showCombo() {
+    constexpr i64 comboSet = 100051545;
+    ui.btnCombo->setVisible(!kind.ride);
+    if (kind.ride) return;
+    ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
+    the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
+  }
+  static void fill(Box& box, i64 item_type, bool there) {
+    box.self->setVisible(there && item_type);
+    addGloabItemToNode(box.icon, {.item_type = item_type});
+    box.labname->setText(item_type ? getItemNameTxt(item_type) : "");
+  }
+  void show(const AssistPieces& now, const Piece& piece) override {
+    const bool any = piece.made;
+    ui.lab_noEquip->setVisible(!any);
+    ui.lab_noEquip->setText(now.hasFull ? "已穿戴满级合击套装" : "尚未穿戴可提升的装备");
+    ui.lv_list.show(any ? now.steps : std::vector<Piece>());
+    fill(ui.equipBox, piece.made, true);
+    fill(ui.equipBox1, piece.item.item_type, piece.isWorn() && !piece.top);
+    fill(ui.equipBox2, piece.cost().itemtype, !piece.top);
+    ui.labnum->setText(piece.top ? "" : piece.cost().text());
+    const auto& level = piece.levelAsked();
+    std::string asks = piece.price().need ? text("消耗元宝：%s<br/>", piece.price().text()) : "";
+    if (!piece.opens.empty()) asks += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
+    if (level.need && kind.ride) asks += text("　%s", level.text());
+    ui.rlab1->setText(asks);
+    ui.rlab1->setVisible(any && !piece.top);
+    ui.s_full_level->setVisible(any && piece.top);
+    ui.btnFusion->setVisible(any && !piece.top);
+  }
+  /// Whether the money suffices is the server's to say.
+  void refused(const Piece& piece) override {
+    for (auto& d : piece.demands)
+      if (!d.met() && d.itemtype != YuanBao) return refuse(d.refusal);
+    raise(piece);
+  }
+  void raise(const Piece& piece) override { sendPieceStep(piece, kind.hero); }
+  void showHelp() { the<TipController>().showTextTips(lang(kind.help)); }
+  void showWays() { showSourcesOf(ui.getAccess, getStep().cost().itemtype, kind.sources); }
+};
+const GrowthPages<mount_synthesis> pages;
+}  // namespace

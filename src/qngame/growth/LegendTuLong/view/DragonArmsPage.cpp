@@ -1,0 +1,48 @@
+#include "qngame/growth/LegendTuLong/view/DragonPage.h"
+#include "qngame/shared/character/Figures.h"
+
+namespace {
+i64 lookOf(const DragonPiece& piece) {
+  const auto row = getItemData(piece.made);
+  return row ? row->animation : 0;
+}
+
+/// Weapon and armour, as the player or the hero would wear them.
+class LegendTuLongView : public DragonPage<DragonArms> {
+  struct {
+    W effectNode, midItemName, right, btnHC, btnHelp, rlab_go;
+    Pieces equipList;
+  } ui = bound();
+
+ public:
+  LegendTuLongView() {
+    raises(ui.btnHC);
+    choosesFrom(ui.equipList);
+    leadsToMaterial(ui.rlab_go, kind.sources);
+    ui.btnHelp->setIntParam("help", kind.help);
+  }
+
+ private:
+  void show(const DragonArms& now, const DragonPiece& piece) override {
+    const DragonPiece &weapon = now.steps[0], &armour = now.steps[1];
+    ui.equipList.show(now.steps);
+    ui.midItemName->setText(getItemNameTxt(piece.made));
+    addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(armour), .weaponId = lookOf(weapon), .sex = characterOf(kind.hero).sex});
+    ui.right->own<DragonPanel>().show(piece, kind.hero);
+    ui.btnHC->setVisible(!piece.top);
+    ui.btnHC->setText(std::string(LegendTuLongConst::TL_BTN_TIT[piece.isWorn() ? 2 : size_t(piece.place - 1)]));
+    ui.btnHC->flash(piece.isReady());
+  }
+  /// The hero's first pieces are made where their materials are shown, be they there or not.
+  bool isMadeElsewhere(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
+  void raise(const DragonPiece& piece) override {
+    if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});
+    DragonPage::raise(piece);
+  }
+  void refused(const DragonPiece& piece) override {
+    if (isMadeElsewhere(piece)) return open(Open::LegendTuLongCL{piece.made, true});
+    DragonPage::refused(piece);
+  }
+};
+const GrowthPages<LegendTuLongView> pages;
+}  // namespace

@@ -1,0 +1,72 @@
+#include "qngame/growth/LegendTuLong/view/DragonPage.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/TipController.h"
+
+namespace {
+List stagesOf(i64 place) {
+  List types;
+  for (i64 level = 1; level <= 10; ++level) types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, level));
+  return types;
+}
+
+/// All ten places. The hero's page also shows what the further stages will be.
+class LegendTLsynthesis : public DragonPage<DragonSet> {
+  struct Stage {
+    W self, icon, select;
+  };
+  struct {
+    W img_eff, rlab_name, right, btnHC, getFrom;
+    Pieces equipList;
+    RowList<Stage, i64> stages;  // types
+  } ui = bound();
+  i64 touched = 0;  // a further stage of the chosen place; 0: the next one is shown
+
+ public:
+  LegendTLsynthesis() {
+    raises(ui.btnHC);
+    choosesFrom(ui.equipList);
+    leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
+    ui.stages->setVisible(kind.hero);
+    ui.stages.onDraw([this](Stage& row, i64 type) {
+      addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
+      row.select->setVisible(type == getStage());
+    });
+    ui.stages.onClick([this](i64 type) {
+      touched = type == getStep().made ? 0 : type;
+      showStage(getStep());
+    });
+  }
+  void jump(std::span<const i64> path) override {
+    if (!path.empty() && path.front() >= 1 && path.front() <= std::ssize(LegendTuLongConst::TL_EQUIP_FUSION_LIST)) choose(path.front());
+  }
+
+ private:
+  void show(const DragonSet& now, const DragonPiece& next) override {
+    ui.equipList.show(now.steps);
+    if (getEquipPosByItemType(touched) != next.place) touched = 0;
+    showStage(next);
+  }
+  i64 getStage() const { return touched ? touched : getStep().made; }
+  void showStage(const DragonPiece& next) {
+    const i64 stage = getStage();
+    const bool isNext = stage == next.made;
+    ui.stages.show(stagesOf(next.place));
+    dealTheEffectShow(ui.img_eff, stage);
+    ui.rlab_name->setText(getItemNameTxt(stage));
+    const auto toStage = [&] { return stepOfTarget({myself(), kind.hero}, dragonPackage(kind.hero), stage); };
+    ui.right->own<DragonPanel>().show(isNext ? PieceStep(next) : toStage(), kind.hero);
+    ui.btnHC->setVisible(isNext && !next.top);
+    ui.btnHC->setText(next.isWorn() ? "升 阶" : "合 成");
+  }
+  void raise(const DragonPiece& piece) override {
+    constexpr int madeEffect = 79812;
+    if (the<BagController>().pakageIsFull()) {
+      ui.btnHC->wake();
+      return the<TipController>().showTip("背包空间不足");
+    }
+    DragonPage::raise(piece);
+    if (!piece.isWorn()) ui.right->effect(madeEffect);
+  }
+};
+const GrowthPages<LegendTLsynthesis> pages;
+}  // namespace

@@ -1,0 +1,23 @@
+#include "core/ui/tabs.h"
+#include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/shared/common/Ask.h"
+
+namespace {
+/// Who has found the way here needs no bubble that praises other pieces.
+struct DragonWindow : TabView {
+  DragonWindow() { ask(Ask::closeADView{MOUDLE_SHENZHUANG}); }
+};
+
+// clang-format off
+const TabWindow windows[] = {
+    {{.name = "TLquipBaseView", .sys_id = {71, 1}}, Frame::Window, "屠龙神装", {
+        {"屠龙", "LegendTLHCView", 100053200},
+        {"合成", "LegendTLsynthesis"},
+        {"神兵", "LegendTuLongView"}}, madeOf<DragonWindow>},
+    {{.name = "TLquipBaseView2", .sys_id = {71, 2}}, Frame::Window, "屠龙神装", {
+        {"神装", "LegendTLUpView", 100053100},
+        {"英雄合成", "HeroLegendTLsynthesis"},
+        {"英雄神兵", "HeroTulongView"}}, madeOf<DragonWindow>},
+};
+// clang-format on
+}  // namespace
