@@ -5,7 +5,6 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"

@@ -19,7 +19,8 @@ const OnEnter known{25, [](Session& s) {
                       for (auto module : {MODULE_TYPE_TURNPOST, MODULE_TYPE_HERO_TURNPOST}) modules[module];
                       auto& announced = modules[MODULE_TYPE_CHANGE_JOB_TIPS];
                       if (s.character.isNew() || announced.size()) return;
-                      for (auto& task : changeOf(ServerPlayer(s), false).tasks) announced.set(task.index, task.isReached());
+                      for (bool hero : {false, true})
+                        for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.notice, task.isReached());
                     }};
 
 const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {

@@ -4,9 +4,7 @@
 
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Zodiac.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
 
 static const Module<ForgingSystemController> module{183};
 using Me = ForgingSystemController;

@@ -28,14 +28,12 @@ void rideController::init() {
       return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
     });
 }
-void rideController::told(RideNo no, bool advanced) {
+void rideController::advanced(RideNo no) {
   const auto& ride = rides[no];
   const auto state = getRide(no);
-  if (advanced) {
-    dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
-    const auto rows = table<RideData>(ride.levels);
-    const auto row = rows.find(state.level);
-    if (row && state.star() == 1 && rows.find(state.level + 1))
-      open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
-  }
+  dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
+  const auto rows = table<RideData>(ride.levels);
+  const auto row = rows.find(state.level);
+  if (row && state.star() == 1 && rows.find(state.level + 1))
+    open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
 }

@@ -3,7 +3,6 @@
 #include "core/data/config.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/TargetTask/Targets.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
 static const Module<MeridianController> module{184};

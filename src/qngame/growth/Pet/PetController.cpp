@@ -3,7 +3,6 @@
 #include "core/ui/audio.h"
 #include "core/ui/reddot.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -9,14 +9,6 @@ static const Record<s2c::online_today> online;
 
 TargetTaskController::TargetTaskController() { receive<&TargetTaskController::count_type_info>(); }
 
-void TargetTaskController::count_type_info(const s2c::count_type_info& m) {
-  switch (m.system) {
-    case TARGET_TASK_SYS_CHANGE_JOB: return ask(Ask::serverNoticeOneFinish{m.req_type});
-    case TARGET_TASK_SYS_ACHIEVE: return ask(Ask::updateAchievementState{m.req_type});
-    default: return;
-  }
-}
-
 // texts
 
 std::string TargetTaskController::getTheHaveValueDes(const TargetTexts& goal) const {

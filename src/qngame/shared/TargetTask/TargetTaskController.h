@@ -10,7 +10,7 @@ struct TargetTexts {
   i64 req_type = 0, req_value = 0, haveValue = 0, req_value2 = 0;
 };
 
-/// What lists say of goals, and what the server tells of those that it counts.
+/// How far the player is with a goal, and how lists of goals write that.
 class TargetTaskController : public BaseController {
  public:
   TargetTaskController();
@@ -21,5 +21,5 @@ class TargetTaskController : public BaseController {
   std::string getTheReqValueDes(const TargetTexts& goal) const;   // "角色等级"
 
  private:
-  void count_type_info(const s2c::count_type_info& m);
+  void count_type_info(const s2c::count_type_info&) { the<FactsController>().change(); }
 };

@@ -25,6 +25,7 @@ i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, 
 
 /// How a type is measured. The feature that knows a value says so beside its own code:
 ///   const TargetRule mount{TARGET_TASK_3, [](const PlayerFacts& who, i64, i64) { return who.record<s2c::horse_info>().level; }};
+/// Whoever has goals judges them anew at each Event::FactsChange.
 struct TargetRule : Registered<TargetRule> {
   using Value = i64 (*)(const PlayerFacts& who, i64 first, i64 second);
   TargetRule(i64 type, Value value) : Registered(0), type(type), value(value) {}
