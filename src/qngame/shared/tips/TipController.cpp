@@ -9,6 +9,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -162,10 +163,9 @@ void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
                                                               {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
                                                               {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
                                                               {TIP_TYPE_PET_UP, "宠物升级成功"}};
-  constexpr i64 burst = 79249;
   const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
   if (notice == std::end(notices)) return;
-  showEffect(burst);
+  showEffect(successBurst);
   the<Audio>().playOpSucEffect(e.tip_type);
   showTip(std::string(notice->second));
 }

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -145,9 +146,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   }
   void raise(const PieceStep& step) override { sendPieceStep(step, false); }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-    the<TipController>().showEffect(79249, -120, 56);
-    the<TipController>().showEffect(79498, 10, -136);
+    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(-120, ScreenPlace{10, -136});
   }
 };
 const GrowthPages<PanGuShenHunChildView_2> pages;

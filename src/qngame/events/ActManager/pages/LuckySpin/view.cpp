@@ -65,8 +65,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void spin() {
     if (shown().spins <= 0) return refuse("可抽奖次数不足");
     pressed = true;
-    ui.btn_arrow->rest();
-    send<c2s::lucky_spin_draw>();
+    ::request<c2s::lucky_spin_draw>(ui.btn_arrow);
   }
 };
 const ActView<ActSubType_118> page;

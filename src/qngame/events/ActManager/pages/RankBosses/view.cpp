@@ -44,7 +44,6 @@ class ActSubType_55 : public ActPage<RankBosses> {
     ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.missing));
     ui.btnLeft->setVisible(place > 1);
     ui.btnRight->setVisible(place < count());
-    ui.btnGo->setEnabled(true);
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
   void turn(int by) {

@@ -90,7 +90,6 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
     ui.btnGo_2->setVisible(now.hasSecond);
-    ui.btnGo_2->setEnabled(true);
     ui.btnGo_2->flash(now.offersSecond());
     const auto& token = now.conf->cost_itemtype;
     ui.lab_diamond->setText(!now.hasSecond     ? ""
@@ -120,10 +119,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     flight.hide();
     ui.img_MB2.self->setVisible(false);
   }
-  void draw(TreasureDraw::Draw kind) {
-    (kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2)->rest();
-    send<c2s::rxqb_draw>(i64(kind));
-  }
+  void draw(TreasureDraw::Draw kind) { ::request<c2s::rxqb_draw>(kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2, i64(kind)); }
 };
 const ActView<ActSubTypeRXQB> page;
 }  // namespace
