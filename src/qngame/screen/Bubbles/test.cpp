@@ -2,6 +2,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
@@ -54,4 +55,14 @@ TEST_F(Promoted, followGiftIsGivenOnce) {
   ASSERT_EQ(codes.size(), 2u);
   EXPECT_EQ(codes[0].type, GIFT_CODE);
   EXPECT_EQ(codes[1].type, PAYMENT_CODE);
+}
+TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  for (i64 stage = 1; stage <= 4; ++stage) {
+    open(Open::guide_vipzc_view{stage});
+    EXPECT_EQ(widget("guide_vipzc_view", "fightContainer").visible, stage > 1) << stage;
+    step(5);
+  }
 }

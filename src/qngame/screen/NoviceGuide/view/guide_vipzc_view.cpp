@@ -85,6 +85,6 @@ const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1,
                                    .stays = offerStays,
                                    .allwayAlive = true,
                                    .isSilent = silent}};
-const Sample sample{Open::guide_vipzc_view{.stage = 1}};
+const Sample sample{Open::guide_vipzc_view{.stage = 2}};
 const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace
