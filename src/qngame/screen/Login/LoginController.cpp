@@ -21,7 +21,6 @@ LoginController::LoginController() {
           &LoginController::queryLeaveServer>(this);
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
-std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
 
 // In
 

@@ -43,7 +43,10 @@ class AwaitedAnswers : public Owner {
       return true;
     });
   }
-  void onDisconnect(const Event::DisconnectEvent&) { answered = asked; }  // what was asked on the old line is lost
+  void onDisconnect(const Event::DisconnectEvent&) {  // what was asked on the old line is lost
+    answered = asked;
+    askers.clear();
+  }
 
   i64 asked = 0, answered = 0;
   std::vector<std::weak_ptr<Asker>> askers;
