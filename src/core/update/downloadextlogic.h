@@ -34,7 +34,7 @@ class DownloadExtLogic : public Owner {
 
   void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then has it read
   void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
-  void downYuyinFile(const std::filesystem::path& path, const std::string& url);              // another player's voice
+  void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);  // a voice
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
 
   // tiles around the player

@@ -8,10 +8,7 @@
 static const Controller<TargetTaskController> controller{181};
 static const Told<s2c::online_today> online;
 
-TargetTaskController::TargetTaskController() {
-  receive<&TargetTaskController::count_type_info>();
-  replies<&TargetTaskController::getTodayOnLineTime>(this);
-}
+TargetTaskController::TargetTaskController() { receive<&TargetTaskController::count_type_info>(); }
 
 // texts
 
