@@ -81,7 +81,7 @@ void reachStages(Session& s) {
       if (chapters[size_t(chapter - 1)].isSpecial) tellFight(s);
     }
 }
-const OnTick stages{198, [](GameServer& server, double delta) {
+const OnTick stages{OnTick::Features, [](GameServer& server, double delta) {
                       struct Looked {
                         double ago = 0;
                       };
