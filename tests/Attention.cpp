@@ -4,7 +4,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/screen/Enemies/messages.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Tlby/messages.h"

@@ -36,6 +36,36 @@ TEST(Driver, playsByWords) {
   for (auto line : {"dance", "login 3", "login 1 0", "time 20270230120000", "time 2027", "openday 0", "merge -1 3", "step -1", "step nan"})
     EXPECT_THROW(d.run(line), Error) << line;
 }
+TEST(Driver, hasAPlayersHands) {
+  Driver d;
+  d.run("login");
+  d.run("open WidgetKinds");
+  d.run("type WidgetKinds name 云 天");
+  EXPECT_TRUE(d.run("read WidgetKinds name").starts_with("text=云 天\t"));
+  d.run("type WidgetKinds name 明月");
+  EXPECT_TRUE(d.run("read WidgetKinds name").starts_with("text=明月\t"));
+  const auto tick = [&] {
+    const auto look = d.run("read WidgetKinds agree");
+    return look.substr(look.find("checked="));
+  };
+  const auto before = tick();
+  d.run("mouse right 500 336");  // touches nothing
+  EXPECT_EQ(tick(), before);
+  d.run("mouse left 500 336");
+  EXPECT_NE(tick(), before);
+
+  const auto standsAt = [&] { return std::stoi(d.run("scroll WidgetKinds lines 0")); };
+  EXPECT_EQ(d.run("scroll WidgetKinds lines 60").substr(0, 6), "60 of ");
+  d.run("wheel 600 500 1");
+  EXPECT_EQ(standsAt(), 0);
+  d.run("drag 600 600 600 500");
+  EXPECT_EQ(standsAt(), 100);
+  d.run("scroll WidgetKinds lines -100");
+  d.run("slide 600 600 600 500");
+  EXPECT_GT(standsAt(), 110);  // it rolls on
+  for (auto line : {"type WidgetKinds agree x", "scroll WidgetKinds agree 5", "mouse left 1", "mouse fifth 1 1"})
+    EXPECT_THROW(d.run(line), Error) << line;
+}
 TEST(Driver, commandsForDevelopersReachTheServer) {
   Driver d;
   d.run("login 1 300");

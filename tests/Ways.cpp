@@ -48,7 +48,6 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"HudTextTips", "news of the server"},
     {"JiaoChangResultView", "the player leaves the drill ground"},
     {"JingLiFullView", "drill points come near their limit"},
-    {"JueXueSkillView", "a skill that can be had for good"},
     {"LZSkillEffectView", "an effect over all else"},
     {"LegendTuLongCL", "a hero's first dragon-slayer piece"},
     {"LegendTuLongQuickCC", "a dragon-slayer piece takes on another"},

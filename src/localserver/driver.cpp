@@ -37,9 +37,15 @@ std::span<const Driver::Command> Driver::commands() {
       {"jump", 1, 1, "jump @use,3,39,4         a jump command, as links, items and tasks have them", &Driver::jump},
       {"views", 0, 0, "views                    the open ones, front first", &Driver::views},
       {"tree", 1, 1, "tree VIEW                its widgets: name, kind, place and size, text", &Driver::tree},
-      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled; outer.inner, and button.red_dot", &Driver::read},
+      {"read", 2, 2, "read VIEW WIDGET         text, picture, visible, enabled, a box's tick; outer.inner, and button.red_dot", &Driver::read},
       {"click", 2, 2, "click VIEW WIDGET        a touch as a player's", &Driver::click},
+      {"type", 2, 1000, "type VIEW WIDGET [TEXT]  in place of what the edit box holds", &Driver::type},
+      {"scroll", 3, 3, "scroll VIEW LIST PIXELS  on, or back with a minus; tells where it stands, and where its end is", &Driver::scroll},
       {"touch", 2, 3, "touch X Y [SECONDS]      a finger on the screen, and how long it stays", &Driver::touch},
+      {"slide", 4, 4, "slide X Y TO_X TO_Y      a quick finger, let go on the move", &Driver::slide},
+      {"drag", 4, 4, "drag X Y TO_X TO_Y       a slow one, which rests before it lets go", &Driver::slide},
+      {"wheel", 3, 3, "wheel X Y STEPS          of the mouse, at this place; up, or down with a minus", &Driver::wheel},
+      {"mouse", 3, 3, "mouse BUTTON X Y         left, middle or right", &Driver::mouse},
       {"map", 1, 3, "map ID [X Y]             the server takes the player there", &Driver::map},
       {"send", 1, 1000, "send MESSAGE [VALUES]    the server sends it; the fields' values in order, as JSON", &Driver::send},
       {"sent", 0, 0, "sent                     what the client has sent since the last time", &Driver::sent},
@@ -192,11 +198,36 @@ std::string Driver::read(Words words) {
     return text("text=\tpicture=\tvisible=%s\tenabled=true\n", yes(outer.isShown() && outer.*badge));
   }
   const Widget& w = client().widget(words[1], path);
-  return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled));
+  const std::string tick = w.kind == Widget::Kind::Check ? text("\tchecked=%s", yes(w.checked)) : "";
+  return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled), tick);
 }
 std::string Driver::click(Words words) {
   client().click(words[1], words[2]);
   return settle(0.3);
+}
+/// What follows a word of the line, blanks and all.
+static std::string_view restAfter(std::string_view word, Driver::Words words) {
+  const char* const begin = word.data() + word.size();
+  const std::string_view rest(begin, words.back().data() + words.back().size());
+  return rest.substr(std::min(rest.find_first_not_of(" \t"), rest.size()));
+}
+std::string Driver::type(Words words) {
+  Widget& box = client().widget(words[1], words[2]);
+  if (box.kind != Widget::Kind::Edit) throw Error(text("%s is no edit box", words[2]));
+  client().click(words[1], words[2]);
+  auto& editor = the<Screen>().editor;
+  editor.press(Editor::Key::Last);
+  while (!box.text->empty()) editor.press(Editor::Key::Back);
+  editor.type(restAfter(words[2], words));
+  editor.press(Editor::Key::Done);
+  return settle(0.1);
+}
+std::string Driver::scroll(Words words) {
+  Widget& list = client().widget(words[1], words[2]);
+  if (!list.scrolling) throw Error(text("%s does not scroll", words[2]));
+  list.scrollTo(list.scrolling->offset + number<float>(words[3]));
+  settle(0.1);
+  return text("%s of %s\n", int(list.scrolling->offset), int(std::max(0.f, list.scrolling->content - list.getRoom())));
 }
 /// [1, "x"], or the values one after another.
 static Json valuesOf(std::string_view written) {
@@ -217,8 +248,7 @@ std::string Driver::send(Words words) {
   auto& known = the<Network>().all();
   const auto m = std::ranges::find(known, words[1], [](auto& handler) { return handler.second.info->name; });
   if (m == known.end()) throw Error(text("no feature takes a message %s", words[1]));
-  const char* values = words[1].data() + words[1].size();  // the rest of the line, blanks and all
-  the<Network>().arrived(m->first, codec::fromJson(*m->second.info, valuesOf({values, words.back().data() + words.back().size()})));
+  the<Network>().arrived(m->first, codec::fromJson(*m->second.info, valuesOf(restAfter(words[1], words))));
   return settle(0.1);
 }
 std::string Driver::sent(Words) {
@@ -263,6 +293,37 @@ std::string Driver::touch(Words words) {
   the<Screen>().touchBegan(x, y);
   if (words.size() > 3) client().step(number<double>(words[3]));
   the<Screen>().touchEnded(x, y);
+  return settle(0.3);
+}
+std::string Driver::slide(Words words) {
+  client();
+  const bool rests = words[0] == "drag";
+  const float x = number<float>(words[1]), y = number<float>(words[2]), toX = number<float>(words[3]), toY = number<float>(words[4]);
+  auto& screen = the<Screen>();
+  screen.touchBegan(x, y);
+  constexpr int moves = 4;
+  for (int i = 1; i <= moves; ++i) {
+    const float way = float(i) / moves;
+    client().step(0.05);
+    screen.touchMoved(x + (toX - x) * way, y + (toY - y) * way);
+  }
+  if (rests) client().step(0.3);
+  screen.touchEnded(toX, toY);
+  return settle(0.3);
+}
+std::string Driver::wheel(Words words) {
+  client();
+  the<Screen>().wheel(number<float>(words[1]), number<float>(words[2]), number<float>(words[3]));
+  return settle(0.1);
+}
+std::string Driver::mouse(Words words) {
+  static constexpr std::pair<std::string_view, MouseButton> buttons[] = {
+      {"left", MouseButton::Left}, {"middle", MouseButton::Middle}, {"right", MouseButton::Right}};
+  const auto button = std::ranges::find(buttons, words[1], [](auto& b) { return b.first; });
+  if (button == std::end(buttons)) throw Error(text("no such button: %s", words[1]));
+  client();
+  const float x = number<float>(words[2]), y = number<float>(words[3]);
+  for (bool down : {true, false}) the<Screen>().mouse(button->second, down, x, y);
   return settle(0.3);
 }
 std::string Driver::jump(Words words) {

@@ -30,7 +30,12 @@ class Driver {
   std::string tree(Words words);
   std::string read(Words words);
   std::string click(Words words);
+  std::string type(Words words);
+  std::string scroll(Words words);
   std::string touch(Words words);
+  std::string slide(Words words);
+  std::string wheel(Words words);
+  std::string mouse(Words words);
   std::string map(Words words);
   std::string send(Words words);
   std::string sent(Words);

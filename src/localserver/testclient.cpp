@@ -54,10 +54,18 @@ Session& TestClient::session() {
   if (all.empty() || !all.front()->inGame) throw Error("log in first");
   return *all.front();
 }
+/// Midnight makes the server a day older.
+static void passTime(ServerCalendar& calendar, double seconds) {
+  const double before = calendar.now();
+  the<Clock>().step(seconds);
+  const i64 days = Time::daysBetween(before, calendar.now());
+  calendar.openDay += days;
+  if (calendar.mergeCount) calendar.mergeDay += days;
+}
 void TestClient::step(double seconds) {
   constexpr double frame = 0.05;
   for (; seconds > 1e-9; seconds -= frame) {
-    the<Clock>().step(frame);
+    passTime(gameServer->calendar, frame);
     gameServer->tick(frame);
     the<Game>().frame();
   }

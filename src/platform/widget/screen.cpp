@@ -97,6 +97,14 @@ void Screen::touchBegan(float x, float y, int finger) {
   editor.begin(w && w->kind == Widget::Kind::Edit && w->enabled ? w : nullptr);
   touches.began(finger, x, y);
 }
+/// Only the left button touches: no other buys, claims or closes anything.
+void Screen::mouse(MouseButton button, bool down, float x, float y) {
+  if (button != MouseButton::Left) return;
+  if (down)
+    touchBegan(x, y);
+  else
+    touchEnded(x, y);
+}
 static void scrollInto(const Widget& w) {  // a player would do it
   for (Widget* p = w.parent; p; p = p->parent) {
     if (!p->scrolling || p->scrolling->locked) continue;
@@ -151,8 +159,7 @@ static void takeMouse(Screen& screen, const SDL_Event& e) {
   const bool moves = e.type == SDL_MOUSEMOTION;
   if ((moves ? e.motion.which : e.button.which) == SDL_TOUCH_MOUSEID) return;
   const auto [x, y] = moves ? screen.getCanvas().placeOf(e.motion.x, e.motion.y) : screen.getCanvas().placeOf(e.button.x, e.button.y);
-  if (e.type == SDL_MOUSEBUTTONDOWN) return screen.touchBegan(x, y);
-  if (e.type == SDL_MOUSEBUTTONUP) return screen.touchEnded(x, y);
+  if (!moves) return screen.mouse(MouseButton(e.button.button), e.type == SDL_MOUSEBUTTONDOWN, x, y);
   if (e.motion.state) screen.touchMoved(x, y);
 }
 static void takeFinger(Screen& screen, const SDL_TouchFingerEvent& f, float width, float height) {

@@ -7,6 +7,8 @@
 
 class Canvas;
 
+enum class MouseButton { Left = 1, Middle, Right };
+
 constexpr int functionKey(int n) { return 0x40000039 + n; }  // F1 to F12
 constexpr int pageUpKey = 0x4000004b, escapeKey = 27;        // a phone's back key, too
 
@@ -29,6 +31,7 @@ class Screen {
   void touchBegan(float x, float y, int finger = 0);
   void touchMoved(float x, float y, int finger = 0) { touches.moved(finger, x, y); }
   void touchEnded(float x, float y, int finger = 0) { touches.ended(finger, x, y); }
+  void mouse(MouseButton button, bool down, float x, float y);
   void wheel(float x, float y, float steps) { touches.wheel(x, y, steps); }
   Widget* widgetAt(float x, float y) { return fillShown(), touches.widgetAt(x, y); }
   Editor editor;

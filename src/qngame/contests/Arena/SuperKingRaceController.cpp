@@ -5,7 +5,6 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
@@ -47,7 +46,6 @@ void SuperKingRaceController::user_arena_info(const s2c::user_arena_info& m) {
   segments.take(contest().getMyDWData());
   if (before < CAN_HAVE_TIMES_LIMIT && m.remain_challenge_times == CAN_HAVE_TIMES_LIMIT)
     the<HudController>().addMainTipIcon(ChatViewTips::jinji);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_19});
 }
 /// The first news of a run says nothing new; what the player has not seen yet waits for him from one run to the next.
 void SuperKingRaceController::noteDropRank(i64 rank) {

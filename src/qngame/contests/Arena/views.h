@@ -29,7 +29,7 @@ struct ArenaBuy {  // most: that can be bought now
   std::string_view arena = "王者争霸";
 };
 struct SuperKingRaceFailTip {
-  bool isViewOpen = false, isDropRank = true;
+  bool isViewOpen = false;
 };
 struct SuperKingRaceSJShow {
   std::string title{}, desc{};

@@ -17,10 +17,7 @@ class GuildController : public BaseController {
   }
 
  private:
-  void guild_info(const s2c::guild_info& m) {
-    the<FactsController>().keep(m);
-    ask(Ask::updateTargetTaskInfo{TARGET_TASK_6});
-  }
+  void guild_info(const s2c::guild_info& m) { the<FactsController>().keep(m); }
   static const s2c::guild_info& own() { return myself().record<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }

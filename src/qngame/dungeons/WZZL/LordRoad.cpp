@@ -118,10 +118,20 @@ LordTrial::LordTrial(const PlayerFacts& who) {
     tasks.push_back({id, row, value, claimOf(row && value >= row->req_value, isOver() || numbers.claimed(LORD_TRIAL_CLAIMED, id))});
   }
   finish_all_task = std::ranges::all_of(tasks, [](auto& task) { return task.state == Claim::Taken; });
+  bossRests = finish_all_task && !isTZBoss && who.now() < double(nextTzStamp);
+}
+Can LordTrial::canFight() const {
+  if (isTZBoss) return "已击杀";
+  if (!finish_all_task) return "完成试炼任务后可挑战试炼BOSS";
+  return bossRests ? Can("冷却中") : Can();
+}
+Can LordTrial::canTakeAll() const {
+  if (!isTZBoss) return "击败试炼BOSS后可领取";
+  return finish_all_task ? Can() : Can("完成试炼任务后挑战试炼BOSS可领取");
 }
 std::string LordTrial::bossHpstr() const { return text("%s%%", isOver() || bossMaxHp <= 0 ? 0 : bossHp * 100 / bossMaxHp); }
 bool LordTrial::checkWzslRed(const PlayerFacts& who) const {
   if (!LordRoad(who).checkSysOpen_WZSL() || stage < 1 || isOver()) return false;
-  if (finish_all_task) return isTZBoss || who.now() >= double(nextTzStamp);
+  if (finish_all_task) return !bossRests;
   return std::ranges::any_of(tasks, [](auto& task) { return task.state == Claim::Ready; });
 }

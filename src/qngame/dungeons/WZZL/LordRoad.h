@@ -3,6 +3,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 
 /// The lord road, a chain of chapters, and the lord trial that opens on the way: as pages, badges and the server see them.
 
@@ -85,9 +86,12 @@ struct LordTrial {
   std::vector<Task> tasks;
   i64 bossHp = 1, bossMaxHp = 1, nextTzStamp = 0;
   bool isTZBoss = false, finish_all_task = false;  // the boss has fallen; the tasks' prizes are taken
+  bool bossRests = false;                          // after a fight that it won
   explicit LordTrial(const PlayerFacts& who);
   bool isOver() const { return stage > LordRoad::WZSL_MAX_STAGE; }
   Found<TrialStageData> row() const { return table<TrialStageData>().find(std::min(stage, LordRoad::WZSL_MAX_STAGE)); }
   std::string bossHpstr() const;
+  Can canFight() const;
+  Can canTakeAll() const;  // the stage's prize
   bool checkWzslRed(const PlayerFacts& who) const;
 };

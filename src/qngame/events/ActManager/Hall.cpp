@@ -16,63 +16,71 @@ constexpr i64 badges = 100350000;
 
 const Value& confOf(const ActHallData& row) { return the<ConfigManager>().literal(text("ActivityConf_%s", row.script))[row.row]; }
 
-constexpr i64 day = 86400, merged = 1000;
-
-i64 firstKeyOf(const Value& table) {
+/// A day in the life of a server, told from the opening, or from its last merge.
+struct ServerDay {
+  static constexpr i64 ever = std::numeric_limits<i64>::max();
+  i64 merges = 0, day = 0;
+  /// 12 is the twelfth after the opening, 2005 the fifth after the second merge, 999 and 2999 never come.
+  static ServerDay of(i64 written) {
+    constexpr i64 merge = 1000, noEnd = 999;
+    const i64 day = written % merge;
+    return {written / merge, day == noEnd ? ever : day};
+  }
+  auto operator<=>(const ServerDay&) const = default;
+  double begins(const GameData::Calendar& dates) const {
+    return Time::getZoreTime(double(merges ? dates.merge : dates.open)) + double(day - 1) * 86400;
+  }
+  double ends(const GameData::Calendar& dates) const { return day == ever ? Act::forEver : ServerDay{merges, day + 1}.begins(dates); }
+};
+/// Some acts come back in stages, each with days and tables of its own.
+struct ActStage {
+  i64 id;
+  ServerDay first, last;
+};
+std::vector<ActStage> stagesOf(const Value& table) {
+  std::vector<ActStage> stages;
+  const auto add = [&](i64 id, const Value& days) {
+    stages.push_back({id, ServerDay::of(days[1].number()), ServerDay::of(days[2].number())});
+  };
   const auto& all = table.entries();
-  return all.list.empty() ? all.numbered.begin()->first : 1;
-}
-i64 stageHolding(const Value& stages, i64 today) {
-  const auto holds = [today](const Value& days) { return days[1].number() <= today && today <= days[2].number(); };
-  if (const Value& own = stages[today]; own && holds(own)) return today;
-  const auto& all = stages.entries();
-  if (const auto at = std::ranges::find_if(all.list, holds); at != all.list.end()) return at - all.list.begin() + 1;
-  for (auto& [stage, days] : all.numbered)
-    if (holds(days)) return stage;
-  return 0;
+  for (auto& days : all.list) add(std::ssize(stages) + 1, days);
+  for (auto& [id, days] : all.numbered) add(id, days);
+  return stages;
 }
 /// Merges after the last one that a table tells of are like that one.
-i64 mergesIn(const Value& stages, i64 merges) {
-  i64 last = 0;
-  const auto& all = stages.entries();
-  for (auto& days : all.list) last = std::max(last, days[1].number() / merged);
-  for (auto& [stage, days] : all.numbered) last = std::max(last, days[1].number() / merged);
-  return last ? std::min(merges, last) : merges;
+ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar& dates, double now) {
+  const i64 told = std::ranges::max(stages, {}, &ActStage::first).first.merges;
+  const ServerDay begin{dates.mergeCount, 1};
+  return {told ? std::min(told, dates.mergeCount) : dates.mergeCount, i64(now - begin.begins(dates)) / 86400 + 1};
+}
+/// Where several stages hold that day, the one that has begun last.
+std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {
+  std::erase_if(stages, [today](auto& stage) { return today < stage.first || stage.last < today; });
+  return stages.empty() ? std::nullopt : std::optional(std::ranges::max(stages, {}, &ActStage::first));
 }
 /// Stages that come round again and again. The server numbers their rounds from 10000 on, those of the second loop from 20000 on.
-struct Round {
-  static constexpr i64 first = 10000;
-  i64 stage = 0, firstDay = 0, lastDay = 0;
-  Round(i64 told, const Value& loops) {
-    const Value& loop = loops[told / first - 1];
-    const i64 round = told % first, days = loop["round_days"].number();
-    stage = loop["round_stage"][round % std::ssize(loop["round_stage"].list()) + 1].number();
-    lastDay = loop["begin_day"].number() + (round + 1) * days - 1, firstDay = lastDay - days;
-  }
-};
-/// Some acts come back in stages, each with days and tables of its own. Days are told from the opening, or from the last merge with 1000
-/// for each merge. The server says which stage it is; where it says nothing, it is the one of today's number, or whose days hold today.
+constexpr i64 firstRound = 10000;
+ActStage stageOfRound(i64 number, const Value& loops) {
+  const Value& loop = loops[number / firstRound - 1];
+  const i64 round = number % firstRound, days = loop["round_days"].number();
+  const Value& order = loop["round_stage"];
+  const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
+  const i64 last = begin + (round + 1) * days - 1;
+  return {order[round % std::ssize(order.list()) + 1].number(), {merges, last - days}, {merges, last}};
+}
+/// The server says which stage it is. Where it says nothing, the day does.
+std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {
+  const i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0);
+  if (told >= firstRound) return stageOfRound(told, act["x_round_cfg"]);
+  if (!told) return stageOn(todayFor(stages, dates, act.player->now()), stages);
+  const auto stage = std::ranges::find(stages, told, &ActStage::id);
+  return stage == stages.end() ? std::nullopt : std::optional(*stage);
+}
 void findStage(Act& act, const GameData::Calendar& dates) {
-  const auto midnight = [](i64 moment) { return Time::getZoreTime(double(moment)); };
-  const double since = midnight(dates.mergeCount ? dates.merge : dates.open);
-  const i64 told = act.number(act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0),
-            today = mergesIn(act["x_stage_cfg"], dates.mergeCount) * merged + i64(act.player->now() - since) / day + 1;
-  const auto beginOf = [&](i64 number) {
-    return midnight(number > merged ? dates.merge : dates.open) + double((number % merged - 1) * day);
-  };
-  if (told >= Round::first) {
-    const Round round(told, act["x_round_cfg"]);
-    act.stage = round.stage, act.begin = beginOf(round.firstDay), act.end = beginOf(round.lastDay + 1);
-    return;
-  }
-  constexpr i64 noEnd = 999;
-  const Value& stages = act["x_stage_cfg"];
-  act.stage = told ? told : stageHolding(stages, today);
-  if (const Value& days = stages[act.stage]) {
-    const i64 last = days[2].number();
-    act.begin = beginOf(days[1].number()), act.end = last % merged == noEnd ? Act::forEver : beginOf(last + 1);
-  } else
-    act.stage = firstKeyOf(stages);  // closed, but there is something to look at
+  const auto stages = stagesOf(act["x_stage_cfg"]);
+  const auto now = currentStage(act, stages, dates);
+  act.stage = now ? now->id : stages.front().id;  // closed, but there is something to look at
+  if (now) act.begin = now->first.begins(dates), act.end = now->last.ends(dates);
 }
 /// Others are there for a while after the opening or a merge.
 void findDays(Act& act, const GameData::Calendar& dates) {

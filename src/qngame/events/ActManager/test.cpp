@@ -14,7 +14,7 @@
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
 #include "qngame/events/ActManager/server.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -547,7 +547,7 @@ TEST_F(Hall, theGuideCallsToTheFeastUntilItsPageHasBeenSeen) {
     getServer().calendar.set(Time::yyyymmdd(getServer().calendar.now()) * 1000000 + hhmmss);
     getServer().sendCalendar();
     step(6);
-    return the<NoviceController>().checkGuideBSSYShow();
+    return the<GuideOffers>().checkGuideBSSYShow();
   };
   EXPECT_FALSE(beAt(115500));
   EXPECT_TRUE(beAt(120100));

@@ -8,7 +8,6 @@ static const Module<AchievementController> module{198};
 AchievementController::AchievementController() {
   using Me = AchievementController;
   listen<&Me::onModule>();
-  replies<&Me::updateAchievementState>(this);
   redDots<&Me::checkAchievementPreviewRed, &Me::checkAchievementTargetRed, &Me::checkRuneEquipRed, &Me::checkRuneExechange,
           &Me::checkRuneRecyle>(this);
 }
@@ -17,16 +16,13 @@ void AchievementController::onModule(const Event::ModuleInfoChange& e) {
 }
 /// A grade begins with a medal of its own. What the login tells is not new.
 void AchievementController::offerMedal() {
-  const i64 level = getAchievementLevel(myself());
-  const auto before = std::exchange(state.level, level);
-  if (!before || *before == level || !beginsGrade(level)) return;
-  if (const auto row = table<UpMedalLevelData>().find(level)) the<TipController>().showEquipWearTip(row->item_type);
+  const i64 now = getAchievementLevel(myself());
+  const auto before = std::exchange(level, now);
+  if (!before || *before == now || !beginsGrade(now)) return;
+  if (const auto row = table<UpMedalLevelData>().find(now)) the<TipController>().showEquipWearTip(row->item_type);
 }
-
-void AchievementController::setAchievementState(i64 chapter, const AchievementEntry& entry) { state.chapters[chapter][entry.id] = entry; }
-std::vector<AchievementEntry> AchievementController::getAchievementState(i64 chapter) const {
-  std::vector<AchievementEntry> entries;
-  if (const auto known = state.chapters.find(chapter); known != state.chapters.end())
-    for (auto& [id, entry] : known->second) entries.push_back(entry);
-  return entries;
+bool AchievementController::checkAchievementTargetRed() {
+  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
+    if (hasPrize(chapter)) return true;
+  return false;
 }

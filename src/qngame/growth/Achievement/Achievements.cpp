@@ -49,3 +49,15 @@ Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
   const auto stages = table<AchievementTaskData>().group(achievement);
   return stage >= 1 && stage <= i64(stages.size()) ? &stages[size_t(stage - 1)] : nullptr;
 }
+std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter) {
+  std::vector<AchievementEntry> entries;
+  for (auto& achievement : table<ChapTerData>().group(chapter)) {
+    const auto stages = table<AchievementTaskData>().group(achievement.id);
+    const size_t taken = size_t(who.numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement.id]);
+    const auto& goal = stages[std::min(taken, stages.size() - 1)];
+    const i64 have = getTargetTaskPro(who, goal.req_type, {goal.data, goal.req_condition}, MODULE_TYPE_ACHIEVEMENT);
+    const auto state = taken >= stages.size() ? DONE : have >= goal.req_condition ? CANGET : UNDONE;
+    entries.push_back({achievement.id, std::ssize(entries), have, &goal, state});
+  }
+  return entries;
+}

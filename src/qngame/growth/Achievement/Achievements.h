@@ -72,9 +72,11 @@ i64 getChapterTaskNum(i64 chapter);  // all stages
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 
 enum AchievementState : int { UNDONE, CANGET, DONE };
-/// Where an achievement stands.
+/// Where an achievement stands: at the stage whose prize is taken next, or at its last one.
 struct AchievementEntry {
-  i64 id = 0, index = 0, stage = 1;
+  i64 id = 0, index = 0, have = 0;
+  const AchievementTaskData* goal = nullptr;
   AchievementState state = UNDONE;
   bool operator==(const AchievementEntry&) const = default;
 };
+std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 chapter);

@@ -49,9 +49,19 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
   Belongings(s).give(now.prize()->prize_type, now.prize()->prize_num);
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_PRIZE_LEVEL, m.level);
 }};
-const Answer<c2s::take_achievement_task_prize> taskPrize{
-    [](Session& s, const c2s::take_achievement_task_prize&) { s.refuse("没有可领取的奖励"); }};
+const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2s::take_achievement_task_prize& m) {
+  bool any = false;
+  for (auto& [id, index, have, goal, state] : getAchievementState(ServerPlayer(s), m.chapter)) {
+    if (state != CANGET || !std::ranges::count(m.sub_types, goal->sub_type)) continue;
+    givePrizes(s, goal->prize_type, goal->prize_num);
+    setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, id, goal->stage);
+    any = true;
+  }
+  if (!any) return s.refuse("没有可领取的奖励");
+  tellFight(s);  // special ones strengthen
+}};
 
+/// What a ring once was stays counted.
 void countRings(Session& s) {
   constexpr i64 slots[] = {1, 3, 2, 4};  // that stun, revive, shield and strengthen
   const auto& worn = ServerPlayer(s).package(PACKAGE_TYPE_RING);
@@ -63,37 +73,10 @@ void countRings(Session& s) {
     ++type;
   }
 }
-/// Stages are reached by playing. Each brings its points at once.
-void reachStages(Session& s) {
-  countRings(s);
-  const ServerPlayer player(s);
-  for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
-    for (auto& achievement : table<ChapTerData>().group(chapter)) {
-      const i64 before = moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id);
-      i64 reached = before;
-      for (auto next = getTargetConfig(achievement.id, reached + 1); next; next = getTargetConfig(achievement.id, ++reached + 1)) {
-        if (getTargetTaskPro(player, next->req_type, {next->data, next->req_condition}, MODULE_TYPE_ACHIEVEMENT) < next->req_condition)
-          break;
-        givePrizes(s, next->prize_type, next->prize_num);
-      }
-      if (reached == before) continue;
-      setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, achievement.id, reached);
-      if (chapters[size_t(chapter - 1)].isSpecial) tellFight(s);
-    }
-}
-const OnTick stages{OnTick::Features, [](GameServer& server, double delta) {
-                      struct Looked {
-                        double ago = 0;
-                      };
-                      constexpr double pause = 20;
-                      for (auto& s : server.getSessions()) {
-                        if (!s->inGame) continue;
-                        auto& looked = s->character.passing<Looked>();
-                        if ((looked.ago += delta) < pause) continue;
-                        looked.ago = 0;
-                        reachStages(*s);
-                      }
-                    }};
+const OnTick rings{OnTick::Features, [](GameServer& server, double) {
+                     for (auto& s : server.getSessions())
+                       if (s->inGame) countRings(*s);
+                   }};
 const OnSpend spent{[](Session& s, Money money, i64 amount) {
   if (money == YuanBao) countGoal(s, GoldSpent, amount);
   if (money == GoldCoin) countGoal(s, CoinsSpent, amount);

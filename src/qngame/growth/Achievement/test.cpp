@@ -60,35 +60,46 @@ TEST_F(Achieving, pointsBuyLevelsAndTheTenthBringsAPrizeOnce) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);
 }
-TEST_F(Achieving, stagesThatArePlayedBringTheirPointsOnce) {
+TEST_F(Achieving, eachReachedStageIsTakenOnce) {
   begin();
-  const auto reached = [] { return AchievementPoints(myself()).reached[4]; };
-  const i64 before = reached();
-  const auto first = getTargetConfig(503, 1), second = getTargetConfig(503, 2);  // floors of the heaven pass
-  step(25);
-  ASSERT_EQ(reached(), before);
-  const i64 points = AchievementPoints(myself()).points;
+  constexpr i64 chapter = 5, floors = 503;  // of the heaven pass
+  const auto first = getTargetConfig(floors, 1), second = getTargetConfig(floors, 2);
+  open(Open::AchievementTarget{chapter});
+  EXPECT_EQ(text("AchievementTarget", "listTask.0.btnEnter"), "前  往");
   setModule(session(), MODULE_TYPE_HEAVEN_PASS, 0, second->req_condition);
-  for (int i = 0; i < 2; ++i) {
-    step(25);
-    EXPECT_EQ(reached(), before + 2);
-    EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
-  }
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[503], 0);  // what is claimed for prestige is the player's own doing
+  step(0.2);
+  EXPECT_TRUE(the<AchievementController>().checkAchievementTargetRed());
+  const i64 points = AchievementPoints(myself()).points;
+  click("AchievementTarget", "listTask.0.btnEnter");
+  step(0.2);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 1);
+  click("AchievementTarget", "btnGetAll");
+  step(0.2);
+  tipsSeen(*this);
+  click("AchievementTarget", "btnGetAll");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"暂无奖励可领取"});
+  send<c2s::take_achievement_task_prize>(chapter, List{first->sub_type});  // the server judges for itself
+  step(0.2);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 2);
+  EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // what is claimed for prestige
 }
 TEST_F(Achieving, honourAndRingsCountAndStayCounted) {
   begin();
-  const auto stages = [](i64 achievement) { return myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[achievement]; };
+  const auto have = [](i64 chapter, i64 achievement) {
+    const auto entries = getAchievementState(myself(), chapter);
+    return std::ranges::find(entries, achievement, &AchievementEntry::id)->have;
+  };
   constexpr i64 honour = 104, stunningRing = 410;
   give(Honor, 300);
   Belongings own(session());
   own.put({.item_type = 4010030, .grid = 1, .package_type = PACKAGE_TYPE_RING});
-  step(25);
-  EXPECT_EQ(stages(honour), 2);
-  EXPECT_EQ(stages(stunningRing), 3);
+  step(0.3);
+  EXPECT_EQ(have(1, honour), 300);
+  EXPECT_EQ(have(4, stunningRing), 3);
   own.remove(own.packages().at(PACKAGE_TYPE_RING).at(1), 1);
-  step(25);
-  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT)[320], 3);
+  step(0.3);
+  EXPECT_EQ(have(4, stunningRing), 3);
 }
 
 TEST_F(Achieving, runeIsWornRaisedReplacedAndRecycled) {

@@ -10,53 +10,56 @@
 
 static const Module<ChangeJobController> module{196};
 
-static ClassChange ofPlayer() { return ClassChange({myself()}, ClassChange::kinds[0]); }
+static ClassChange changeOf(bool hero) { return ClassChange({myself(), hero}, ClassChange::kinds[hero]); }
 
 ChangeJobController::ChangeJobController()
     : change([] {
-        const auto now = ofPlayer();
+        const auto now = changeOf(false);
         return now.canCommit() || now.steps.front().isReady();
       }),
       combo([] { return ComboSkill({myself()}, ComboSkill::kinds[0]).steps.front().isReady(); }) {
   using C = ChangeJobController;
   receive<&C::on_tp_lv_up>();
   listen<&C::onFacts, &C::onSkill>();
-  replies<&C::onNotice, &C::isWaiting>(this);
+  replies<&C::isWaiting>(this);
   redDots<&C::getTheZhuanZhiRedState, &C::getTheHeJiSkillRedState>(this);
 }
 
 void ChangeJobController::init() {
-  static const auto& ofHero = ClassChange::kinds[1];
-  the<FactsController>().addBadge(ofHero.badge, [] {  // beside its next stage
-    return the<MainHeroData>().exists() && ClassChange({myself(), true}, ofHero).reward.refusal.empty();
+  the<FactsController>().addBadge(ClassChange::kinds[1].badge, [] {  // beside its next stage
+    return the<MainHeroData>().exists() && changeOf(true).reward.refusal.empty();
   });
 }
 
 /// A trial that is still to be done; whoever can't rise yet, or has done it, isn't kept from what lies behind the same button.
 bool ChangeJobController::isWaiting(const Ask::getSubTaskFinishedNum& q) {
-  const auto now = ofPlayer();
+  const auto now = changeOf(false);
   const auto isOpen = [&](const ClassChange::Task& t) { return t.type == q.reqType && !t.committed && !t.isReached(); };
   return now.locked.empty() && q.level == now.stage + 1 && std::ranges::any_of(now.tasks, isOpen);
 }
 
-static void remember(i64 task, bool announced) {
-  the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task}, {announced});
-  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task, announced);
+static void remember(const ClassChange::Task& task, bool announced) {
+  the<GlobalController>().setModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, {task.notice}, {announced});
+  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice, announced);
 }
-/// Each reached task is announced once a stage, when the server has told which ones were.
-void ChangeJobController::checkHaveFinishTask() {
-  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;
-  const auto now = ofPlayer();
-  if (!now.locked.empty()) return;
+/// Announces each reached task once a stage; true if there was one.
+static bool announceReached(const ClassChange& now) {
   bool anyNew = false;
   for (auto& task : now.tasks) {
-    if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.index)) continue;
+    if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.notice)) continue;
     constexpr i64 burst = 79104;
     if (!std::exchange(anyNew, true)) the<TipController>().showEffect(burst, 300, 0);
-    remember(task.index, true);
-    the<TipController>().showTip(text("<font color='#00ff00'>%s已完成</font>", task.words));
+    remember(task, true);
+    the<TipController>().showReachingTips(task.words);
   }
-  if (anyNew && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached)) the<ViewManager>().open("ChangeJobReachView");
+  return anyNew;
+}
+void ChangeJobController::checkHaveFinishTask() {
+  if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server tells which ones were announced
+  if (the<MainHeroData>().exists()) announceReached(changeOf(true));
+  const auto now = changeOf(false);
+  if (now.locked.empty() && announceReached(now) && std::ranges::all_of(now.tasks, &ClassChange::Task::isReached))
+    the<ViewManager>().open("ChangeJobReachView");
 }
 void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
   if (!the<ViewManager>().isOpened("ChangeJobSucView")) {
@@ -65,7 +68,8 @@ void ChangeJobController::on_tp_lv_up(const s2c::on_tp_lv_up& m) {
     the<TipController>().showEffect(burst, -110, 56);
   }
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_ZZ, m.is_hero ? 2 : 1});
-  for (auto& task : ofPlayer().tasks) remember(task.index, false);
+  if (!m.is_hero)
+    for (auto& task : changeOf(false).tasks) remember(task, false);
   checkHaveFinishTask();
 }
 

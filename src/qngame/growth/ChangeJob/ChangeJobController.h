@@ -27,7 +27,6 @@ class ChangeJobController : public BaseController {
   void on_tp_lv_up(const s2c::on_tp_lv_up& m);
   void onFacts(const Event::FactsChange&) { checkHaveFinishTask(); }
   void onSkill(const Event::SkillInfoChange& e);
-  void onNotice(const Ask::serverNoticeOneFinish&) { checkHaveFinishTask(); }
   bool isWaiting(const Ask::getSubTaskFinishedNum& q);
   void checkHaveFinishTask();
   Judged change, combo;

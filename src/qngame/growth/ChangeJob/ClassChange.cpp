@@ -15,6 +15,7 @@ void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStag
     const bool two = kind.hero || task.type == ofHero || task.type == ofRole;
     task.have = getTargetTaskPro(who.player, task.type, two ? List{task.need, parameter} : List{parameter}, kind.module);
     task.words = words[i];
+    task.notice = kind.hero ? row.level * 100 + task.index : task.index;  // the player's are forgotten with each stage
     task.committed = kind.hero ? task.isReached() : who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
     tasks.push_back(std::move(task));
   }

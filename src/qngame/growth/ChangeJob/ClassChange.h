@@ -33,6 +33,7 @@ struct ClassChange {
                                    {{"HeroChangeJobView", 100181100, true}, MODULE_TYPE_HERO_TURNPOST, "HeroTurnPostData"}};
   struct Task {
     i64 index = 0, type = 0, have = 0, need = 0, jump = 0;
+    i64 notice = 0;  // key of MODULE_TYPE_CHANGE_JOB_TIPS: it has been announced
     std::string words{};
     bool committed = false;
     bool isReached() const { return have >= need; }

@@ -18,7 +18,8 @@ const KeptNumbers stages[] = {{MODULE_TYPE_TURNPOST}, {MODULE_TYPE_HERO_TURNPOST
 const OnEnter known{OnEnter::Growth, [](Session& s) {
                       auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
                       if (s.character.isNew() || announced.size()) return;
-                      for (auto& task : changeOf(ServerPlayer(s), false).tasks) announced.set(task.index, task.isReached());
+                      for (bool hero : {false, true})
+                        for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.notice, task.isReached());
                     }};
 
 const Answer<c2s::commit_zz_task> commit{[](Session& s, const c2s::commit_zz_task& m) {

@@ -118,6 +118,24 @@ TEST_F(ClassChanges, theHeroNeedsAnItemAndItsRewardIsTaken) {
   EXPECT_NE(now(true).reward.refusal, "");
   EXPECT_FALSE(calls());
 }
+TEST_F(ClassChanges, aReachedTaskOfTheHerosIsAnnouncedOnce) {
+  set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
+  const auto task = now(true).tasks.front();  // turns
+  const auto announced = [&] { return std::ranges::count(tipsSeen(*this), ::text("<font color='#00ff00'>%s已完成</font>", task.words)); };
+  const auto turn = [&](i64 turns) {
+    setTurns(session(), true, turns);
+    step(0.2);
+  };
+  turn(task.need - 1);
+  EXPECT_EQ(announced(), 0);
+  turn(task.need);
+  EXPECT_EQ(announced(), 1);
+  turn(task.need + 1);
+  EXPECT_EQ(announced(), 0);
+  restart();
+  login(Warrior, 300);
+  EXPECT_EQ(announced(), 0);
+}
 TEST_F(ClassChanges, theCombinedSkillRisesWithTheStage) {
   const auto level = [] {
     const auto skill = the<SkillController>().getSkillInfo(getTheLegendSkillId());

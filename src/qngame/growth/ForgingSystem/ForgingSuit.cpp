@@ -2,17 +2,13 @@
 
 #include "core/data/config.h"
 
-template <class M> static PlaceLevels of(const M& m) {
-  if constexpr (requires { m.levels; })
-    return {m.levels, m.suit_level};
-  else
-    return {m.level, m.suit_level};
-}
 PlaceLevels enhancementOf(const Grower& who) {
-  return who.hero ? of(who.player.record<s2c::hero_addition_info>()) : of(who.player.record<s2c::addition_info>());
+  const auto levelsOf = [](const auto& m) { return PlaceLevels{m.level, m.suit_level}; };
+  return who.hero ? levelsOf(who.player.record<s2c::hero_addition_info>()) : levelsOf(who.player.record<s2c::addition_info>());
 }
 PlaceLevels infusionOf(const Grower& who) {
-  return who.hero ? of(who.player.record<s2c::hero_spirit_etc>()) : of(who.player.record<s2c::spirit_etc>());
+  const auto levelsOf = [](const auto& m) { return PlaceLevels{m.levels, m.suit_level}; };
+  return who.hero ? levelsOf(who.player.record<s2c::hero_spirit_etc>()) : levelsOf(who.player.record<s2c::spirit_etc>());
 }
 
 namespace {
@@ -21,16 +17,19 @@ struct SuitLevelData {
 };
 }  // namespace
 
+static bool wearsAll(const Grower& who) {
+  return std::ssize(who.player.package(who.hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL)) >= ForgingSuit::size;
+}
 ForgingSuit::ForgingSuit(const Grower& who, const Kind& kind) {
-  const auto levels = kind.levels(who);
-  const auto rows = table<SuitLevelData>(kind.table);
+  const auto levels = kind.craft.levels(who);
+  const auto rows = table<SuitLevelData>(kind.craft.table);
   const auto now = rows.find(std::max<i64>(levels.suit, 1)), next = rows.find(levels.suit + 1);
   Step step{.place = 1, .level = levels.suit, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (next) {
     req_level = next->req_level;
-    reached = std::ranges::count_if(levels.places, [&](i64 level) { return level >= req_level; });
+    const i64 reached = std::ranges::count_if(levels.places, [&](i64 level) { return level >= req_level; });
     if (reached < size) step.refuses("强化装备数量不足");
-    if (kind.worn && std::ssize(who.player.package(kind.worn)) < size) reached = 0;
+    if (!kind.craft.countsWorn || wearsAll(who)) counted = reached;
   } else
     step.ends("已满级");
   steps.push_back(std::move(step));

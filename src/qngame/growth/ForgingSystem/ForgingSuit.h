@@ -11,43 +11,44 @@ struct PlaceLevels {
 PlaceLevels enhancementOf(const Grower& who);
 PlaceLevels infusionOf(const Grower& who);
 
+/// A craft that gives each place a level.
+struct SuitCraft {
+  std::string_view table, title, condition;
+  PlaceLevels (*levels)(const Grower&);
+  void (*raiseSuit)(bool hero);
+  bool countsWorn = false;  // its window counts no place before all of them are worn
+};
+inline constexpr SuitCraft enhancing{
+    .table = "AdditionSuitData",
+    .title = "强化套装",
+    .condition = "升级条件：全身装备强化+%s",
+    .levels = enhancementOf,
+    .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_addition_suit>() : send<c2s::up_addition_suit>(); }};
+inline constexpr SuitCraft infusing{
+    .table = "InfuseSuitData",
+    .title = "注灵套装",
+    .condition = "升级条件：全身装备注灵等级达到%s",
+    .levels = infusionOf,
+    .raiseSuit = [](bool hero) { hero ? send<c2s::hero_up_infuse_suit>() : send<c2s::active_infuse_level_attr>(); },
+    .countsWorn = true};
+
 /// What all places give together, once each of them has reached the level that the suit's next one asks.
 struct ForgingSuit {
   struct Kind : GrowthKind {
-    std::string_view table, title, condition;
-    PlaceLevels (*levels)(const Grower&);
-    PackageType worn;  // must be complete before the window counts; 0: whatever is worn
-    void (*raise)();
+    const SuitCraft& craft;
   };
   static constexpr i64 size = 10;
-  static constexpr std::string_view enhanced = "升级条件：全身装备强化+%s", infused = "升级条件：全身装备注灵等级达到%s";
   static constexpr Kind kinds[] = {
-      {{"EnhancedSuitView", 100061110}, "AdditionSuitData", "强化套装", enhanced, enhancementOf, {}, [] { send<c2s::up_addition_suit>(); }},
-      {{"HeroEnhancedSuitView", 100062110, true},
-       "AdditionSuitData",
-       "强化套装",
-       enhanced,
-       enhancementOf,
-       {},
-       [] { send<c2s::hero_up_addition_suit>(); }},
-      {{"SpiritSuitView", 100061120},
-       "InfuseSuitData",
-       "注灵套装",
-       infused,
-       infusionOf,
-       PACKAGE_TYPE_EQUIP_NORMAL,
-       [] { send<c2s::active_infuse_level_attr>(); }},
-      {{"HeroSpiritSuitView", 0, true},
-       "InfuseSuitData",
-       "注灵套装",
-       infused,
-       infusionOf,
-       PACKAGE_TYPE_HERO_ZSZB,
-       [] { send<c2s::hero_up_infuse_suit>(); }},
+      {{"EnhancedSuitView", 100061110}, enhancing},
+      {{"HeroEnhancedSuitView", 100062110, true}, enhancing},
+      {{"SpiritSuitView", 100061120}, infusing},
+      {{"HeroSpiritSuitView", 0, true}, infusing},
   };
   std::vector<Step> steps;  // one
-  i64 req_level = 0, reached = 0;
+  i64 req_level = 0;
+  i64 counted = 0;  // places that have reached it
 
   ForgingSuit(const Grower& who, const Kind& kind);
   bool operator==(const ForgingSuit&) const = default;
+  bool isWhole() const { return counted >= size; }
 };

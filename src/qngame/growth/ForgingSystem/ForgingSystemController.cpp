@@ -4,9 +4,7 @@
 
 #include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Zodiac.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/common/Ask.h"
 
 static const Module<ForgingSystemController> module{183};
 using Me = ForgingSystemController;
@@ -24,11 +22,7 @@ template <class M> static void keepLevels(const M& m, bool hero) {
   the<FactsController>().keep(m);
   dispatch(Event::EnhancedLevels{hero, std::move(raised)});
 }
-void Me::addition_info(const s2c::addition_info& m) {
-  keepLevels(m, false);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_10});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_21});
-}
+void Me::addition_info(const s2c::addition_info& m) { keepLevels(m, false); }
 void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, true); }
 
 static bool isOwn(i64 role_id) { return role_id == the<MainPlayData>().playerId; }
@@ -36,8 +30,6 @@ void Me::spirit_etc(const s2c::spirit_etc& m) {
   told.spirits[m.role_id] = m;
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
   dispatch(Event::GET_SPIRIT_INOBJECTION{m});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_22});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_41});
 }
 void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
 void Me::item_merge_succ(const s2c::item_merge_succ&) {

@@ -67,8 +67,7 @@ i64 Gems::getTheGemAllLv() const {
   for (auto& [key, gem] : gems) sum += getGemLvByItemType(gem.item_type);
   return sum;
 }
-static const TargetRule total{
-    TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }, {PACKAGE_TYPE_GEM}};
+static const TargetRule total{TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }};
 i64 Gems::getGemSuitLv() const {
   i64 level = 0;
   while (const auto next = table<GemSuitData>().find(level + 1)) {

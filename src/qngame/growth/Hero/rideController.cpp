@@ -32,17 +32,12 @@ bool rideController::isAssistOpen(const Ask::assistEquip_checkOpen& q) {
   const RideNo no = q.hero ? q.wing ? HeroWings : HeroMount : q.wing ? RoleWings : RoleMount;
   return assistEquip_checkOpen(q.slot, getRide(no).level).open;
 }
-void rideController::told(RideNo no, bool advanced) {
+void rideController::advanced(RideNo no) {
   const auto& ride = rides[no];
   const auto state = getRide(no);
-  if (advanced) {
-    dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
-    const auto rows = table<RideData>(ride.levels);
-    const auto row = rows.find(state.level);
-    if (row && state.star() == 1 && rows.find(state.level + 1))
-      open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
-  }
-  static const std::vector<i64> goals[] = {
-      {TARGET_TASK_57}, {TARGET_TASK_58}, {TARGET_TASK_3, TARGET_TASK_11}, {TARGET_TASK_4, TARGET_TASK_48}};
-  for (i64 goal : goals[no]) ask(Ask::updateTargetTaskInfo{goal});
+  dispatch(Event::TIP_NOVIECE{ride.wing ? TIP_TYPE_WING : TIP_TYPE_HORSE, state.level, ride.hero ? 2 : 1});
+  const auto rows = table<RideData>(ride.levels);
+  const auto row = rows.find(state.level);
+  if (row && state.star() == 1 && rows.find(state.level + 1))
+    open(Open::ride_huanActive{row->skin_id, text("%s%s进阶", ride.owner(), ride.name()), text("%s阶", state.stage())});
 }

@@ -18,9 +18,9 @@ class rideController : public BaseController {
   void wings_info(const s2c::wings_info& m) { take(m, RoleWings); }
   template <class M> void take(const M& m, RideNo no) {
     the<FactsController>().keep(m);
-    told(no, m.uplevel);
+    if (m.uplevel) advanced(no);
   }
-  void told(RideNo no, bool advanced);
+  void advanced(RideNo no);
   i64 getWingLevel(const Ask::getWingLevel& q) { return getRide(q.hero ? HeroWings : RoleWings).level; }
   i64 getRideLevel(const Ask::get_ride_level& q) { return getRide(q.hero ? HeroMount : RoleMount).level; }
   i64 getWingsShow(const Ask::getWingsShow& q) { return wingsOf(myself(), q.hero); }

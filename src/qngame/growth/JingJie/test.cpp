@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/growth/JingJie/JingJieController.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
@@ -71,13 +72,13 @@ TEST_F(Realm, guideEndsWithTheFirstLevel) {
   the<ViewManager>().open("JingJieView");
   EXPECT_FALSE(widget("JingJieView", "btnUp").enabled);
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_arrow_view"));
-  EXPECT_TRUE(the<NoviceController>().isGuidingNovice());
+  EXPECT_TRUE(the<GuidePause>().isGuidingNovice());
   click("JingJieView", "act_btn");
   step(0.2);
   the<ViewManager>().close("JingJieView");
   EXPECT_TRUE(the<NoviceController>().hasGuide(NoviceConst::guide_role_jingjie));
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_arrow_view"));
-  EXPECT_FALSE(the<NoviceController>().isGuidingNovice());
+  EXPECT_FALSE(the<GuidePause>().isGuidingNovice());
 }
 TEST_F(Realm, roleAndHeroRiseEachOnItsOwnPage) {
   login(1, 300);

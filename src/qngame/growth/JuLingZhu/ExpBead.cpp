@@ -12,6 +12,11 @@ struct CfgEtc {
 struct VipPrivilegeData {
   i64 exp_item_times;
 };
+i64 getUseUpperLimit(i64 vipLevel) {
+  constexpr i64 otherwise = 10;
+  const auto row = table<VipPrivilegeData>().find(vipLevel);
+  return row ? row->exp_item_times : otherwise;
+}
 }  // namespace
 
 ExpBead::ExpBead(const PlayerFacts& who) {
@@ -21,16 +26,17 @@ ExpBead::ExpBead(const PlayerFacts& who) {
   if (bead == worn.end()) return;
   level = getEquipLevelByItemType(bead->second.item_type);
   const auto& rates = constants<CfgEtc>();
+  usesLeft = std::max<i64>(getUseUpperLimit(who.who(false).getAttr(ROLEATTRIB_VIP_LEVEL)) - who.timesToday(uses), 0);
   most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * thousand;
   const auto& numbers = who.numbers(MODULE_TYPE_EXP_BEAD);
   if (!numbers[EXP_BEAD_SINCE]) return;
   const i64 seconds = std::max<i64>(i64(std::floor(who.now())) - numbers[EXP_BEAD_SINCE], 0);
   held = std::min(numbers[EXP_BEAD_HELD] + seconds * valueAt(rates.exp_bead_gen_num_per_sec, size_t(level - 1)), most);
 }
-i64 getUseUpperLimit(i64 vipLevel) {
-  constexpr i64 otherwise = 10;
-  const auto row = table<VipPrivilegeData>().find(vipLevel);
-  return row ? row->exp_item_times : otherwise;
+Can ExpBead::canTake() const {
+  if (held < EXP_CAN_GET) return "当前经验不足, 请稍后再来";
+  if (!usesLeft) return "今日使用次数已用完";
+  return {};
 }
 
 const LevelPill* LevelPill::of(i64 item_type) {

@@ -1,16 +1,18 @@
 #pragma once
 #include "qngame/growth/JuLingZhu/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 
-/// The worn bead gathers experience every second, as much as it has room for.
+/// The worn bead gathers experience every second, as much as it has room for. Members may empty it more often a day.
 struct ExpBead {
+  static constexpr DailyCount uses{MODULE_TYPE_EXP_BEAD, EXP_BEAD_DAY, EXP_BEAD_USES};
   static constexpr i64 EXP_CAN_GET = 100000;  // less can't be taken
   i64 level = 0;                              // 0: none is worn
   i64 held = 0, most = 0;
+  i64 usesLeft = 0;  // today
   explicit ExpBead(const PlayerFacts& who);
-  bool canTake() const { return held >= EXP_CAN_GET; }
+  Can canTake() const;
 };
-i64 getUseUpperLimit(i64 vipLevel);  // times that a member may empty it
 
 /// Pills that raise the player or the hero by ten levels, while the level is between these.
 struct LevelPill {

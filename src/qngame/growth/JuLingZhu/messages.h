@@ -5,8 +5,8 @@
 
 constexpr ItemSort ITEM_SORT_EXP_BEAD{35};
 
-/// Keys of MODULE_TYPE_EXP_BEAD: since when the worn bead gathers, what it held then, how often it was emptied.
-enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES };
+/// Keys of MODULE_TYPE_EXP_BEAD: since when the worn bead gathers, what it held then, how often it was emptied on which day.
+enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES, EXP_BEAD_DAY };
 
 namespace ChatViewTips {
 constexpr HudIcon JuLingZhu{31}, JingyanZs1{32}, JingyanZs2{33};  // the bead; pills for the player and for the hero

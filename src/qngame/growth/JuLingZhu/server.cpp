@@ -18,10 +18,9 @@ const OnWear worn{PACKAGE_TYPE_EXP_BEAD, [](Session& s) { gatherFromNow(s, ExpBe
 
 const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) {
   const ExpBead bead{ServerPlayer(s)};
-  const i64 uses = moduleValue(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_USES);
-  if (!bead.canTake()) return s.refuse("当前经验不足, 请稍后再来");
+  if (const Can can = bead.canTake(); !can) return s.refuse(can.why);
   gatherFromNow(s, 0);
-  setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_USES, uses + 1);
+  countToday(s, ExpBead::uses);
   gainExperience(s, bead.held);
 }};
 

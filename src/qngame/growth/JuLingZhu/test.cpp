@@ -56,6 +56,33 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   step(61);
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
+TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
+  login(Warrior, 300);
+  wear(firstBead);
+  const auto join = [&](i64 vip) {
+    setAttributes(session(), false, {ROLEATTRIB_VIP_LEVEL}, {vip});
+    step(0.2);
+  };
+  join(0);
+  i64 times = 0;
+  const auto emptyAll = [&] {
+    for (times = 0; now().usesLeft; ++times) {
+      pass(120);
+      send<c2s::take_item_exp>();
+      step(0.2);
+    }
+    pass(120);
+    send<c2s::take_item_exp>();
+    step(0.2);
+    EXPECT_GE(now().held, ExpBead::EXP_CAN_GET);  // refused
+    return times;
+  };
+  EXPECT_EQ(emptyAll(), 10);
+  join(3);
+  EXPECT_EQ(emptyAll(), 4);
+  pass(86400);
+  EXPECT_EQ(now().usesLeft, 14);
+}
 TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {
   struct Case {
     i64 level, pill;

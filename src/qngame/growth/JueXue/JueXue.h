@@ -23,10 +23,6 @@ struct up_god_weapon_level {
 };
 }  // namespace c2s
 
-namespace Event {
-struct ShenBing_Changed {};
-}  // namespace Event
-
 namespace JueXueConst {
 constexpr i64 JUEXUE_NUM = 4;
 constexpr std::string_view JUEXUENAME[] = {"血牛", "金刚", "强攻", "圣体"};

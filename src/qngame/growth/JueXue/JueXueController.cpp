@@ -2,8 +2,6 @@
 
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
-#include "qngame/shared/TargetTask/Targets.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -14,13 +12,6 @@ JueXueController::JueXueController() {
   receive<&Me::shenbing_info, &Me::shenbing_level_info, &Me::shenbing_skill_info>();
   redDots<&Me::checkJueXueRed>(this);
 }
-i64 JueXueController::getJueXueLevel(i64 line) const { return known.levels[line]; }
-i64 JueXueController::getJueXueJingHua(i64 line) const { return known.essence[line]; }
-i64 JueXueController::getJueXueAllLevel() const {
-  i64 sum = 0;
-  for (auto [line, level] : known.levels) sum += level;
-  return sum;
-}
 bool JueXueController::isActiveJueXueSkill(i64 line) const {
   return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, line >= 1 && line <= 3 ? line : 1) > 0;
 }
@@ -28,7 +19,6 @@ bool JueXueController::checkJueXueSkillRed(i64 line) const {
   const i64 item = JueXueConst::JXSKILL_REQ_ITEM(line);
   return item && !isActiveJueXueSkill(line) && the<BagController>().getItemCount(item) > 0;
 }
-void JueXueController::showMainPetSkillViewByID(i64 line) { open(Open::JueXueSkillView{line}); }
 
 /// Nothing that a line's first report tells is news.
 void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
@@ -38,10 +28,4 @@ void JueXueController::shenbing_level_info(const s2c::shenbing_level_info& m) {
   the<FactsController>().keep(known);
   if (!isNew && gain > 0) the<TipController>().showGain({JueXueConst::JH_GET_ID(m.type), gain});
   if (!isNew && m.level != before) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JUEXUE, m.level});
-  dispatch(Event::ShenBing_Changed{});
-  for (i64 type : {TARGET_TASK_7, TARGET_TASK_9}) ask(Ask::updateTargetTaskInfo{type});
-}
-void JueXueController::shenbing_skill_info(const s2c::shenbing_skill_info& m) {
-  skills.set(m.type, m.active_level);
-  dispatch(Event::ShenBing_Changed{});
 }

@@ -8,21 +8,15 @@ class JueXueController : public BaseController {
   JueXueController();
   void userInfoReset() override { known = {}; }
 
-  i64 getJueXueLevel(i64 line) const;
-  i64 getJueXueJingHua(i64 line) const;  // essence
-  i64 getJueXueAllLevel() const;
-  TierStar getJie(i64 line) const { return getLvstr(getJueXueLevel(line)); }
   bool isActiveJueXueSkill(i64 line) const;
   bool checkJueXueRed(i64 line) { return canRise(line); }
   bool checkJueXueSkillRed(i64 line) const;  // its item is there
-  void showMainPetSkillViewByID(i64 line);
 
  private:
-  void shenbing_info(const s2c::shenbing_info&) {}
+  void shenbing_info(const s2c::shenbing_info&) {}              // told line by line, too
+  void shenbing_skill_info(const s2c::shenbing_skill_info&) {}  // as the module's numbers say
   void shenbing_level_info(const s2c::shenbing_level_info& m);
-  void shenbing_skill_info(const s2c::shenbing_skill_info& m);
   ArtsLines known;
-  Numbers skills;  // as last told
   JudgedEach<bool> canRise{[](i64 line) { return stepOfArts({myself()}, line).isReady(); }};
 };
 

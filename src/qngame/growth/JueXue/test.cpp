@@ -15,6 +15,7 @@ namespace {
 struct Arts : Playing {
   Arts() { login(Warrior, 300); }
   JueXueController& arts = the<JueXueController>();
+  static const ArtsLines& lines() { return myself().record<ArtsLines>(); }
 };
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
@@ -24,7 +25,7 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   const i64 strength = the<MainPlayData>().fight, ofHero = the<MainHeroData>().fight;
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
-  EXPECT_EQ(arts.getJueXueLevel(2), 1);
+  EXPECT_EQ(lines().levels[2], 1);
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_GT(the<MainHeroData>().fight, ofHero);
   EXPECT_FALSE(arts.checkJueXueRed(2));
@@ -35,12 +36,11 @@ TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {
   step(0.5);
   the<BagController>().useItem(the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(2)).front(), 15);
   step(0.5);
-  EXPECT_EQ(arts.getJueXueJingHua(2), 15000);
+  EXPECT_EQ(lines().essence[2], 15000);
   send<c2s::up_god_weapon_level>(2);
   step(0.5);
-  EXPECT_EQ(arts.getJueXueLevel(2), 2);
-  EXPECT_EQ(arts.getJueXueJingHua(2), 1000);
-  EXPECT_EQ(arts.getJueXueAllLevel(), 2);
+  EXPECT_EQ(lines().levels[2], 2);
+  EXPECT_EQ(lines().essence[2], 1000);
 }
 TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
   send<c2s::up_god_weapon_level>(1);
@@ -48,10 +48,12 @@ TEST_F(Arts, theSkillOfALineStrengthensWhatItGivesOnce) {
   Belongings(session()).give(book, 2);
   step(0.5);
   const i64 strength = the<MainPlayData>().fight;
-  for (int times = 0; times < 2; ++times) {
-    the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
-    step(0.5);
-  }
+  the<ViewManager>().open("JueXueView");
+  click("JueXueView", "btnSkill");
+  click("JueXueSkillView", "btn");
+  step(0.5);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
+  step(0.5);
   EXPECT_GT(the<MainPlayData>().fight, strength);
   EXPECT_EQ(the<BagController>().getItemCount(book), 1);
 }

@@ -3,7 +3,6 @@
 #include "core/data/config.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/TargetTask/Targets.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
 static const Module<MeridianController> module{184};
@@ -38,7 +37,6 @@ void Me::meridians_up_level_info(const s2c::meridians_up_level_info& m) {
   auto all = known();
   put(all, m.order, m.level);
   the<FactsController>().keep(all);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_62});
 }
 void Me::meridians_suit_info(const s2c::meridians_suit_info& m) { the<FactsController>().keep(m); }
 void Me::meridians_up_result(const s2c::meridians_up_result& m) {

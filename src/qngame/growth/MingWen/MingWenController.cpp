@@ -21,40 +21,33 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) {
-  the<FactsController>().keep(record);
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_85});
-}
-template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
-  const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
-  if (at == record.suit_types.size()) record.suit_types.push_back(suit);
-  record.suit_level.resize(record.suit_types.size());
-  record.suit_level[at] = level;
-  record.special_active_info = special;
-}
-void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
-  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(false, m.suit_types[i], valueAt(m.suit_level, i));
-  first[0] = false;
+template <class M> static void keep(const M& record) { the<FactsController>().keep(record); }
+enum Whose : bool { OfPlayer, OfHero };
+/// All suits at once,
+template <class All> void MingWenController::tellAll(bool hero, const All& m) {
+  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
+  first[hero] = false;
   keep(m);
 }
+/// or one that has changed.
+template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
+  checkComplete(hero, suit, level);
+  first[hero] = false;
+  auto all = myself().record<All>();
+  const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
+  if (at == all.suit_types.size()) all.suit_types.push_back(suit);
+  all.suit_level.resize(all.suit_types.size());
+  all.suit_level[at] = level;
+  all.special_active_info = special;
+  keep(all);
+}
+void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) { tellAll(OfPlayer, m); }
+void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) { tellAll(OfHero, m); }
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
-  checkComplete(false, m.suit_types, m.suit_level);
-  first[0] = false;
-  auto record = myself().record<s2c::mw_suit_info>();
-  set(record, m.suit_types, m.suit_level, m.special_active_info);
-  keep(record);
-}
-void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) {
-  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(true, m.suit_types[i], valueAt(m.suit_level, i));
-  first[1] = false;
-  keep(m);
+  tellOne<s2c::mw_suit_info>(OfPlayer, m.suit_types, m.suit_level, m.special_active_info);
 }
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
-  checkComplete(true, m.type, m.suit_level);
-  first[1] = false;
-  auto record = myself().record<s2c::hero_ming_wen_suit_info>();
-  set(record, m.type, m.suit_level, m.special_active_info);
-  keep(record);
+  tellOne<s2c::hero_ming_wen_suit_info>(OfHero, m.type, m.suit_level, m.special_active_info);
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (m.flag) open(Open::MingWenGetTips{m.item_type});
@@ -91,9 +84,7 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54,
-     [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); },
-     {PACKAGE_TYPE_MWZB}},
+    {TARGET_TASK_54, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
     {TARGET_TASK_85, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {

@@ -3,7 +3,6 @@
 #include "core/ui/audio.h"
 #include "core/ui/reddot.h"
 #include "qngame/shared/Hud/HudController.h"
-#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -32,7 +31,6 @@ void PetController::user_pet_data(const s2c::user_pet_data& m) {
   if (before.level && getLvstr(before.level).tier != getLvstr(m.level).tier)
     showPetUpTipView({Open::PetUpTipView::Tier, getCurNormalPetType()});
   if (before.level && before.level != m.level) dispatch(Event::TIP_NOVIECE{TIP_TYPE_PET_UP});
-  ask(Ask::updateTargetTaskInfo{TARGET_TASK_50});
 }
 /// It goes with the page on which the player has brought it about.
 void PetController::showPetUpTipView(const Open::PetUpTipView& how) {

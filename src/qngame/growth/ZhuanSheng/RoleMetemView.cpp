@@ -5,6 +5,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/NpcView/messages.h"
 
 namespace {
 struct SystemOpenData {
@@ -50,4 +51,10 @@ const TabWindow window{{.name = "MetemBaseView"},
                        Frame::Window,
                        "转    生",
                        {{"主角", "RoleMetemView", 101013000}, {"英雄", "HeroMetemView", 100183000, {SYS_HERO}}}};
+const NpcSpeaker granter{[](i64 npc) {
+  constexpr i64 grantsTurns = 10332;
+  if (npc != grantsTurns) return false;
+  the<ViewManager>().open(window.name);
+  return true;
+}};
 }  // namespace

@@ -4,9 +4,9 @@
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/orders.h"
+#include "qngame/world/Task/taskController.h"
 
 std::vector<List> getPkBossGroups(i64 map) {
   const auto row = getMapDataByMapId(map);
@@ -33,14 +33,19 @@ static bool isContested(const MonsterTypeData& monster) {
   if (monster.boss_type == 1 || monster.boss_type == GBBOSS) return true;
   return monster.boss_type == SGBOSS && ((map != ruins && map != ruinsAbroad) || monster.level >= strongest);
 }
+constexpr i64 mainTask = 103300;  // is done among others
+static bool getIsNeedShowPKListMainTask() {
+  constexpr i64 normalMap = 104;
+  const auto& tasks = the<taskController>();
+  return tasks.getMainTaskId() == mainTask && !tasks.getTaskIsFinish(mainTask) && the<MainPlayData>().mapId == normalMap;
+}
 static PkBoss mainTaskRow() {
-  constexpr i64 mainTask = 103300;
   const auto wanted = getTaskReqData(mainTask);
   return {.bossList = {wanted.id}, .desc = std::string(wanted.des), .color = Color::NEW_ITEM_COLOR::ORANGE, .isMT = true};
 }
 std::vector<PkBoss> getPkBosses() {
   std::vector<PkBoss> rows;
-  if (the<NoviceController>().getIsNeedShowPKListMainTask()) rows.push_back(mainTaskRow());
+  if (getIsNeedShowPKListMainTask()) rows.push_back(mainTaskRow());
   for (auto& bosses : getPkBossGroups(the<MainPlayData>().mapId)) {
     const auto& monster = *getMonster(bosses[0]);
     const bool isAlive = the<BossSystemController>().getRefashBossNum(bosses) > 0;

@@ -130,8 +130,11 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   EXPECT_EQ(mornings.count, 1);
   getServer().calendar.set(20261224'235958);
   getServer().sendCalendar();
+  const i64 day = getServer().calendar.openDay;
   step(3);
   EXPECT_EQ(mornings.count, 2);
+  EXPECT_EQ(getServer().calendar.openDay, day + 1);
+  EXPECT_EQ(the<GameData>().getServerStartDay(), day + 1);
 }
 TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   login(1, 80);

@@ -1,5 +1,9 @@
 #pragma once
 #include "core/data/config.h"
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/shared/character/Judged.h"
+#include "qngame/shared/common/Events.h"
 
 /// What this server will open on a later day, told from some day on.
 struct NewPlayingNotice {
@@ -14,21 +18,30 @@ struct Forecast {
   std::string openTxt() const { return row->open_day - day <= 1 ? "明天开启" : text("%s天后开启", row->open_day - day); }
 };
 
-/// What begins with a main task of a new player: a map opens, a red packet comes, others write.
-struct XinshouMoment {
-  i64 task, map_id;  // 0: no map
-  std::string_view path;
-  i64 level;  // that the map asks for; 0: new players alone
-  std::span<const i64> drop_show_item;
-  i64 packet, messages;
-  i64 trial;              // what is lent
-  std::string_view view;  // that comes up
-};
-struct XinshouPacket {
-  i64 id, rmd, bind_gold;
-  std::string_view des;
-};
-struct XinshouMessage {  // groups: what is written at once
-  i64 id;
-  std::string_view name, text;
+/// The book of what comes next, and what is pushed on the day that it opens.
+class ForecastController : public BaseController {
+ public:
+  ForecastController();
+  std::vector<Forecast> getNewPlayingNoticeDatas() const;  // the pages of the book
+  std::optional<Forecast> getSysNoticeCfg() const;         // the next to come
+  bool checkWFYGShow();                                    // the book has something new
+  bool getWanFaYuGaoIsOpened() const;
+  void setWanFaYuGaoIsOpened(bool opened);
+  bool checkWanFaYuGao() { return !getWanFaYuGaoIsOpened() && hasPages(); }
+
+  std::optional<Forecast> getSysTemPushData() const;  // has opened today, and the player has not heard of it
+  bool checkPushSys() const { return bool(getSysTemPushData()); }
+  void checkCanPushSys();
+  i64 getPushModuleTag(i64 key) const;
+  void setPushModuleTag(i64 key);
+
+ private:
+  void onFirstEntry(const Event::FirstEnterGameEnd&);
+  void onEntry(const Event::EnterGameEnd&) { tellForecasts(); }
+  void onDay(const Event::IsOtherDayChange&) { tellForecasts(); }
+  void onViewClosed(const Event::UICloseEnd& e);
+  void onBook() { checkWFYGShow(); }
+  void updateHud();
+  void tellForecasts();
+  Judged hasPages{[] { return !the<ForecastController>().getNewPlayingNoticeDatas().empty(); }};
 };

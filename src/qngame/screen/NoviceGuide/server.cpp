@@ -3,7 +3,7 @@
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
-#include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "qngame/screen/NoviceGuide/Moments.h"
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"

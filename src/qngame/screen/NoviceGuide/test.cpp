@@ -4,7 +4,12 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/contests/Guild/messages.h"
+#include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
+#include "qngame/screen/NoviceGuide/Moments.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -16,6 +21,9 @@
 namespace {
 struct Guides : Playing {
   NoviceController& guide = the<NoviceController>();
+  GuidePause& pause = the<GuidePause>();
+  SystemNotices& notices = the<SystemNotices>();
+  ForecastController& forecasts = the<ForecastController>();
   bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   void doTasksBefore(i64 last) {
     for (i64 task = 100001; task < last; ++task) {
@@ -76,29 +84,29 @@ TEST_F(Guides, aPauseEndsWhereAutoBattleWas) {
   login(1, 100);
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_TASK);
-  guide.stopRoute();
+  pause.stopRoute();
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);  // among monsters
   World(session()).enterMap(mainTown);
   step(0.5);
   ai.setAIState(AI_STATA_KILLLMONSTER);
-  guide.stopRoute();
-  EXPECT_TRUE(guide.isGuidingNovice());
+  pause.stopRoute();
+  EXPECT_TRUE(pause.isGuidingNovice());
   EXPECT_TRUE(ai.isNoAI());
-  guide.startToDoTask();
-  EXPECT_FALSE(guide.isGuidingNovice());
+  pause.startToDoTask();
+  EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
-  guide.stopRoute();
+  pause.stopRoute();
   dispatch(Event::MapChange{103});
-  guide.startToDoTask();
+  pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI());
 }
 TEST_F(Guides, aNewTaskIsToldAndTalksRunByThemselves) {
   login(1, 1);
-  guide.clearAllXSFlag();
+  pause.clearAllXSFlag();
   server(s2c::task_info{{100008}, {TASKSTATE_WANCHENG}, {0}});
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
   the<AIController>().setAIState(AI_STATA_NONE);
-  guide.stopRoute();
+  pause.stopRoute();
   server(s2c::task_info{{100001}, {TASKSTATE_WANCHENG}, {0}});
   EXPECT_TRUE(the<AIController>().isNoAI());
   EXPECT_FALSE(text("guide_text_tip", "txtBG.s_guideTxt").empty());
@@ -117,24 +125,24 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   EXPECT_FALSE(isOpen("guide_force_open"));
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
   ASSERT_TRUE(comes("guide_force_open"));
-  const auto told = guide.getForceNoticeSys();
+  const auto told = notices.getForceNoticeSys();
   ASSERT_EQ(told->guide, AFTER_POPUP_JUMP);
   click("guide_force_open", "imgbg");
   EXPECT_FALSE(isOpen("guide_force_open"));
   EXPECT_TRUE(guide.hasGuide(told->jump_id));
-  EXPECT_TRUE(guide.isGuidingNovice());
+  EXPECT_TRUE(pause.isGuidingNovice());
   the<ViewManager>().closeAllTopUI();
-  EXPECT_FALSE(guide.isGuidingNovice());
+  EXPECT_FALSE(pause.isGuidingNovice());
 }
 TEST_F(Guides, anOpeningIsRewardedOnce) {
   login(1, 300);
   the<ViewManager>().open("guide_all_nocite");
   ASSERT_EQ(text("guide_all_nocite", "btn_KeepOn"), "领取奖励");
-  const auto first = Openings::pick(guide.opener());
+  const auto first = Openings::pick(notices.opener());
   click("guide_all_nocite", "btn_KeepOn");
   step(0.2);
-  const auto next = Openings::pick(guide.opener());
-  EXPECT_TRUE(Openings::isTaken(*Openings::listed()[*first], guide.opener()));
+  const auto next = Openings::pick(notices.opener());
+  EXPECT_TRUE(Openings::isTaken(*Openings::listed()[*first], notices.opener()));
   EXPECT_NE(first, next);
   send<c2s::take_system_open_reward>(Openings::listed()[*first]->id);
   step(0.2);
@@ -172,13 +180,13 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
     getServer().calendar.openDay = c.day;
     getServer().sendCalendar();
     step(0.1);
-    EXPECT_EQ(guide.getNewPlayingNoticeDatas().size(), size_t(c.pages)) << c.day;
-    const auto next = guide.getSysNoticeCfg();
+    EXPECT_EQ(forecasts.getNewPlayingNoticeDatas().size(), size_t(c.pages)) << c.day;
+    const auto next = forecasts.getSysNoticeCfg();
     EXPECT_EQ(next ? next->openTxt() : "", c.next) << c.day;
     EXPECT_EQ(c.push ? comes("guide_wanfa_push") : isOpen("guide_wanfa_push"), c.push) << c.day;
   }
-  EXPECT_FALSE(guide.checkPushSys());  // told once
-  getServer().calendar.openDay = 21;   // two things at once
+  EXPECT_FALSE(forecasts.checkPushSys());  // told once
+  getServer().calendar.openDay = 21;       // two things at once
   getServer().sendCalendar();
   step(0.1);
   for (const bool more : {true, true, false}) {
@@ -188,9 +196,9 @@ TEST_F(Guides, forecastsComeAndGoWithTheDays) {
   getServer().calendar.openDay = 4;
   getServer().sendCalendar();
   step(0.1);
-  EXPECT_TRUE(guide.checkWanFaYuGao());
+  EXPECT_TRUE(forecasts.checkWanFaYuGao());
   the<ViewManager>().open("guide_wanfa_notice2");
-  EXPECT_FALSE(guide.checkWanFaYuGao());
+  EXPECT_FALSE(forecasts.checkWanFaYuGao());
 }
 
 TEST_F(Guides, theTrialIsForNewPlayers) {
@@ -201,7 +209,7 @@ TEST_F(Guides, theTrialIsForNewPlayers) {
   click("guide_map_open", "btnGoto");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, 426);
-  EXPECT_FALSE(guide.isGuidingNovice());
+  EXPECT_FALSE(pause.isGuidingNovice());
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_KILLLMONSTER);
   server(s2c::task_info{{100006}, {TASKSTATE_WANCHENG}, {10}});
   EXPECT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);  // it hands the task in

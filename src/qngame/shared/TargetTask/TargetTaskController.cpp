@@ -8,58 +8,8 @@ static const Module<TargetTaskController> module{181};
 static const Record<s2c::online_today> online;
 
 TargetTaskController::TargetTaskController() {
-  using Me = TargetTaskController;
-  receive<&Me::count_type_info>();
-  replies<&Me::onAsked, &Me::getTodayOnLineTime>(this);
-  listen<&Me::PlayerDataUpdate, &Me::HeroDataUpdate, &Me::updateModulData, &Me::onUpdateItem, &Me::onSynchroEnd, &Me::updateSystemData>();
-}
-
-void TargetTaskController::updateTargetTaskList(TargetRule::Source changed) {
-  static const auto typesBySource = [] {
-    std::map<TargetRule::Source, List> all;
-    for (auto& [type, rule] : TargetRule::all())
-      for (auto& source : rule->sources) all[source].push_back(type);
-    return all;
-  }();
-  const auto types = typesBySource.find(changed);
-  if (types == typesBySource.end()) return;
-  for (i64 type : types->second) updateTargetTaskInfo(type);
-}
-void TargetTaskController::updateTargetTaskInfo(i64 type) {
-  if (!type || std::ranges::count(updateCache, type)) return;
-  if (updateCache.empty()) updateTimer = every(0.01, [this] { updateTargetInfo(); });
-  updateCache.push_back(type);
-}
-/// As many types as fit into a millisecond, at least one; the others wait for the next frame.
-void TargetTaskController::updateTargetInfo() {
-  struct Owned {
-    std::set<i64> types;
-    void (*update)(i64 type);
-  };
-  struct Owners : std::vector<Owned> {
-    Owners() {
-      for (auto* owner : TargetOwner::inOrder()) push_back({owner->types(), owner->update});
-    }
-  };
-  using Clock = std::chrono::steady_clock;
-  const auto end = Clock::now() + std::chrono::milliseconds(1);
-  while (!updateCache.empty()) {
-    const i64 type = updateCache.front();
-    updateCache.pop_front();
-    for (auto& owner : derived<Owners>())
-      if (owner.types.contains(type)) protect("goals", [&] { owner.update(type); });
-    if (Clock::now() >= end) break;
-  }
-  if (updateCache.empty()) updateTimer.stop();
-}
-
-void TargetTaskController::count_type_info(const s2c::count_type_info& m) {
-  switch (m.system) {
-    case TARGET_TASK_SYS_VIP: return ask(Ask::updateVipTaskProByReqType{m.req_type});
-    case TARGET_TASK_SYS_CHANGE_JOB: return ask(Ask::serverNoticeOneFinish{m.req_type});
-    case TARGET_TASK_SYS_ACHIEVE: return ask(Ask::updateAchievementState{m.req_type});
-    default: return;
-  }
+  receive<&TargetTaskController::count_type_info>();
+  replies<&TargetTaskController::getTodayOnLineTime>(this);
 }
 
 // texts

@@ -24,10 +24,10 @@ using Who = const PlayerFacts&;
 // numbers
 
 template <RoleAttribute key, bool hero = false> TargetRule attribute(i64 type) {
-  return {type, [](Who who, i64, i64) { return who.who(hero).getAttr(key); }, {key}};
+  return {type, [](Who who, i64, i64) { return who.who(hero).getAttr(key); }};
 }
 template <ModuleType module, i64 key> TargetRule number(i64 type) {
-  return {type, [](Who who, i64, i64) { return who.numbers(module)[key]; }, {module}};
+  return {type, [](Who who, i64, i64) { return who.numbers(module)[key]; }};
 }
 template <CommonCount key> TargetRule common(i64 type) { return number<MODULE_TYPE_COMMON_COUNT, key>(type); }
 
@@ -46,44 +46,35 @@ template <PackageType... packages, class F> i64 count(Who who, F counts) {
 }
 /// Pieces of a grade or better: the first parameter.
 template <PackageType... packages> TargetRule graded(i64 type) {
-  return {type,
-          [](Who who, i64 grade, i64) {
+  return {type, [](Who who, i64 grade, i64) {
             return count<packages...>(who, [&](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= grade; });
-          },
-          {packages...}};
+          }};
 }
 template <PackageType... packages> TargetRule gradedThemselves(i64 type) {
-  return {type,
-          [](Who who, i64 grade, i64) {
+  return {type, [](Who who, i64 grade, i64) {
             return count<packages...>(who, [&](auto& item) { return getEquipLevelByItemType(item.item_type) >= grade; });
-          },
-          {packages...}};
+          }};
 }
 template <PackageType... packages> TargetRule any(i64 type) {
   return {type,
-          [](Who who, i64, i64) { return count<packages...>(who, [](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= 1; }); },
-          {packages...}};
+          [](Who who, i64, i64) { return count<packages...>(who, [](auto& item) { return getEquipLevelByItemType(typeOf(item)) >= 1; }); }};
 }
 template <PackageType package, ItemSort sort> TargetRule ofSort(i64 type) {
-  return {type,
-          [](Who who, i64 grade, i64) {
+  return {type, [](Who who, i64 grade, i64) {
             return count<package>(who, [&](auto& item) {
               return getNewItemType(item.item_type) == sort && getEquipLevelByItemType(item.item_type) >= grade;
             });
-          },
-          {package}};
+          }};
 }
 /// Normal equipment counts from a requirement level on, any other from a grade on.
 template <PackageType package> TargetRule normal(i64 type) {
-  return {type,
-          [](Who who, i64 least, i64) {
+  return {type, [](Who who, i64 least, i64) {
             return count<package>(who, [&](auto& item) {
               const i64 worn = typeOf(item);
               const auto row = judge_is_normal_equip(worn) ? getItemData(worn) : Found<ItemTypeData>();
               return (row ? row->level_require : getEquipLevelByItemType(worn)) >= least;
             });
-          },
-          {package}};
+          }};
 }
 
 i64 typeAt(Who who, PackageType package, i64 grid) {
@@ -97,13 +88,13 @@ i64 isFilled(Who who, PackageType package, i64 grid, i64 grade) {
   return worn && gradeInId(worn) >= grade;
 }
 template <PackageType package, i64... grids> TargetRule filled(i64 type) {
-  return {type, [](Who who, i64 grade, i64) { return (isFilled(who, package, grids, grade) + ...); }, {package}};
+  return {type, [](Who who, i64 grade, i64) { return (isFilled(who, package, grids, grade) + ...); }};
 }
 template <PackageType package, i64 grid> TargetRule gradeIn(i64 type) {
-  return {type, [](Who who, i64, i64) { return gradeInId(typeAt(who, package, grid)); }, {package}};
+  return {type, [](Who who, i64, i64) { return gradeInId(typeAt(who, package, grid)); }};
 }
 template <PackageType package> TargetRule gradeInSlot(i64 type) {  // the second parameter
-  return {type, [](Who who, i64, i64 slot) { return getEquipLevelByItemType(typeAt(who, package, slot)); }, {package}};
+  return {type, [](Who who, i64, i64 slot) { return getEquipLevelByItemType(typeAt(who, package, slot)); }};
 }
 
 constexpr i64 stageOf(i64 level) { return (level + 9) / 10; }  // of ten levels
@@ -116,7 +107,7 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_LEVEL>(TARGET_TASK_1),
     number<MODULE_TYPE_HEAVEN_PASS, 0>(TARGET_TASK_2),
     attribute<ROLEATTRIB_SPIRIT_LEVEL>(TARGET_TASK_5),
-    {TARGET_TASK_8, hasComeBackOrPaid, {ROLEATTRIB_VIP_LEVEL, MODULE_TYPE_LOGIN_DAYS}},
+    {TARGET_TASK_8, hasComeBackOrPaid},
     attribute<ROLEATTRIB_JINGJIE_LEVEL>(TARGET_TASK_12),
     attribute<ROLEATTRIB_JINGJIE_LEVEL, true>(TARGET_TASK_13),
     attribute<ROLEATTRIB_NP_LEVEL, true>(TARGET_TASK_15),
@@ -125,12 +116,10 @@ const TargetRule rules[] = {
     attribute<ROLEATTRIB_COMBAT_POWER>(TARGET_TASK_18),
     number<MODULE_TYPE_MONSTER_TOWER, 1>(TARGET_TASK_20),
     attribute<ROLEATTRIB_METEM_LEVEL>(TARGET_TASK_23),
-    {TARGET_TASK_25, [](Who who, i64, i64) { return i64(who.shared(SYSTEMDATA_TYPE_KING_WORLD)[1] != 0); }, {SYSTEMDATA_TYPE_KING_WORLD}},
+    {TARGET_TASK_25, [](Who who, i64, i64) { return i64(who.shared(SYSTEMDATA_TYPE_KING_WORLD)[1] != 0); }},
     number<MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL>(TARGET_TASK_26),
     attribute<ROLEATTRIB_COMBAT_POWER, true>(TARGET_TASK_28),
-    {TARGET_TASK_29,
-     [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL] + 4) / 5; },
-     {MODULE_TYPE_ACHIEVEMENT_LEVEL}},
+    {TARGET_TASK_29, [](Who who, i64, i64) { return (who.numbers(MODULE_TYPE_ACHIEVEMENT_LEVEL)[ACHIEVEMENT_LEVEL] + 4) / 5; }},
     gradeIn<PACKAGE_TYPE_RXSZ, 1>(TARGET_TASK_33),
     gradeIn<PACKAGE_TYPE_RXSZ, 2>(TARGET_TASK_34),
     filled<PACKAGE_TYPE_RXSZ, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10>(TARGET_TASK_35),
@@ -142,7 +131,7 @@ const TargetRule rules[] = {
     filled<PACKAGE_TYPE_RXSZ, 3, 5, 6, 7>(TARGET_TASK_44),
     filled<PACKAGE_TYPE_RXSZ, 4, 8, 9, 10>(TARGET_TASK_45),
     filled<PACKAGE_TYPE_RXSZ, 1, 2>(TARGET_TASK_46),
-    {TARGET_TASK_47, [](Who who, i64 slot, i64 grade) { return isFilled(who, PACKAGE_TYPE_RING, slot, grade); }, {PACKAGE_TYPE_RING}},
+    {TARGET_TASK_47, [](Who who, i64 slot, i64 grade) { return isFilled(who, PACKAGE_TYPE_RING, slot, grade); }},
     gradeInSlot<PACKAGE_TYPE_HERO_ZZZB>(TARGET_TASK_49),
     number<MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL>(TARGET_TASK_50),
     normal<PACKAGE_TYPE_HERO_ZSZB>(TARGET_TASK_51),
@@ -153,7 +142,7 @@ const TargetRule rules[] = {
     any<PACKAGE_TYPE_WARD_WINGS>(TARGET_TASK_57),
     attribute<ROLEATTRIB_LEVEL, true>(TARGET_TASK_59),
     common<BoxesOpened>(TARGET_TASK_60),
-    {TARGET_TASK_61, [](Who who, i64, i64) { return stageOf(who.who(true).getAttr(ROLEATTRIB_NP_LEVEL)); }, {ROLEATTRIB_NP_LEVEL}},
+    {TARGET_TASK_61, [](Who who, i64, i64) { return stageOf(who.who(true).getAttr(ROLEATTRIB_NP_LEVEL)); }},
     common<Exchanged>(TARGET_TASK_63),
     common<ExperienceJades>(TARGET_TASK_64),
     number<MODULE_TYPE_DEPOSIT, DEPOSIT_DIAMONDS_TODAY>(TARGET_TASK_66),
@@ -178,8 +167,7 @@ const TargetRule rules[] = {
          const i64 worn = typeOf(item), position = getEquipPosByItemType(worn);
          return position >= 11 && position <= 14 && getEquipLevelByItemType(worn) >= grade;
        });
-     },
-     {PACKAGE_TYPE_RXSZ}},
+     }},
     common<GoldenMaps>(TARGET_TASK_84),
     common<HighDrops>(TARGET_TASK_86),
     number<MODULE_TYPE_SAMSARA, 1>(TARGET_TASK_87),

@@ -23,30 +23,13 @@ enum TargetType : int {
 
 i64 getTargetTaskPro(const PlayerFacts& who, i64 type, const List& params = {}, ModuleType counted = {});
 
-/// How a type is measured, and what changes it. The feature that knows a value says so beside its own code:
+/// How a type is measured. The feature that knows a value says so beside its own code:
 ///   const TargetRule mount{TARGET_TASK_3, [](const PlayerFacts& who, i64, i64) { return who.record<s2c::horse_info>().level; }};
-/// Where a message of its own changes the value, it tells: ask(Ask::updateTargetTaskInfo{TARGET_TASK_3}).
+/// Whoever has goals judges them anew at each Event::FactsChange.
 struct TargetRule : Registered<TargetRule> {
-  using Source = std::variant<RoleAttribute, ModuleType, PackageType, SystemType>;
   using Value = i64 (*)(const PlayerFacts& who, i64 first, i64 second);
-  TargetRule(i64 type, Value value, std::vector<Source> sources = {})
-      : Registered(0), type(type), value(value), sources(std::move(sources)) {}
+  TargetRule(i64 type, Value value) : Registered(0), type(type), value(value) {}
   i64 type;
   Value value;
-  std::vector<Source> sources;
   static const std::map<i64, const TargetRule*>& all();  // by type; throws where two say the same
 };
-
-/// Who has goals, and wants to hear when what they measure has changed. Pages and badges that are worked out of facts need none.
-///   const TargetOwner medals{[] { return typesOf(table<UpMedalLevelData>()); }, [](i64 type) { ... }};
-struct TargetOwner : Registered<TargetOwner> {
-  TargetOwner(std::set<i64> (*types)(), void (*update)(i64 type)) : Registered(0), types(types), update(update) {}
-  std::set<i64> (*types)();
-  void (*update)(i64 type);
-};
-/// The types in the column req_type of a table.
-template <class Rows> std::set<i64> targetTypesOf(const Rows& rows) {
-  std::set<i64> types;
-  for (auto& row : rows) types.insert(row.req_type);
-  return types;
-}

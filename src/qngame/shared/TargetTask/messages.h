@@ -1,5 +1,4 @@
 #pragma once
-#include "core/ask/ask.h"
 #include "core/net/message.h"
 
 /// Whose goals the server counts, as it says with each change.
@@ -28,14 +27,3 @@ struct online_today {  // so many seconds when it was told, and more since
   i64 at(double now) const { return told ? seconds + i64(now) - told : 0; }
 };
 }  // namespace s2c
-
-namespace Ask {
-struct serverNoticeOneFinish {  // of the class change
-  using Answer = void;
-  i64 type = 0;
-};
-struct updateAchievementState {
-  using Answer = void;
-  i64 type = 0;
-};
-}  // namespace Ask

@@ -50,9 +50,18 @@ Sprite spriteOf(const BodyLook& b, std::string_view kind) {
   if (b.monster.empty()) return dressed(b, b.level > 30, false, tintOf(b.level));
   BodyLook own = b;
   own.level = b.look * 13 % 60, own.weapon = 10 + b.look * 7 % 50;
-  if (kind == "people/witch") return own.job = Mage, own.sex = Female, dressed(own, false, false, b.colour.with(0.6));
-  if (kind == "people/statue") return own.level = 50, dressed(own, true, true, b.colour);
-  if (kind == "people/fighter") return own.job = Warrior, dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
+  if (kind == "people/witch") {
+    own.job = Mage, own.sex = Female;
+    return dressed(own, false, false, b.colour.with(0.6));
+  }
+  if (kind == "people/statue") {
+    own.level = 50;
+    return dressed(own, true, true, b.colour);
+  }
+  if (kind == "people/fighter") {
+    own.job = Warrior;
+    return dressed(own, true, b.look % 3 == 0, b.colour.with(0.6));
+  }
   return {{{std::string(kind), b.colour.with(0.35)}}};
 }
 

@@ -110,15 +110,24 @@ std::variant<std::monostate, Figure, Sign> thingOf(i64 look) {
   if (kindOf(look) == weapons || kindOf(look) == lordsWeapon) return Sign::Sword;
   return figureOf(look);
 }
-/// What is known of a person's looks: job * 10 + sex, and how good the clothes are.
-Painting paintingOfPerson(std::string_view of, i64 look, i64 level = 0) {
+/// Who somebody is, and how good the clothes are.
+struct Person {
+  i64 job = 0, sex = 1, level = 0;
+};
+std::optional<Person> playerOf(i64 look) {
+  if (kindOf(look) == clothes) return Person{.job = look / 1000 % 10, .sex = look % 10, .level = look / 10 % 100};
+  if (kindOf(look) == people) return Person{.job = (look - plainBody(0)) / 100, .sex = look % 10};
+  return {};
+}
+/// Others are nobody in particular, but always the same.
+Person townsmanOf(i64 look) { return {.job = look % 3 ? Mage : Warrior, .sex = 1 + look % 2, .level = 1 + look * 7 % 60}; }
+Painting paintingOf(std::string_view what, const Person& person) {
   constexpr i64 levels = 15, best = 5;
-  return standIn(of, text("%s%s", JOB_NAME(look / 10), look % 10 == Female ? "女" : "男"), std::min(best, level / levels));
+  return standIn(what, text("%s%s", JOB_NAME(person.job), person.sex == Female ? "女" : "男"), std::min(best, person.level / levels));
 }
 Painting paintingOf(i64 look) {
   if (kindOf(look) == wings) return {};  // they are drawn
-  if (kindOf(look) == clothes) return paintingOfPerson("person", look / 1000 % 10 * 10 + look % 10, look / 10 % 100);
-  if (kindOf(look) == people) return paintingOfPerson("person", (look - plainBody(0)) / 100 * 10 + look % 10);
+  if (const auto player = playerOf(look)) return paintingOf("person", *player);
   if (isPerson(look)) return standIn("person", "", look);
   if (isBeing(look)) return standIn("being", "", look);
   if (kindOf(look) == mounts) return standIn("mount", "", look % 100 - 1);
@@ -143,16 +152,22 @@ bool paint(Brush& brush, i64 look, float side) {
   if (fresh) at->second = paintingOf(look);
   return brush.painting({at->second.name, side < small}, {0, 0, side, side});
 }
+std::string_view nameOf(i64 look) {
+  const auto& menagerie = derived<Menagerie>();
+  if (const auto other = menagerie.others.find(look); other != menagerie.others.end()) return other->second;
+  const auto monster = menagerie.first.find(look);
+  return monster == menagerie.first.end() ? "" : monster->second->name;
+}
 BodyLook bodyOf(i64 look, const ModelHow& how) {
   BodyLook body{.look = look, .weapon = how.weaponId > 0 ? std::max<i64>(1, how.weaponId / 10 % 100) : 0};
   if (how.wingId > 0) body.wings = clothOf(how.wingId).mix(Skin::gold, 0.3);
-  if (kindOf(look) == clothes) return body.job = look / 1000 % 10, body.sex = look % 10, body.level = look / 10 % 100, body;
-  if (kindOf(look) == people) return body.job = (look - plainBody(0)) / 100, body.sex = look % 10, body;
-  if (isPerson(look)) return body.job = look % 3 ? i64(Mage) : i64(Warrior), body.sex = 1 + look % 2, body.level = 1 + look * 7 % 60, body;
-  const auto& [heads, looks, monsters, withHead, others] = derived<Menagerie>();
-  if (const auto monster = monsters.find(look); monster != monsters.end()) body.monster = monster->second->name;
-  if (const auto other = others.find(look); other != others.end()) body.monster = other->second;
-  body.colour = figureOf(look).cloth;
+  if (isPerson(look)) {
+    const auto [job, sex, level] = playerOf(look).value_or(townsmanOf(look));
+    body.job = job, body.sex = sex, body.level = level;
+  } else {
+    body.monster = nameOf(look);
+    body.colour = figureOf(look).cloth;
+  }
   return body;
 }
 void turn(Figure& figure, const ModelHow& how) {
@@ -390,7 +405,7 @@ void showRole(W node, i64 playerId, float scale) {
 std::optional<Emblem> portraitOf(const std::string& picture) {
   int series = 0, number = 0;
   if (std::sscanf(picture.c_str(), "main_head_%d.png", &number) == 1)
-    return Emblem{.face = Figure{}, .painting = paintingOfPerson("face", number)};
+    return Emblem{.face = Figure{}, .painting = paintingOf("face", Person{.job = number / 10, .sex = number % 10})};
   const auto& heads = derived<Menagerie>().byHead;
   const auto headOf = [](const auto& being) {
     Painting whole = paintingOf(being.look);

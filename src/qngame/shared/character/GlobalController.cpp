@@ -82,6 +82,10 @@ void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system
 void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
   send<c2s::set_module_data>(i64(type), keys, values, List(), List());
 }
+void GlobalController::remember(ModuleType type, const List& keys, const List& values) {
+  setModuleData(type, keys, values);
+  for (size_t i = 0; i < keys.size(); ++i) the<MainPlayData>().setLocalModuleInfo(type, keys[i], values[i]);
+}
 PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
   const auto& player = the<MainPlayData>();
   return {player.playerId ? std::to_string(player.playerId) : "",

@@ -14,7 +14,8 @@ class GlobalController : public BaseController {
   void queryModuleInfo(ModuleType type);  // the answer comes as ModuleInfoChange
   void querySystemInfo(SystemType type);  // and this one as SystemInfoChange
   void setModuleData(ModuleType type, const List& keys, const List& values);
-  bool isRunning(i64 activity) const;  // an event of the day, or one across servers
+  void remember(ModuleType type, const List& keys, const List& values);  // the same, and here until the server answers
+  bool isRunning(i64 activity) const;                                    // an event of the day, or one across servers
 
  private:
   void role_info(const s2c::role_info& m);

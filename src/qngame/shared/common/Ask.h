@@ -52,7 +52,6 @@ struct getFreeVipBossBlastCount { using Answer = i64; };
 struct getBossesOfVip { using Answer = List; i64 level = 0; };            // monsters whom that level of the membership may fight
 struct getVipScore { using Answer = i64; };
 struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how many of a gift pack the player may still buy
-struct updateVipTaskProByReqType { using Answer = void; i64 type = 0; };
 
 // guild, ranks and titles
 struct getUserGuildID { using Answer = i64; };
@@ -85,7 +84,6 @@ struct closeADView { using Answer = void; i64 button = 0; bool forGood = false; 
 struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due
 struct markNovice { using Answer = void; i64 guide = 0; };        // and is done
 struct startToDoTask { using Answer = void; };
-struct updateTargetTaskInfo { using Answer = void; i64 type = 0; };
 struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };  // shown by the main screen's tips
 struct playerFightChange { using Answer = bool; i64 value = 0, oldvalue = 0; bool hero = false; };
 struct closeChatView { using Answer = void; };

@@ -28,10 +28,7 @@ void setController::setSetValue(i64 key, i64 value) {
 }
 
 i64 setController::getSetModuleValue(ModuleType type, i64 key) const { return the<MainPlayData>().getModuleData(type, key); }
-void setController::setSetModuleValue(ModuleType type, i64 key, i64 value) {
-  the<MainPlayData>().setLocalModuleInfo(type, key, value);
-  the<GlobalController>().setModuleData(type, {key}, {value});
-}
+void setController::setSetModuleValue(ModuleType type, i64 key, i64 value) { the<GlobalController>().remember(type, {key}, {value}); }
 
 std::span<const RecycleChoice> recycleChoices() {
   static constexpr RecycleChoice choices[] = {{0, "不回收", 0},      {1, "1阶及以下", 1},   {2, "3阶及以下", 3},   {3, "5阶及以下", 5},

@@ -36,10 +36,12 @@ struct Growth : Playing {
     step(2);
   }
   static i64 power() { return the<MainPlayData>().fight + the<MainHeroData>().fight; }
-  /// Gains in power and the notice of a success are no refusals.
+  /// Gains in power and the notices of a success or a reached goal are no refusals.
   std::vector<std::string> refusals() {
     auto tips = tipsSeen(*this);
-    std::erase_if(tips, [](auto& tip) { return tip.find(" +") != tip.npos || tip.find("成功") != tip.npos || tip.ends_with("提升"); });
+    std::erase_if(tips, [](auto& tip) {
+      return std::ranges::any_of(std::array{" +", "成功", "提升", "已完成"}, [&](auto word) { return tip.find(word) != tip.npos; });
+    });
     return tips;
   }
   /// One thing has risen by one, and was paid for as its page said.

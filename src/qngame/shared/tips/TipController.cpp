@@ -154,12 +154,7 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
   if (ask(Ask::playerAttrChange{gains, hero})) return;
   for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
 }
-void TipController::showReachingTips(i64 kind, i64 key) {
-  const std::pair goal{kind, key};
-  if (std::ranges::find(state.reached, goal) != state.reached.end()) return;
-  state.reached.push_back(goal);
-  showTip("目标已达成，快去领取奖励吧");
-}
+void TipController::showReachingTips(std::string_view goal) { showTip(text("<font color='#00ff00'>%s已完成</font>", goal)); }
 void TipController::showFbGetTipsB(TipDungeonResult r) {
   std::vector<Item> awards;
   for (auto& gain : r.awards) awards.push_back({.item_type = gain.item_type, .item_num = gain.item_num});

@@ -116,7 +116,7 @@ class TipController : public BaseController {
   void showSkillName(int x, int y, std::string name);
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
-  void showReachingTips(i64 kind, i64 key);
+  void showReachingTips(std::string_view goal);  // "英雄达到2转"
   void showFbGetTipsB(TipDungeonResult result);
 
   // windows that a jump has left behind: closing where it led brings them back
@@ -139,6 +139,5 @@ class TipController : public BaseController {
     std::vector<std::string> silenced, backWins;
     std::vector<std::pair<i64, double>> expected;  // item types, and until when
     i64 fight = 0;                                 // the player's combat power as last told
-    std::vector<std::pair<i64, i64>> reached{};    // goals that have been told
   } state;
 };

@@ -93,8 +93,7 @@ i64 PaiMaiController::getPaiMaiNoticeValue(i64 key) const {
   return kind == watchKinds().end() ? 0 : kind->otherwise;
 }
 void PaiMaiController::setNoticeValue(i64 key, i64 value) {
-  the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_PAIMAI_NOTICE, key, value);
-  the<GlobalController>().setModuleData(MODULE_TYPE_PAIMAI_NOTICE, {key}, {value});
+  the<GlobalController>().remember(MODULE_TYPE_PAIMAI_NOTICE, {key}, {value});
   dispatch(Event::WatchChange{});
 }
 void PaiMaiController::onModule(const Event::ModuleInfoChange& e) {

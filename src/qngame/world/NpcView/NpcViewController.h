@@ -23,5 +23,3 @@ struct activeEnterDate {
   std::optional<std::string_view> viewName;
   std::optional<i64> liveness_id, client_id;
 };
-/// Which floor of the Maya temple an NPC serves: 0 the entrance, 7 the last; nothing for others.
-std::optional<i64> templeFloorOf(i64 npcId);

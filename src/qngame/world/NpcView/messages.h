@@ -94,6 +94,7 @@ struct PassionPointResultView {
 /// Who speaks for an NPC announces it beside its own code. False: it is somebody else.
 ///   const NpcSpeaker master{[](i64 npc) { return npc == expNpc && the<ViewManager>().open("LyfmView"); }};
 struct NpcSpeaker : Registered<NpcSpeaker> {
-  explicit NpcSpeaker(bool (*talks)(i64 npc)) : Registered(0), talks(talks) {}
+  enum Turn : int { Own, OfEvents };  // an event says something of many NPCs, also of some who have a speaker of their own
+  explicit NpcSpeaker(bool (*talks)(i64 npc), Turn turn = Own) : Registered(turn), talks(talks) {}
   bool (*talks)(i64 npc);
 };

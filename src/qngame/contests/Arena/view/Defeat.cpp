@@ -6,20 +6,40 @@
 namespace {
 using namespace SuperKingRaceConst;
 
-/// Tells of a lost supreme place, or that no more challenges gather, and leads to the contest.
-class SuperKingRaceFailTip : public BaseView {
+/// A call to the contest.
+class KingCall : public BaseView {
+ protected:
   struct {
     W content1, content2, content3, btn1, btn2;
   } ui = bound();
-  bool tellsOfRank = false;
+  KingCall() { onClick<&KingCall::challenge>(ui.btn2); }
+
+ private:
+  void challenge() {
+    close();
+    TransportUtil::split_event_by_str("@use,3,65,4");
+  }
+};
+
+/// No more challenges gather.
+class SuperKingRaceFullTip : public KingCall {
+ public:
+  SuperKingRaceFullTip() {
+    onClick<&SuperKingRaceFullTip::close>(ui.btn1);
+    ui.content2->setText(
+        "<font align='center'><font color = '#ffb425'>王者争霸</font>挑战次数<font color='#ff0505'>已满</font>,是否前往挑战?</font>");
+    ui.btn1->setText("取 消");
+  }
+};
+const View<SuperKingRaceFullTip> full{{.layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
+
+/// A supreme place is lost. The news stays until the player has done more than put it off.
+class SuperKingRaceFailTip : public KingCall {
+  bool isKnown = false;
 
  public:
-  SuperKingRaceFailTip() {
-    onClick<&SuperKingRaceFailTip::hangUp>(ui.btn1);
-    onClick<&SuperKingRaceFailTip::challenge>(ui.btn2);
-  }
+  SuperKingRaceFailTip() { onClick<&SuperKingRaceFailTip::putOff>(ui.btn1); }
   void updateView(const Open::SuperKingRaceFailTip& how) {
-    if (getName() == "SuperKingRaceFullTip") return showFull();
     const i64 rank = KingContest(myself()).info().drop_super_rank;
     if (!rank) return close();
     const auto line = [](std::string_view words) { return text("<font align='center' color='#ffb425'>%s</font>", words); };
@@ -29,30 +49,20 @@ class SuperKingRaceFailTip : public BaseView {
                                      : "<font color='#ff0505'>已跌出</font>至尊王者排行榜"));
     ui.content3->setText(line(listed ? "是否前往挑战，一雪前耻！" : "是否前往挑战，夺回荣耀！"));
     ui.btn1->setText(how.isViewOpen ? "取消" : "暂 挂");
-    tellsOfRank = true;
+    isKnown = true;
     if (how.isViewOpen) the<SuperKingRaceController>().clearDropRank();
   }
   void onClose() override {
-    if (tellsOfRank) the<SuperKingRaceController>().clearDropRank();
+    if (isKnown) the<SuperKingRaceController>().clearDropRank();
   }
 
  private:
-  void showFull() {
-    ui.content2->setText(
-        "<font align='center'><font color = '#ffb425'>王者争霸</font>挑战次数<font color='#ff0505'>已满</font>,是否前往挑战?</font>");
-    ui.btn1->setText("取 消");
-  }
-  void hangUp() {
-    tellsOfRank = false;
+  void putOff() {
+    isKnown = false;
     close();
-  }
-  void challenge() {
-    close();
-    TransportUtil::split_event_by_str("@use,3,65,4");
   }
 };
-const View<SuperKingRaceFailTip> dropped{{.order = UI_ORDER_TIP, .style = Style::Modal}},
-    full{{.name = "SuperKingRaceFullTip", .layout = "SuperKingRaceFailTip", .order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<SuperKingRaceFailTip> dropped{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 
 /// What a defeat leaves the player; it goes on by itself after a moment.
 class SuperKingRaceFail : public BaseView {

@@ -98,7 +98,7 @@ class AchievementTarget : public BaseView {
     listen<&AchievementTarget::onChange>();
     ui.menuList.onDraw([](Menu& row, i64 chapter) {
       row.name->setText(std::string(chapters[size_t(chapter - 1)].name));
-      row.name->redDot = hasPrize(chapter);
+      row.name->redDot = the<AchievementController>().hasPrize(chapter);
     });
     ui.menuList.onSelect([this](i64 chapter) { showChapter(chapter); });
     ui.listTask.onDraw([this](Entry& row, const AchievementEntry& entry) { draw(row, entry); });
@@ -110,17 +110,18 @@ class AchievementTarget : public BaseView {
     if (how.chapter >= 1 && how.chapter <= i64(chapters.size()))
       ui.menuList.select(how.chapter);
     else
-      ui.menuList.selectFirst(hasPrize);
+      ui.menuList.selectFirst([](i64 chapter) { return the<AchievementController>().hasPrize(chapter); });
   }
   void jump(std::span<const i64> path) override {
     if (path.size() > 1) ui.menuList.select(path[1]);
   }
 
  private:
-  static std::vector<AchievementEntry> entriesOf(i64 chapter) { return the<AchievementController>().getAchievementState(chapter); }
-  static bool hasPrize(i64 chapter) { return std::ranges::count(entriesOf(chapter), CANGET, &AchievementEntry::state) > 0; }
   i64 getChapter() const { return *ui.menuList.selected(); }
-  void onChange(const Event::FactsChange&) { showChapter(getChapter()); }
+  void onChange(const Event::FactsChange&) {
+    ui.menuList.redraw();
+    showEntries(getChapter());
+  }
 
   void showChapter(i64 chapter) {
     const auto& c = chapters[size_t(chapter - 1)];
@@ -128,19 +129,21 @@ class AchievementTarget : public BaseView {
     ui.titleImg->setPictureName(std::string(c.title));
     ui.titleImg->setText(std::string(c.name));
     ui.img5->setPictureName(std::string(c.prize));
-    ui.total->setText(text("已完成目标：%s/%s", AchievementPoints(myself()).reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
-    auto entries = entriesOf(chapter);
-    std::ranges::stable_sort(entries, {}, [](auto& e) { return std::pair(-e.state, e.index); });
-    ui.listTask.show(std::move(entries));
+    showEntries(chapter);
     ui.listTask.scrollTo(0);
   }
+  void showEntries(i64 chapter) {
+    ui.total->setText(text("已完成目标：%s/%s", AchievementPoints(myself()).reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
+    auto entries = getAchievementState(myself(), chapter);
+    std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
+    ui.listTask.show(std::move(entries));
+    ui.btnGetAll->wake();
+  }
   void draw(Entry& row, const AchievementEntry& entry) {
-    const auto goal = getTargetConfig(entry.id, entry.stage);
-    const auto rows = table<ChapTerData>().group(getChapter());
-    const auto achievement = std::ranges::find(rows, entry.id, &ChapTerData::id);
-    if (!goal || achievement == rows.end()) return;
+    const auto* goal = entry.goal;
     const bool isSpecial = chapters[size_t(getChapter() - 1)].isSpecial, isKnown = entry.state != UNDONE;
-    row.title->setText(text("%s·%s", achievement->title_desc, toChineseNumber(entry.stage)));
+    row.title->setText(
+        text("%s·%s", table<ChapTerData>().group(getChapter())[size_t(entry.index)].title_desc, toChineseNumber(goal->stage)));
     auto prizes = itemsOf(goal->prize_type, goal->prize_num);
     prizes.resize(std::min<size_t>(prizes.size(), 2));
     row.awards.show(std::move(prizes));
@@ -149,16 +152,19 @@ class AchievementTarget : public BaseView {
       const auto attributes = goal->attr_id ? getTheAttrFormatStr(goal->attr_id, {.colorName = colour, .colorValue = colour}).text : "";
       row.desc->setText(attributes + "<br/>" + Color::getColorTxt(colour, isKnown ? goal->task_desc : "完成条件：未知"));
     } else {
-      const i64 have = getTargetTaskPro(myself(), goal->req_type, {goal->data, goal->req_condition}, MODULE_TYPE_ACHIEVEMENT);
       row.desc->setText(std::string(goal->task_desc) +
-                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000", text("(%s/%s)", have, goal->req_condition)));
+                        Color::getColorTxt(isKnown ? "#3ce50e" : "#ff0000", text("(%s/%s)", entry.have, goal->req_condition)));
     }
     row.btnEnter->setVisible(entry.state != DONE);
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
     row.btnEnter->flash(entry.state == CANGET);
     row.isReach->setVisible(entry.state == DONE);
-    row.btnEnter->clicked = [this, entry, goal] {
-      if (entry.state == CANGET) return send<c2s::take_achievement_task_prize>(getChapter(), List{goal->sub_type});
+    row.btnEnter->wake();
+    row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
+      if (entry.state == CANGET) {
+        button->rest();
+        return send<c2s::take_achievement_task_prize>(getChapter(), List{goal->sub_type});
+      }
       TransportUtil::jump(goal->jump_id);
       the<ViewManager>().close("AchievementView");
     };
@@ -166,8 +172,9 @@ class AchievementTarget : public BaseView {
   void takeAll() {
     List taken;
     for (auto& entry : ui.listTask.data())
-      if (const auto goal = getTargetConfig(entry.id, entry.stage); goal && entry.state == CANGET) taken.push_back(goal->sub_type);
+      if (entry.state == CANGET) taken.push_back(entry.goal->sub_type);
     if (taken.empty()) return refuse("暂无奖励可领取");
+    ui.btnGetAll->rest();
     send<c2s::take_achievement_task_prize>(getChapter(), taken);
   }
 };

@@ -1,8 +1,13 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const TabWindow window{
-    {.name = "ChangeJobBaseView", .sys_id = {SYS_CHANGE_JOB}},
-    Frame::Window,
-    "角    色",
-    {{"王者之路", "WZZLView", 100035300}, {"转职", "ChangeJobView", 100035100}, {"合击技能", "HeJiSkillView", 100035200}}};
+// clang-format off
+static const TabWindow windows[] = {
+    {{.name = "ChangeJobBaseView", .sys_id = {SYS_CHANGE_JOB}}, Frame::Window, "角    色", {
+        {"王者之路", "WZZLView", 100035300},
+        {"转职", "ChangeJobView", 100035100},
+        {"合击技能", "HeJiSkillView", 100035200}}},
+    {{.name = "HeroChangeJobBaseView", .sys_id = {SYS_CHANGE_JOB, 1, 2}}, Frame::Window, "英    雄", {
+        {"转职", "HeroChangeJobView"}}},
+};
+// clang-format on

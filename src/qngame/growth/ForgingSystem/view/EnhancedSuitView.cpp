@@ -13,7 +13,7 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
  public:
   EnhancedSuitView() {
     raises(ui.btnUpLevel);
-    root().setText(std::string(kind.title));
+    root().setText(std::string(kind.craft.title));
   }
 
  private:
@@ -24,16 +24,15 @@ class EnhancedSuitView : public GrowthPage<ForgingSuit> {
     ui.level2->setText(step.top ? "已满级" : text("Lv.%s", step.level + 1));
     ui.lv1.show(getTheAttrFormatTable(step.now, before), before);
     ui.lv2.show(step.next ? getTheAttrFormatTable(step.next, look) : AttrEntries(), look);
-    const bool whole = now.reached >= ForgingSuit::size;
-    ui.condition->setText(step.top ? ""
-                                   : textOf(kind.condition, now.req_level) + text("<font color = %s>（%s/%s）</font>",
-                                                                                  Color::COLOR_NEED[whole ? 1 : 2], now.reached,
-                                                                                  ForgingSuit::size));
+    ui.condition->setText(step.top ? "" : textOf(kind.craft.condition, now.req_level) + countOf(now));
     ui.btnUpLevel->setText(step.top ? "已满级" : "升  级");
-    ui.btnUpLevel->setEnabled(whole && step.isReady());
-    ui.btnUpLevel->flash(whole && step.isReady());
+    ui.btnUpLevel->setEnabled(now.isWhole());
+    ui.btnUpLevel->flash(now.isWhole());
   }
-  void raise(const Step&) override { kind.raise(); }
+  static std::string countOf(const ForgingSuit& now) {
+    return text("<font color = %s>（%s/%s）</font>", Color::COLOR_NEED[now.isWhole() ? 1 : 2], now.counted, ForgingSuit::size);
+  }
+  void raise(const Step&) override { kind.craft.raiseSuit(kind.hero); }
 };
 const GrowthPages<EnhancedSuitView> pages{{.style = Style::Modal}};
 }  // namespace

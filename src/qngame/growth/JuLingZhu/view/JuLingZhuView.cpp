@@ -11,7 +11,7 @@ namespace {
 /// What the bead holds.
 class JuLingZhuView : public BaseView {
   struct {
-    W wt4, exp, btnGet;
+    W wt4, exp, uses, btnGet;
   } ui = bound();
   static constexpr i64 firstBead = 35010010;
   const float full = ui.wt4->height, bottom = ui.wt4->y + ui.wt4->height;
@@ -26,10 +26,12 @@ class JuLingZhuView : public BaseView {
     const ExpBead now(myself());
     ui.exp->setText(now.level ? text("<font align = center>%s/%s</font>", getFormatNum(now.held), getFormatNum(now.most))
                               : "<font align = center>尚未佩戴经验灵珠</font>");
+    ui.uses->setText(text("今日还可领取%s次", now.usesLeft));
+    ui.uses->setVisible(now.level > 0);
     const float high = now.most ? full * float(now.held) / float(now.most) : 0;
     ui.wt4->setSize(ui.wt4->width, high);
     ui.wt4->setPosition(ui.wt4->x, bottom - high);
-    ui.btnGet->redDot = now.canTake();
+    ui.btnGet->redDot = bool(now.canTake());
     ui.btnGet->setText(now.level ? "领  取" : "购买灵珠");
   }
   void onClose() override { the<JuLingZhuController>().resetJlzDelayRefreshTimer(); }
@@ -38,7 +40,7 @@ class JuLingZhuView : public BaseView {
   void take() {
     const ExpBead now(myself());
     if (!now.level) return the<TipController>().showQuickBuyTips(firstBead, 1);
-    if (!now.canTake()) return the<TipController>().showTip("当前经验不足, 请稍后再来");
+    if (const Can can = now.canTake(); !can) return refuse(can);
     send<c2s::take_item_exp>();
     close();
   }

@@ -24,7 +24,7 @@ const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_d
 /// levels give to the role and to the hero. A line not yet begun has a guide.
 class JueXueView : public GrowthPage<JueXue> {
   struct {
-    W btn_up, act_btn, btn_add, guide_layer, title, tier, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
+    W btn_up, act_btn, btn_add, btnSkill, guide_layer, title, tier, stars, reqbg, lab_essence, lab_level, lab_max, chatBg, fightBg;
     AttributeRows curAtrrList, curNext, nextAtrrList, heroNext;
   } ui = bound();
 
@@ -32,6 +32,7 @@ class JueXueView : public GrowthPage<JueXue> {
   JueXueView() {
     raises(ui.btn_up);
     raises(ui.act_btn);
+    ui.btnSkill->clicked = [this] { open(Open::JueXueSkillView{getStep().place}); };
     ui.btn_add->clicked = [this] { ::refuse(JueXueConst::JH_GET_ID(getStep().place)); };
   }
   void changPageIndex(i64 index) override {
@@ -46,6 +47,8 @@ class JueXueView : public GrowthPage<JueXue> {
  private:
   void show(const JueXue&, const Step& step) override {
     guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    ui.btnSkill->setVisible(JueXueConst::JXSKILL_REQ_ITEM(step.place) != 0);
+    ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);
     ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
     ui.tier->setText(text("%s阶%s星", tier, star));

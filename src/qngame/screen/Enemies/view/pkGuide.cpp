@@ -1,6 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/screen/Enemies/messages.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -19,7 +19,7 @@ class pkGuide : public BaseView {
 
  public:
   pkGuide() {
-    the<NoviceController>().stopRoute();
+    the<GuidePause>().stopRoute();
     for (W side : ui.dark) side->background = shade;
     ui.bg->background = shade;
     onClick<&pkGuide::goOn>(ui.btnGuide, suggested);
@@ -29,7 +29,7 @@ class pkGuide : public BaseView {
     updateGuide();
   }
   void onHide() override { autoTimer.stop(); }
-  void onClose() override { the<NoviceController>().startToDoTask(); }
+  void onClose() override { the<GuidePause>().startToDoTask(); }
 
  private:
   void updateGuide() {

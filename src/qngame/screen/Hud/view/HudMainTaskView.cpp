@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
@@ -58,7 +59,7 @@ class HudMainTaskView : public BaseView {
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   /// When no task is left, there is still something to look forward to.
   void showWhatOpens() {
-    const Opener who = the<NoviceController>().opener();
+    const Opener who = the<SystemNotices>().opener();
     const auto next = Openings::pick(who);
     ui.task->setVisible(bool(next));
     if (!next) return;

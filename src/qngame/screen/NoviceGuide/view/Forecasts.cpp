@@ -1,4 +1,5 @@
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/Forecasts.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -23,8 +24,8 @@ class guide_wanfa_notice2 : public BaseView {
     ui.s_pagerView.onDraw([this](Page& page, const Forecast& f) { draw(page, f); });
   }
   void updateView(const Open::guide_wanfa_notice2& how) {
-    const auto pages = the<NoviceController>().getNewPlayingNoticeDatas();
-    the<NoviceController>().setWanFaYuGaoIsOpened(true);
+    const auto pages = the<ForecastController>().getNewPlayingNoticeDatas();
+    the<ForecastController>().setWanFaYuGaoIsOpened(true);
     ui.s_pagerView.show(pages);
     ui.none->setVisible(pages.empty());
     const auto at = std::ranges::find(pages, how.forecast, [](auto& f) { return f.row->id; });
@@ -73,7 +74,7 @@ class guide_wanfa_push : public BaseView {
     if (!row) return;
     ui.s_rule->setText(std::string(row->desc));
     ui.s_icon->setPictureName(std::string(row->icon));
-    the<NoviceController>().setPushModuleTag(row->id);
+    the<ForecastController>().setPushModuleTag(row->id);
   }
   void onClose() override { the<HudController>().checkOpen(); }
 

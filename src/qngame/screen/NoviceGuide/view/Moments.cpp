@@ -1,6 +1,8 @@
+#include "qngame/screen/NoviceGuide/Moments.h"
 #include "core/ui/audio.h"
 #include "qngame/dungeons/BossSystem/messages.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
@@ -16,7 +18,7 @@ class guide_map_open : public MapPopup {
  public:
   guide_map_open() {
     ui.btnGoto->setText("立即前往");
-    the<NoviceController>().stopRoute();
+    the<GuidePause>().stopRoute();
   }
   void updateView(const Open::guide_map_open& how) {
     const auto moment = table<XinshouMoment>().find(how.task);
@@ -26,7 +28,7 @@ class guide_map_open : public MapPopup {
     for (i64 item : moment->drop_show_item) drops.push_back({.item_type = adaptationEquipJob(item)});
     showMap(map, "ui/jpg/guide/" + std::string(moment->path), moment->level ? text("角色等级%s", moment->level) : "限新手玩家", drops);
   }
-  void onClose() override { the<NoviceController>().clearAllXSFlag(); }
+  void onClose() override { the<GuidePause>().clearAllXSFlag(); }
 
  private:
   void go() override {
@@ -60,7 +62,7 @@ class guide_redPacket_view : public BaseView {
     onClick<&Me::show>(ui.btnOpen, RED_PACKET_OFFERED);
     onClick<&Me::take>(ui.btnGet);
     onClick<&Me::leave>(ui.btnClose);
-    the<NoviceController>().stopRoute();
+    the<GuidePause>().stopRoute();
   }
   void updateView(const Open::guide_redPacket_view& how) {
     packet = table<XinshouPacket>().find(how.packet);
@@ -73,7 +75,7 @@ class guide_redPacket_view : public BaseView {
     ui.doneState.des->setText(text("%s元", packet->rmd));
     show(state);
   }
-  void onClose() override { the<NoviceController>().clearAllXSFlag(); }
+  void onClose() override { the<GuidePause>().clearAllXSFlag(); }
 
  private:
   bool isTaken() const {
@@ -94,7 +96,7 @@ class guide_redPacket_view : public BaseView {
   }
   void leave() {
     close();
-    if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<NoviceController>().startToDoTask();
+    if (the<MainPlayData>().level < AutoRun_MainTask_Level) the<GuidePause>().startToDoTask();
   }
 };
 const View<guide_redPacket_view> redPacket{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true}};

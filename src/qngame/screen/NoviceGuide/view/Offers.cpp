@@ -4,10 +4,11 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/screen/Bubbles/messages.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -58,7 +59,7 @@ struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
-const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<NoviceController>().checkGuideBSSYShow(); }};
+const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
 
 struct guide_sgboss_view : OfferView {
   guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
@@ -89,7 +90,7 @@ class guide_shouchong_view : public OfferView {
 
  public:
   guide_shouchong_view() : OfferView({"tipNode1", firstPayment, false}) {}
-  void onClose() override { the<NoviceController>().setSCOpenTag(true); }
+  void onClose() override { the<GuideOffers>().setSCOpenTag(true); }
   void updateView() {
     const auto armour = getItemData(getMainPlayerEquip(11012000));
     const List ids = armour ? List(armour->attribute_id.begin(), armour->attribute_id.end()) : List();
@@ -105,7 +106,7 @@ class guide_shouchong_view : public OfferView {
   }
 };
 const View<guide_shouchong_view> first{bubble};
-const Promotion ofFirstPayment{MOUDLE_SC, "guide_shouchong_view", 1, [] { return the<NoviceController>().checkShouChongIsShow(); }};
+const Promotion ofFirstPayment{MOUDLE_SC, "guide_shouchong_view", 1, [] { return the<GuideOffers>().checkShouChongIsShow(); }};
 
 // --- popups
 

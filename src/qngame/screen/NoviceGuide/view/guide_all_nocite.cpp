@@ -1,5 +1,7 @@
 #include "core/ui/format.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
@@ -29,7 +31,7 @@ class guide_all_nocite : public BaseView {
     W btn_back, btn_next, name, move_img, effect_pos, btn_KeepOn;
     AwardList pgvAwards;
   } ui = bound();
-  Opener who = the<NoviceController>().opener();
+  Opener who = the<SystemNotices>().opener();
   i64 effect = 0;
 
  public:
@@ -43,7 +45,7 @@ class guide_all_nocite : public BaseView {
     ui.pageview.onSelect([this](const Notice& notice) { show(*notice); });
   }
   void updateView() {
-    who = the<NoviceController>().opener();
+    who = the<SystemNotices>().opener();
     ui.pageview.show(Openings::listed());
     const auto next = Openings::pick(who);
     ui.pageview.selectAt(next.value_or(0));

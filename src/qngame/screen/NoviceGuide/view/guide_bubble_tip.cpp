@@ -1,5 +1,7 @@
 #include "core/ui/sample.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -14,7 +16,7 @@ class guide_bubble_tip : public BaseView {
  public:
   guide_bubble_tip() { onClick<&guide_bubble_tip::go>(ui.bg); }
   void updateView(const Open::guide_bubble_tip& how) {
-    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getBubbleTipCfg();
+    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<SystemNotices>().getBubbleTipCfg();
     if (notice) ui.s_tip->setText(text("您的%s可以激活了", notice->name));
   }
 

@@ -1,12 +1,59 @@
 #include "core/data/gamedata.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "core/run/controller.h"
+#include "core/sdk/sdkutil.h"
+#include "qngame/contests/Arena/WZZFController.h"
+#include "qngame/screen/HudTips/HudTipsController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/messages.h"
 
 namespace {
+/// Calls to an event of the day when it begins: once, and whom it is for.
+class EventCalls : public BaseController {
+ public:
+  EventCalls() { listen<&EventCalls::onActivity, &EventCalls::onMap>(); }
+  void reset() override { told = 0, isShown = false; }
+  void userInfoReset() override { reset(); }
+  void showActiveNoticeView(const Activity* held, bool begun, bool canshow = true);
+  bool isShowActiveNoticeView() const { return the<ViewManager>().getOpenedUI("guide_force_active"); }
+  void setGuidAct(i64 id) { told = id; }
+  i64 getGuidAct() const { return told; }
+  void setGuidingAct(bool on) { isShown = on; }
+
+ private:
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
+  /// Who has gone to an event needs no way there.
+  void onMap(const Event::MapChange& e) {
+    if (isActivityMap(e.mapId)) the<ViewManager>().close("guide_force_active");
+  }
+  i64 told = 0;  // last
+  bool isShown = false;
+};
+const Module<EventCalls> module{127};
+
+void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
+  for (auto& today : getActivityShowData(Activity_Type_Limit))
+    if (today->liveness_id == e.type && check_level(today->level_limit) && TransportUtil::isWay(today->jump)) {
+      if (e.status && !today->show_state) the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", today->name));
+      return showActiveNoticeView(&today, e.status);
+    }
+}
+void EventCalls::showActiveNoticeView(const Activity* held, bool begun, bool canshow) {
+  constexpr i64 abroad = 2000;  // on maps beyond it nothing is offered
+  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId > abroad) return;
+  const bool heard = held && (*held)->id == told && !isShown;
+  if (!held || !begun || heard || WZZFController::isWZZFMap()) return the<ViewManager>().close("guide_force_active");
+  if (canshow && (*held)->show_state) open(Open::guide_force_active{(*held)->id});
+}
+
 /// An event of the day has begun; a button leads there. It goes by itself, after some seconds or with the event.
 class guide_force_active : public BaseView {
   struct {
@@ -27,8 +74,8 @@ class guide_force_active : public BaseView {
     if (activity && (*activity)->id == how.activity) return;
     activity = getActivityShowDataById(how.activity);
     if (!activity) return;
-    the<NoviceController>().setGuidAct(how.activity);
-    the<NoviceController>().setGuidingAct(true);
+    the<EventCalls>().setGuidAct(how.activity);
+    the<EventCalls>().setGuidingAct(true);
     const ActivityShowData& row = *activity->row;
     left = row.show_time.value_or(30);
     ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_%s.jpg", row.liveness_id));
@@ -37,7 +84,7 @@ class guide_force_active : public BaseView {
     showTime();
     second = everySecondShown([this] { count(); });
   }
-  void onClose() override { the<NoviceController>().setGuidingAct(false); }
+  void onClose() override { the<EventCalls>().setGuidingAct(false); }
 
  private:
   void showTime() { ui.btn->setText((*activity)->show_state == CountsDown ? text("前往(%ss)", left) : "前往"); }

@@ -1,6 +1,9 @@
 #include "core/ui/motion.h"
 #include "core/ui/sample.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -20,9 +23,9 @@ class guide_force_open : public BaseView {
  public:
   guide_force_open() { onClick<&guide_force_open::finish>(ui.imgbg); }
   void updateView(const Open::guide_force_open& how) {
-    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<NoviceController>().getForceNoticeSys();
+    notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<SystemNotices>().getForceNoticeSys();
     if (!notice) return close();
-    the<NoviceController>().stopRoute();
+    the<GuidePause>().stopRoute();
     ui.icon->setPictureName(std::string(notice->icon));
     ui.name->setPictureName(std::string(notice->name_pic));
     ui.name->setText(text("%s已开启", notice->name));
@@ -44,16 +47,16 @@ class guide_force_open : public BaseView {
   void leave() {
     const auto done = notice;
     close();
-    auto& guide = the<NoviceController>();
-    if (!done) return guide.startToDoTask();
-    guide.markNovice(done->jump_id);
-    if (done->guide != AFTER_POPUP_JUMP) return guide.startToDoTask();
+    auto& pause = the<GuidePause>();
+    if (!done) return pause.startToDoTask();
+    the<NoviceController>().markNovice(done->jump_id);
+    if (done->guide != AFTER_POPUP_JUMP) return pause.startToDoTask();
     const auto before = the<ViewManager>().getTopViews();
     TransportUtil::jump(done->jump_id);
     const auto& now = the<ViewManager>().getTopViews();
     const auto opened = std::ranges::find_if(
         now, [&](auto* view) { return std::ranges::find(before, view) == before.end() && !view->getRow().sys_id.empty(); });
-    guide.startToDoTaskAfter(opened == now.end() ? std::string_view() : (*opened)->getName());
+    pause.startToDoTaskAfter(opened == now.end() ? std::string_view() : (*opened)->getName());
   }
 };
 const View<guide_force_open> view{{.order = UI_ORDER_NEWS, .comes = Comes::InTurn, .allwayAlive = true, .isSilent = silent}};

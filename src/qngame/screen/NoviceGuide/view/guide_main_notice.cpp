@@ -1,5 +1,7 @@
 #include "core/ui/reddot.h"
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
@@ -18,7 +20,7 @@ class guide_main_notice : public BaseView {
     the<RedDotManager>().showRedDot(openingBadge, ui.bgimg);
   }
   void updateView() {
-    const Opener who = the<NoviceController>().opener();
+    const Opener who = the<SystemNotices>().opener();
     const auto place = Openings::pick(who);
     if (!place) return close();
     const auto& next = *Openings::listed()[*place];

@@ -8,17 +8,9 @@
 #include "qngame/trade/Tlby/TlbyController.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
-i64 divinePieceAt(i64 pos) {
-  const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
-  if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
-  constexpr i64 lastOfJobs = 10;
-  return pos > lastOfJobs ? getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {}) : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
-}
-
 /// What the score that bosses give brings during a stage of the hunt.
 namespace {
 using namespace TlbyConst;
-Hunt hunt() { return Hunt(myself()); }
 class TlbyDaren : public BaseView {
   struct Tier {
     W score, flag, btnGet;

@@ -9,48 +9,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Record/RecordController.h"
 #include "qngame/trade/Tlby/TlbyController.h"
-#include "qngame/trade/Tlby/view/finds.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
-
-using namespace TlbyConst;
-static constexpr const char* autoBuy = "xunbao";  // a missing token is bought without a question
-static constexpr size_t shownFinds = 20;
-
-std::vector<Finding> ownFinds() {
-  const auto& log = the<TlbyController>().getTlbyAwardList();
-  std::vector<Finding> finds;
-  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
-  return finds;
-}
-std::string drawLabel(i64 draws) {
-  const Hunt hunt(myself());
-  if (draws == 1 && hunt.getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
-  const i64 tokens = hunt.getTokens();
-  return text(
-      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font "
-      "color=%s>%s/%s</font></font>",
-      getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
-}
-std::string certainLabel() {
-  return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", Hunt(myself()).untilCertain());
-}
-void drawHunt(i64 draws) {
-  const Hunt hunt(myself());
-  auto& tips = the<TipController>();
-  const i64 lacking = hunt.lacks(draws), cost = lacking * tokenPrice;
-  if (!lacking || tips.getInitTag(autoBuy)) return send<c2s::xlmb_draw>(draws);
-  const auto buy = [draws, cost] {
-    if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
-    send<c2s::xlmb_draw>(draws);
-  };
-  tips.showOnceAgainToday({.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
-                                       "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",
-                                       cost, lacking),
-                           .key = autoBuy,
-                           .confirmCall = buy,
-                           .labShow = "寻龙令不足自动购买",
-                           .hideLogin = true});
-}
 
 namespace {
 /// The pool of the open stage and the draws.
@@ -96,7 +55,6 @@ class TlbyMibaoView : public BaseView {
   }
 
  private:
-  static Hunt hunt() { return Hunt(myself()); }
   void showDraws() {
     for (W button : {ui.btnOne, ui.btnTen}) button->grey = !hunt().stage();
     ui.btnOne->flash(the<TlbyController>().checkTlmbViewRed());
@@ -126,10 +84,10 @@ class TlbyMibaoView : public BaseView {
   }
   void toggleAutoBuy() {
     auto& tips = the<TipController>();
-    tips.setInitTag(autoBuy, !tips.getInitTag(autoBuy));
+    tips.setInitTag(autoBuyTokens, !tips.getInitTag(autoBuyTokens));
     showAutoBuy();
   }
-  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuy); }  // the question before a draw may set it, too
+  void showAutoBuy() { ui.btn_bq->checked = the<TipController>().getInitTag(autoBuyTokens); }  // the question before a draw may set it, too
   void followActivity() {
     const auto link = the<TlbyController>().getActXunBao().link;
     getWindow().close();

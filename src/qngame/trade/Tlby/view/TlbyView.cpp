@@ -8,10 +8,10 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Tlby/TlbyController.h"
+#include "qngame/trade/Tlby/view/huntDraw.h"
 
 /// The dragon-slaying chapters of the whole server.
 namespace {
-Hunt hunt() { return Hunt(myself()); }
 std::string unsealerOf(i64 chapter) { return removeHtml(the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_TLBY_DATA, chapter)); }
 i64 lookOf(i64 chapter) { return myself().shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapter]; }
 

@@ -1,9 +1,14 @@
 #pragma once
+#include "qngame/trade/Tlby/Hunt.h"
 #include "qngame/trade/Tlby/view/finds.h"
 
 /// What the pages of the hunt share.
-std::vector<Finding> ownFinds();   // the newest of this login
-std::string drawLabel(i64 draws);  // what so many cost
-std::string certainLabel();        // how many draws until something special is certain
-void drawHunt(i64 draws);          // asks first where tokens are lacking
-i64 divinePieceAt(i64 pos);        // the one worn there, else the one that would begin
+Hunt hunt();                                     // the player's
+std::string huntTimeLeft();                      // of the open stage
+std::vector<Finding> ownFinds();                 // the newest of this login
+std::string drawLabel(i64 draws);                // what so many cost
+std::string certainLabel();                      // how many draws until something special is certain
+void drawHunt(i64 draws);                        // asks first where tokens are lacking
+constexpr const char* autoBuyTokens = "xunbao";  // while this is ticked they are bought without a question
+Item wishOf(i64 prize);                          // of the open stage, from 1; none while a lost line comes back
+i64 divinePieceAt(i64 pos);                      // the one worn there, else the one that would begin

@@ -24,7 +24,7 @@ namespace NpcViewConst {
 constexpr i64 SHENYI_YB = 2000, SHENYI_ZS = 100;  // what the doctor at home takes
 constexpr i64 farDoctorsPrice = 1000000;          // in YuanBao alone
 constexpr i64 doctors[] = {10403, 80002, 90008, 120002}, homeDoctor = 10403;
-constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337, turnMaster = 10332;
+constexpr i64 dragonSmith = 10401, escortMaster = 10402, templeEntrance = 10337;
 /// Whose service is a window of the game, once that is open.
 constexpr std::pair<i64, std::string_view> services[] = {{10229, "@use,3,94"},   {10325, "@use,3,22,2"},  {10349, "@use,3,66"},
                                                          {10404, "@use,3,31,2"}, {10406, "@use,3,130,1"}, {10407, "@use,3,5"},

@@ -69,8 +69,25 @@ class activityPopupView : public NpcBaseView {
   }
 };
 const View<activityPopupView> popup{NpcBaseView::row};
+const NpcSpeaker heralds{[](i64 npc) {
+                           const auto event = table<activeEnterDate>().find(npc);
+                           if (!event) return false;
+                           const auto window = event->viewName.value_or("");
+                           if (window.empty() || window == "activityPopupView") return talk<Open::activityPopupView>(npc);
+                           the<ViewManager>().open(window);
+                           return true;
+                         },
+                         NpcSpeaker::OfEvents};
 
 using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
+
+/// Which floor of the Maya temple an NPC serves: 0 the entrance, 7 the last; nothing for others.
+std::optional<i64> templeFloorOf(i64 npcId) {
+  if (npcId == NpcViewConst::templeEntrance) return 0;
+  for (i64 lowest : {550, 2500})
+    if (const i64 floor = npcId / 100 - lowest; npcId % 100 == 1 && floor >= 1 && floor <= mayaFloors && floor != 6) return floor;
+  return {};
+}
 
 /// The keepers of the Maya temple: at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
@@ -149,6 +166,7 @@ class activityEnterMaYa : public NpcBaseView {
   }
 };
 const View<activityEnterMaYa> temple{NpcBaseView::row};
+const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
 class PassionPointResultView : public BaseView {
   struct {

@@ -10,6 +10,12 @@ struct NpcPlace {
   }
 };
 
+/// What a speaker says: the dialog of that kind.
+template <class Dialog> bool talk(i64 npc) {
+  open(Dialog{npc});
+  return true;
+}
+
 /// A dialog with an NPC. Who derives from it fills it part by part:
 ///   begin("神医");
 ///   addATitleItem("活动规则");
@@ -17,6 +23,7 @@ struct NpcPlace {
 ///   addDefualBtn("前往押镖", [this] { go(); });
 ///   updateUI();
 ///   const View<shenyi_Npc> doctor{NpcBaseView::row};
+///   const NpcSpeaker doctors{[](i64 npc) { return npc == homeDoctor && talk<Open::shenyi_Npc>(npc); }};
 class NpcBaseView : public BaseView {
  public:
   static constexpr ViewRow row{.layout = "NpcBaseView"};

@@ -62,6 +62,7 @@ class ContinentNpcView : public BaseView {
   }
 };
 const View<ContinentNpcView> continents;
+const NpcSpeaker guides{[](i64 npc) { return !NpcViewConst::CONTINENT_NPC_INFO(npc).empty() && talk<Open::ContinentNpcView>(npc); }};
 
 /// Sends travellers from map to map.
 class NpcTeleportView : public BaseView {
@@ -95,4 +96,5 @@ class NpcTeleportView : public BaseView {
   }
 };
 const View<NpcTeleportView> travels;
+const NpcSpeaker teleporters{[](i64 npc) { return !NpcViewConst::getNpcTeleport(npc).empty() && talk<Open::NpcTeleportView>(npc); }};
 }  // namespace

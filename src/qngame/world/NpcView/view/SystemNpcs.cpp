@@ -23,7 +23,7 @@ class NpcDefaultView : public NpcBaseView {
     updateUI();
   }
 };
-const View<NpcDefaultView> talk{NpcBaseView::row};
+const View<NpcDefaultView> chat{NpcBaseView::row};
 
 /// Forges what slays dragons.
 class NpcFuncTL : public NpcBaseView {
@@ -48,6 +48,7 @@ class NpcFuncTL : public NpcBaseView {
   }
 };
 const View<NpcFuncTL> smith{NpcBaseView::row};
+const NpcSpeaker smiths{[](i64 npc) { return npc == NpcViewConst::dragonSmith && talk<Open::NpcFuncTL>(npc); }};
 
 class NpcYaBiaoView : public NpcBaseView {
   Open::NpcYaBiaoView how;
@@ -77,6 +78,7 @@ class NpcYaBiaoView : public NpcBaseView {
   }
 };
 const View<NpcYaBiaoView> escort{NpcBaseView::row};
+const NpcSpeaker escortMasters{[](i64 npc) { return npc == NpcViewConst::escortMaster && talk<Open::NpcYaBiaoView>(npc); }};
 
 /// Heals the player and the hero.
 class shenyi_Npc : public NpcBaseView {
@@ -116,4 +118,13 @@ class shenyi_Npc : public NpcBaseView {
   }
 };
 const View<shenyi_Npc> doctor{NpcBaseView::row};
+const NpcSpeaker doctors{[](i64 npc) { return std::ranges::count(NpcViewConst::doctors, npc) && talk<Open::shenyi_Npc>(npc); }};
+
+/// Whose service is a window of the game, once that is open.
+const NpcSpeaker masters{[](i64 npc) {
+  const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
+  if (service == std::end(NpcViewConst::services) || !TransportUtil::checkCanShowGetWay(service->second)) return false;
+  TransportUtil::split_event_by_str(service->second);
+  return true;
+}};
 }  // namespace

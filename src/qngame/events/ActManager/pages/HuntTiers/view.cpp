@@ -6,42 +6,31 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-class ActTypeRXQB : public ActPage<HuntTiers> {
-  using Tier = HuntTiers::Tier;
+using Tier = HuntTiers::Tier;
+
+/// Prizes along a count of hunts. Which hunts count is the matter of each page.
+class HuntPage : public ActPage<HuntTiers> {
   struct Line {
     W dest, btn_lq;
     AwardList awards;
   };
   struct {
     RowList<Line, Tier> stage_list;
-    W lab_xbcnt, btn_go, leftModelNode;
+    W lab_xbcnt, leftModelNode;
   } ui = bound();
 
- public:
-  ActTypeRXQB() {
-    constexpr i64 hunt = 74000001;
-    ui.btn_go->setVisible(!isDraw());
-    ui.btn_go->clicked = [this] { leadTo(hunt); };
-    ui.stage_list.onDraw([this](Line& line, const Tier& tier) {
-      const i64 needs = tier.conf->req_times;
-      line.dest->setText(
-          text("开启%s%s次", isDraw() ? "卧龙宝藏" : "宝藏", setTextColorExp(text("%s/%s", shown().hunts, needs), shown().hunts >= needs)));
+ protected:
+  explicit HuntPage(std::string_view treasure) {
+    ui.stage_list.onDraw([this, treasure](Line& line, const Tier& tier) {
+      const i64 hunts = shown().hunts, needs = tier.conf->req_times;
+      line.dest->setText(text("开启%s%s次", treasure, setTextColorExp(text("%s/%s", hunts, needs), hunts >= needs)));
       line.awards.show(itemsOf(tier.goods));
-      if (isDraw())
-        showDeal(line.btn_lq, tier, {"领取奖励", "前往完成", "已领取"},
-                 [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });
-      else
-        showDeal(line.btn_lq, tier, {.ready = "领取奖励"}, [] { refuse("寻宝次数不足无法领取"); });
-      if (isReady(tier) && isDraw())
-        line.btn_lq->clicked = [button = line.btn_lq, id = tier.operation] {
-          button->rest();
-          send<c2s::take_rxqb_times_prize>(id);
-        };
+      showButton(line.btn_lq, tier);
     });
   }
+  virtual void showButton(W button, const Tier& tier) = 0;
 
  private:
-  bool isDraw() const { return getName() == "ActTypeRXQB"; }  // only the treasure draw counts, else every hunt
   void show(const HuntTiers& now) override {
     ui.lab_xbcnt->setText(text("已累计寻宝：%s", setTextColorExp(text("%s次", now.hunts), now.hunts > 0)));
     showFigure(ui.leftModelNode, literal<PrizeFigures>(getAct()["figure"]), 0);
@@ -50,5 +39,42 @@ class ActTypeRXQB : public ActPage<HuntTiers> {
     ui.stage_list.show(std::move(tiers));
   }
 };
-const ActView<ActTypeRXQB> staged, merged{{.name = "ActSubType_42"}};
+
+/// Every hunt for treasure counts.
+class ActSubType_42 : public HuntPage {
+  struct {
+    W btn_go;
+  } ui = bound();
+
+ public:
+  ActSubType_42() : HuntPage("宝藏") {
+    constexpr i64 hunt = 74000001;
+    ui.btn_go->setVisible(true);
+    ui.btn_go->clicked = [this] { leadTo(hunt); };
+  }
+
+ private:
+  void showButton(W button, const Tier& tier) override {
+    showDeal(button, tier, {.ready = "领取奖励"}, [] { refuse("寻宝次数不足无法领取"); });
+  }
+};
+const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};
+
+/// Only those of the treasure draw do, and its prizes have a message of their own.
+class ActTypeRXQB : public HuntPage {
+ public:
+  ActTypeRXQB() : HuntPage("卧龙宝藏") {}
+
+ private:
+  void showButton(W button, const Tier& tier) override {
+    showDeal(button, tier, {"领取奖励", "前往完成", "已领取"},
+             [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });
+    if (!isReady(tier)) return;
+    button->clicked = [button, id = tier.operation] {
+      button->rest();
+      send<c2s::take_rxqb_times_prize>(id);
+    };
+  }
+};
+const ActView<ActTypeRXQB> staged;
 }  // namespace

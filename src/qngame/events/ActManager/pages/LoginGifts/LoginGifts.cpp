@@ -1,58 +1,50 @@
 #include "qngame/events/ActManager/pages/LoginGifts/LoginGifts.h"
 
 namespace {
-using Confs = std::vector<LoginGifts::Conf>;
-using Gifts = std::vector<LoginGifts::Gift>;
+using Conf = LoginGifts::Conf;
+using Gift = LoginGifts::Gift;
 
 /// In the hall each day's gifts are gone with the day.
-Gifts hallGifts(const Act& act, const LoginGifts& all, i64 day, const Confs& confs) {
-  constexpr i64 paidGifts = 10;                  // whose flags follow those of the free ones
-  const bool ofToday = bool(act["hfStartDay"]);  // such a page asks for the gift alone, the others for day and gift
-  Gifts gifts;
-  for (auto& conf : confs) {
-    const i64 tier = i64(gifts.size()) + 1, yuan = conf.req_recharge.value_or(0);
-    const bool due = day == all.today && all.paid >= yuan;
-    gifts.push_back(
-        {act.prize(ofToday ? tier : day * 10 + tier, due, conf.list, act.keys[LoginGifts::Taken], day + (yuan ? paidGifts : 0)), yuan});
-    gifts.back().missed = day < all.today && gifts.back().claim == Claim::Locked;
-  }
-  return gifts;
+Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
+  constexpr i64 ofPayments = 10;  // whose flags follow those of the free ones
+  const i64 yuan = conf.req_recharge.value_or(0), flag = yuan ? ofPayments + day : day;
+  const i64 operation = act["hfStartDay"] ? place : day * 10 + place;  // some pages ask for the gift alone, the others for day and gift
+  const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
+  Gift gift{act.prize(operation, reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
+  gift.missed = day < act.day() && gift.claim == Claim::Locked;
+  return gift;
 }
 
-/// At a festival every day shows what can be had today: the day's gift, and the next one for coming often.
-Gifts festivalGifts(const Act& act, const LoginGifts& all, const Confs& confs) {
-  const i64 today = act.keys[LoginGifts::TakenToday], often = act.keys[LoginGifts::Rewarded], rewarded = act.number(often);
-  Gifts gifts;
-  for (size_t i = 0; i < confs.size(); ++i) {
-    const i64 days = confs[i].req_days.value_or(0);
-    const bool taken = days ? rewarded >= i64(i) : act.number(today) > 0;
-    if (days && taken && i + 1 < confs.size()) continue;
-    gifts.push_back({{.operation = days ? 0 : 1,
-                      .claim = claimOf(all.logins >= days, taken),
-                      .goods = confs[i].list,
-                      .key = days ? often : today,
-                      .value = days ? rewarded + 1 : 1},
-                     0,
-                     days});
-    if (days) break;
-  }
-  return gifts;
+/// At a festival there is one for today,
+Gift giftOfToday(const Act& act, const Conf& conf) {
+  const i64 key = act.keys[LoginGifts::TakenToday];
+  return {{.operation = 1, .claim = claimOf(true, act.number(key) > 0), .goods = conf.list, .key = key, .value = 1}};
+}
+/// and one after the other for coming often: they follow it in the table.
+Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
+  const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), place = std::min(rewarded + 1, std::ssize(confs) - 1);
+  const Conf& conf = confs[size_t(place)];
+  const i64 days = conf.req_days.value();
+  const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
+  return {{.claim = claimOf(reached, rewarded >= place), .goods = conf.list, .key = key, .value = rewarded + 1}, 0, days};
 }
 }  // namespace
 
 LoginGifts::LoginGifts(const Act& act)
-    : today(act.day()),
-      paid(act.player->paid(DEPOSIT_YUAN_TODAY)),
-      logins(act.festival ? act.number(act.keys[Logins]) : 0),
-      festival(act.festival) {
-  for (auto& confs : act.table<Confs>("stageConf"))
-    gifts.push_back(festival ? festivalGifts(act, *this, confs) : hallGifts(act, *this, i64(gifts.size()) + 1, confs));
+    : today(act.day()), paid(act.player->paid(DEPOSIT_YUAN_TODAY)), logins(act.festival ? act.number(act.keys[Logins]) : 0) {
+  for (auto& confs : act.table<std::vector<Conf>>("stageConf")) {
+    auto& ofDay = gifts.emplace_back();
+    if (act.festival)
+      ofDay = {giftOfToday(act, confs.front()), giftForComing(act, confs)};
+    else
+      for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, std::ssize(gifts), std::ssize(ofDay) + 1));
+  }
 }
-const std::vector<LoginGifts::Gift>& LoginGifts::of(i64 day) const {
+const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
   return day >= 1 && day <= i64(gifts.size()) ? gifts[size_t(day - 1)] : none;
 }
+/// Of those for coming often only the first one is told.
 bool LoginGifts::isRed(const Act& act) const {
-  const bool rewarded = festival && act.number(act.keys[Rewarded]) > 0;  // for coming often only the first one is told
-  return std::ranges::any_of(deals(), [&](auto& gift) { return isReady(gift) && !(gift.days && rewarded); });
+  return std::ranges::any_of(deals(), [&](auto& gift) { return isReady(gift) && !(gift.days && act.number(act.keys[Rewarded])); });
 }

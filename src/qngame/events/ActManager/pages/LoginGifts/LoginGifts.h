@@ -14,8 +14,7 @@ struct LoginGifts {
   };
   enum HallKeys { Taken };                             // a flag for each day's free gift, then one for each paid one
   enum FestivalKeys { Logins, TakenToday, Rewarded };  // the last: how many of those for coming often
-  i64 today, paid, logins = 0;
-  bool festival;
+  i64 today, paid, logins;
   std::vector<std::vector<Gift>> gifts;  // by day
 
   explicit LoginGifts(const Act& act);

@@ -6,33 +6,45 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-class ActSubType_18 : public ActPage<LoginGifts> {
-  using Gift = LoginGifts::Gift;
+using Gift = LoginGifts::Gift;
+
+/// A tab for each day, and what it brings.
+class LoginPage : public ActPage<LoginGifts> {
   struct Day {
     W self, imgText;
   };
+
+ protected:
   struct Line {
     W desc, btnGet, getFlag;
     AwardList awardList;
   };
+  LoginPage() {
+    ui.dayList.onDraw([this](Day& row, i64 day) {
+      row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
+      row.imgText->setText(text("第%s天", day));
+      row.self->grey = isDark(day);
+      row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
+    });
+    ui.dayList.onClick([this](i64 day) {
+      if (const Can can = canLookAt(day); !can) return refuse(can);
+      choose(day);
+    });
+    ui.taskList.onDraw([this](Line& line, const Gift& gift) {
+      line.awardList.show(itemsOf(gift.goods));
+      draw(line, gift);
+    });
+  }
+  virtual bool isDark(i64 day) const = 0;
+  virtual Can canLookAt(i64) const { return {}; }
+  virtual void draw(Line& line, const Gift& gift) = 0;
+
+ private:
   struct {
     RowList<Day, i64> dayList;
     RowList<Line, Gift> taskList;
   } ui = bound();
 
- public:
-  ActSubType_18() {
-    ui.dayList.onDraw([this](Day& row, i64 day) {
-      row.imgText->setPictureName(text("atw_pic_%s.png", day + 5));
-      row.imgText->setText(text("第%s天", day));
-      row.self->grey = shown().festival ? day != shown().today : day > shown().today;
-      row.self->redDot = day == shown().today && std::ranges::any_of(shown().deals(), isReady);
-    });
-    ui.dayList.onClick([this](i64 day) { choose(day); });
-    ui.taskList.onDraw([this](Line& line, const Gift& gift) { draw(line, gift); });
-  }
-
- private:
   void show(const LoginGifts& now) override {
     List days(now.gifts.size());
     std::iota(days.begin(), days.end(), 1);
@@ -40,26 +52,36 @@ class ActSubType_18 : public ActPage<LoginGifts> {
     choose(now.today);
   }
   void choose(i64 day) {
-    if (const i64 wait = day - shown().today; wait > 0 && !shown().festival) return refuse(text("再过%s天可领取", wait));
     ui.dayList.select(day);
     ui.taskList.show(shown().of(day));
   }
-  void draw(Line& line, const Gift& gift) {
-    line.awardList.show(itemsOf(gift.goods));
+};
+
+/// In the hall a day's second gift takes a payment.
+class ActSubType_18 : public LoginPage {
+  bool isDark(i64 day) const override { return day > shown().today; }
+  Can canLookAt(i64 day) const override { return isDark(day) ? Can(text("再过%s天可领取", day - shown().today)) : Can(); }
+  void draw(Line& line, const Gift& gift) override {
     const i64 lacking = gift.claim == Claim::Locked && !gift.missed ? gift.yuan - shown().paid : 0;
-    line.desc->setText(gift.days     ? text("<font align=center>登录天数:%s/%s</font>", shown().logins, gift.days)
-                       : lacking > 0 ? text("<font align=center>再充值%s元可领取</font>", lacking)
-                                     : "");
-    if (const std::string days = text("连登%s天领取", gift.days); gift.days)
-      showDeal(line.btnGet, gift, {days, days, days}, [days = gift.days] { refuse(text("登录%s天可领取", days)); });
-    else if (gift.missed)
+    line.desc->setText(lacking > 0 ? text("<font align=center>再充值%s元可领取</font>", lacking) : "");
+    if (gift.missed)
       showDeal(line.btnGet, gift, {.locked = "已错过"});
     else
       showPaidDeal(line.btnGet, gift);
-    const bool stamped = shown().festival && gift.claim == Claim::Taken;
-    line.btnGet->setVisible(!stamped);
-    line.getFlag->setVisible(stamped);
   }
 };
-const ActView<ActSubType_18> opened, merged{{.name = "ActSubType_23"}}, festival{{.name = "FestivalType01"}};
+const ActView<ActSubType_18> opened, merged{{.name = "ActSubType_23"}};
+
+/// At a festival it takes a number of days.
+class FestivalType01 : public LoginPage {
+  bool isDark(i64 day) const override { return day != shown().today; }
+  void draw(Line& line, const Gift& gift) override {
+    const std::string wanted = text("连登%s天领取", gift.days);
+    line.desc->setText(gift.days ? text("<font align=center>登录天数:%s/%s</font>", shown().logins, gift.days) : "");
+    showDeal(line.btnGet, gift, {gift.days ? wanted : "领取奖励", wanted}, [days = gift.days] { refuse(text("登录%s天可领取", days)); });
+    line.btnGet->setVisible(gift.claim != Claim::Taken);
+    line.getFlag->setVisible(gift.claim == Claim::Taken);
+  }
+};
+const ActView<FestivalType01> festival{{.layout = "ActSubType_18"}};
 }  // namespace

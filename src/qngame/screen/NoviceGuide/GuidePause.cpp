@@ -1,15 +1,31 @@
-#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/GuidePause.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
-#include "qngame/world/Task/taskController.h"
 
-void NoviceController::setGuiding(bool on) {
+static const Module<GuidePause> module{117};
+
+GuidePause::GuidePause() {
+  using Me = GuidePause;
+  listen<&Me::onMainTask, &Me::onTaskChange, &Me::onMap, &Me::onViewClosed>();
+  replies<&Me::onTask, &Me::onStop>(this);
+}
+void GuidePause::reset() {
+  guiding = false;
+  cachedState.reset();
+  resumesAfter = {};
+}
+
+void GuidePause::setGuiding(bool on) {
   if (std::exchange(guiding, on) != on) dispatch(Event::GuidePauses{on});
 }
 /// Who is at it among monsters fights on, not to be beaten while he reads.
-void NoviceController::stopRoute(double stopTime) {
+void GuidePause::stopRoute(double stopTime) {
   setGuiding(true);
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
@@ -25,7 +41,7 @@ void NoviceController::stopRoute(double stopTime) {
 }
 
 /// A new player's finished task is handed in; whatever auto-battle did before goes on.
-void NoviceController::startToDoTask() {
+void GuidePause::startToDoTask() {
   resumesAfter = {};
   setGuiding(false);
   auto& scene = the<SceneController>();
@@ -47,13 +63,22 @@ void NoviceController::startToDoTask() {
   else
     ai.setAIState(*cachedState);
 }
-void NoviceController::startToDoTaskAfter(std::string_view view) {
+void GuidePause::startToDoTaskAfter(std::string_view view) {
   if (the<ViewManager>().getOpenedUI(view))
     resumesAfter = view;
   else
     startToDoTask();
 }
-void NoviceController::onViewClosed(const Event::UICloseEnd& e) {
+void GuidePause::onViewClosed(const Event::UICloseEnd& e) {
   if (e.name == resumesAfter) startToDoTask();
-  if (e.name == "guide_wanfa_push") checkCanPushSys();  // more may have opened today
+}
+
+/// The task that a player comes back to waits for a touch.
+void GuidePause::onMainTask(const Event::AddMainTask&) {
+  if (the<GameData>().isInScene && !guiding) startToDoTask();
+}
+/// In the trial field auto-battle hunts for its own sake; what the player was there for leads on.
+void GuidePause::onTaskChange(const Event::TaskChange&) {
+  const auto& tasks = the<taskController>();
+  if (!guiding && isXinShouMap(the<MainPlayData>().mapId) && tasks.getTaskIsFinish(tasks.getMainTaskId())) startToDoTask();
 }

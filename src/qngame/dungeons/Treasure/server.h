@@ -1,0 +1,13 @@
+#pragma once
+#include "core/path/mapgrid.h"
+#include "localserver/gameserver.h"
+#include "qngame/dungeons/Treasure/Treasure.h"
+
+/// Where a map has led the player: to a field, and by digging there perhaps to a vault.
+struct Digging {
+  i64 item_type = 0, map = 0;  // the open map, and the field that it names
+  MapCell cell{};
+  i64 vault = 0;              // the map that has led to one
+  std::vector<bool> taken{};  // of its boxes; none before the player has entered
+};
+inline Found<TreasureMapData> treasureMapOf(Session& s, i64 item_type) { return treasureMap(item_type, s.server.calendar.openDay); }

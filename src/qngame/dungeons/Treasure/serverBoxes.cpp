@@ -1,0 +1,49 @@
+#include "localserver/belongings.h"
+#include "localserver/chance.h"
+#include "localserver/goals.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "qngame/dungeons/Treasure/Treasure.h"
+#include "qngame/trade/Record/server.h"
+
+/// Boxes on a wheel: the first use shows what is inside, the next draws.
+namespace {
+struct Viewed {
+  i64 item_id = 0;  // the box that has just shown what is inside
+};
+const Kept<Viewed> viewed{"Viewed"};
+void drawBox(Session& s, const Item& item) {
+  const auto row = table<BoxItemData>().find(item.item_type);
+  const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(row->prize_types[size_t(place)], playerOf(s));
+  Belongings own(s);
+  if (!own.freeCell()) return s.refuse("你背包已满，请整理");
+  own.remove(item, 1);
+  own.give(type, row->prize_nums[size_t(place)]);
+  countForEver(s, BoxesOpened);
+  s.character.part<Viewed>() = {};
+  if (row->type == BOX_TYPE_GB)
+    s.send(s2c::gb_box_prize_index{place + 1});
+  else
+    s.send(s2c::open_sz_box_result{place + 1});
+  addRecord(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
+}
+void useBox(Session& s, const Item& item) {
+  const auto row = table<BoxItemData>().find(item.item_type);
+  if (!row) return s.refuse("该物品不能直接使用");
+  auto& viewed = s.character.part<Viewed>().item_id;
+  if (row->type == BOX_TYPE_SZ && std::exchange(viewed, item.item_id) == item.item_id) return drawBox(s, item);
+  const List types(row->prize_types.begin(), row->prize_types.end()), nums(row->prize_nums.begin(), row->prize_nums.end());
+  if (row->type == BOX_TYPE_GB)
+    s.send(s2c::gb_box_open{item.item_id, types, nums, row->best});
+  else
+    s.send(s2c::view_box_item_list{item.item_id, types, nums});
+}
+const OnUseItem boxes[] = {{60320004, 60320004, useBox}, {60320009, 60320009, useBox}, {60340005, 60340005, useBox},
+                           {60021041, 60021041, useBox}, {60021050, 60021051, useBox}, {60016504, 60016505, useBox}};
+const Answer<c2s::open_gb_box> openMystery{[](Session& s, const c2s::open_gb_box& m) {
+  const Item* item = Belongings(s).find(m.item_id);
+  const auto row = item ? table<BoxItemData>().find(item->item_type) : Found<BoxItemData>();
+  if (!row || row->type != BOX_TYPE_GB || item->package_type != PACKAGE_TYPE_NORMAL) return s.refuse("物品不存在");
+  drawBox(s, Item(*item));
+}};
+}  // namespace

@@ -1,0 +1,70 @@
+#include "localserver/belongings.h"
+#include "localserver/chance.h"
+#include "localserver/goals.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/Treasure/server.h"
+
+namespace {
+/// The vault that a map has led to. Each of its boxes costs more than the one before, the first nothing.
+class Vault {
+ public:
+  explicit Vault(Session& s) : s(s), dig(s.character.part<Digging>()), row(treasureMapOf(s, dig.vault)) {}
+  bool isOn(i64 map) const { return row && !dig.taken.empty() && map == row->map_id; }
+  void enter(i64 item_type) {
+    if (!row || dig.vault != item_type || !dig.taken.empty()) return s.refuse("没有通往宝库的路");
+    dig.taken.assign(row->vault_types.size(), false);
+    World(s).enterMap(row->map_id);
+    show();
+  }
+  void show() const {
+    s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
+                                  List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.begin(), dig.taken.end())});
+  }
+  /// Nothing when no box is left there.
+  std::optional<i64> priceOn(i64 map) const {
+    const auto opened = size_t(std::ranges::count(dig.taken, true));
+    if (!isOn(map) || opened >= std::min(dig.taken.size(), row->prices.size())) return {};
+    return row->prices[opened];
+  }
+  void openBox() {
+    const auto price = priceOn(World(s).getMap());
+    if (!price) return s.refuse("没有可开启的宝箱");
+    if (!Belongings(s).spend(Diamond, *price)) return s.refuse("钻石不足");
+    const size_t box = anyClosed();
+    dig.taken[box] = true;
+    countForEver(s, BoxesOpened);
+    givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
+    s.send(s2c::treasure_map_open_box{i64(box) + 1});
+  }
+
+ private:
+  size_t anyClosed() const {
+    auto box = size_t(below(i64(dig.taken.size())));
+    while (dig.taken[box]) box = (box + 1) % dig.taken.size();
+    return box;
+  }
+  Session& s;
+  Digging& dig;
+  Found<TreasureMapData> row;
+};
+
+/// Whoever comes back to a vault goes on there.
+const OnEnter back{OnEnter::OnMap, [](Session& s) {
+                     if (const Vault vault(s); vault.isOn(World(s).getMap())) vault.show();
+                   }};
+const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) { Vault(s).enter(m.item_type); }};
+const Answer<c2s::open_treasure_box> open{[](Session& s, const c2s::open_treasure_box&) { Vault(s).openBox(); }};
+const Answer<c2s::use_diamond_open_treasure_box> autoBuy{[](Session&, const c2s::use_diamond_open_treasure_box&) {}};
+
+/// The free box also stands in the vault itself, where auto-battle may open it.
+i64 boxOn(i64 map) { return map * 10000 + 1; }
+const Gathering freeBox{[](Session& s, i64 map) {
+                          std::vector<Gathering::Thing> things;
+                          if (Vault(s).priceOn(map) == 0) things.push_back({boxOn(map), "宝箱", World(s).getCell()});
+                          return things;
+                        },
+                        [](Session& s, i64 thing) {
+                          const i64 map = World(s).getMap();
+                          if (thing == boxOn(map) && Vault(s).priceOn(map) == 0) Vault(s).openBox();
+                        }};
+}  // namespace

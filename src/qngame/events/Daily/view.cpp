@@ -1,0 +1,84 @@
+#include "core/ui/tabs.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/ActivityData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+/// The window of what there is to do today.
+namespace {
+/// The events of the day: when, what for, and the way there.
+class DailyEventsView : public BaseView {
+  struct Line {
+    W icon, name, time, desc, btnGo;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Activity> events;
+  } ui = bound();
+
+ public:
+  DailyEventsView() {
+    ui.events.onDraw([this](Line& row, const Activity& event) {
+      row.icon->setPictureName(std::string(event->name));
+      row.name->setText(std::string(event->name));
+      row.time->setText(std::string(event->time_desc));
+      row.desc->setText(std::string(event->desc));
+      row.awards.show(itemsOf(event->prize_item));
+      row.btnGo->clicked = [this, link = event->jump] {
+        getWindow().close();
+        TransportUtil::jump(link);
+      };
+    });
+  }
+  void updateView() {
+    std::vector<Activity> shown;  // one that is held twice a day says so itself
+    for (auto& event : getActivityShowData(Activity_Type_Limit))
+      if (TransportUtil::isWay(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
+        shown.push_back(event);
+    ui.events.show(std::move(shown));
+  }
+};
+const View<DailyEventsView> events;
+
+class GetStrongerView : public BaseView {
+  struct Way {
+    W icon, name, btnGo;
+  };
+  struct {
+    RowList<Way, i64> ways;  // links
+  } ui = bound();
+
+ public:
+  GetStrongerView() {
+    ui.ways.onDraw([this](Way& row, i64 link) {
+      const auto way = TransportUtil::linkOf(link);
+      row.icon->setPictureName(std::string(way->icon));
+      row.name->setText(std::string(way->name));
+      row.btnGo->clicked = [this, link] {
+        getWindow().close();
+        TransportUtil::jump(link);
+      };
+    });
+  }
+  void updateView() {
+    constexpr i64 waysToStrength = 10579;  // of BottomData
+    ui.ways.show(TransportUtil::openLinks(waysToStrength));
+  }
+};
+const View<GetStrongerView> stronger;
+
+std::string whyNoTrial() {
+  const bool open = LordRoad(myself()).checkSysOpen_WZSL();
+  return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
+}
+/// Commands name its pages 1, 3 and 5.
+class DailyWindow : public TabView {
+  i64 tabOf(i64 number) const override { return (number + 1) / 2; }
+};
+const TabWindow window{
+    {.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000},
+    Frame::Window,
+    "日常活动",
+    {{"限时活动", "DailyEventsView"}, {"变强", "GetStrongerView"}, {"王者试炼", "WZSLView", 101345000, {SYS_DAILY, 5}, {}, whyNoTrial}},
+    madeOf<DailyWindow>};
+}  // namespace

@@ -1,0 +1,59 @@
+#include "core/data/config.h"
+#include "core/ui/format.h"
+#include "core/ui/view.h"
+#include "qngame/growth/ChangeJob/view/StageWords.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+namespace {
+struct CfgEtc {
+  i64 boss_default_phy_power;
+};
+
+class ChangeJobSucView : public BaseView {
+  struct {
+    W title_pic, attrStr, btn_ck;
+  } ui = bound();
+
+ public:
+  ChangeJobSucView() { onClick<&ChangeJobSucView::close>(ui.btn_ck); }
+  void updateView(const Open::ChangeJobSucView& how) {
+    const auto& risen = ClassChange::kinds[how.isHero];
+    const i64 stage = std::max<i64>(myself().numbers(risen.module)[TURNPOST_STAGE], 1);
+    showTitle(ui.title_pic, characterOf(how.isHero).job, stage);
+    const auto row = table<TurnPostData>().find(stage), before = table<TurnPostData>().find(stage - 1);
+    if (!row) return;
+    ui.attrStr->setText(
+        attributesOf(row->attr_id, the<MainPlayData>().job) +
+        gainsOf(*row, before ? before->phy_limit : constants<CfgEtc>().boss_default_phy_power, before ? before->phy_cd_reduce : 0));
+  }
+};
+const View<ChangeJobSucView> success{{.order = UI_ORDER_TIP, .style = Style::Modal}};
+
+/// Closes by itself.
+class ChangeJobReachView : public BaseView {
+  struct {
+    W model, reachStr, btn_ck;
+  } ui = bound();
+
+ public:
+  ChangeJobReachView() {
+    onClick<&ChangeJobReachView::lead>(ui.btn_ck);
+    root().clicked = [this] { lead(); };
+  }
+  void updateView() {
+    const auto row = table<TurnPostData>().find(myself().numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE] + 1);
+    if (!row) return;
+    if (const auto award = getItemData(row->award_item)) addEffect(ui.model, showEffectOf(award->animation), {.scale = 0.8f});
+    ui.reachStr->setText(text("转职%s目标全部达成<font color='#00ff00'>(4/4)</font>", changeNumShow(row->level)));
+  }
+
+ private:
+  void lead() {
+    close();
+    TransportUtil::split_event_by_str("@use,1,76");
+  }
+};
+const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None, .comes = Comes::InTurn, .stays = 5}};
+}  // namespace

@@ -1,0 +1,81 @@
+#include "qngame/growth/ChangeJob/view/ClassChangePage.h"
+
+#include "core/ui/format.h"
+#include "qngame/growth/ChangeJob/view/StageWords.h"
+#include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+
+ClassChangePage::ClassChangePage() {
+  raises(ui.btn_up);
+  ui.getPic->clicked = [this] { showSources(ui.getPic, 10217); };
+  ui.stageList.onDraw([this](StageRow& row, i64 stage) { drawStage(row, stage); });
+  ui.stageList.onClick([this](i64 stage) {
+    if (isClosed(stage)) the<TipController>().showTip("未完成上级转职");
+  });
+  ui.taskList.onDraw([this](TaskRow& row, const Task& task) { drawTask(row, task); });
+  on<Event::UpdateItemEnd, PACKAGE_TYPE_LWZB, &ClassChangePage::showFigure>();
+  on<Event::UpdateItemEnd, PACKAGE_TYPE_HERO_LWZB, &ClassChangePage::showFigure>();
+}
+void ClassChangePage::show(const ClassChange& now, const Step& step) {
+  showTitle(ui.imgCurName, job(), now.stage);
+  showFigure();
+  showStages(now);
+  showAttributes(step);
+  ui.awards.show(getAwards());
+  showTasks(now, step);
+}
+void ClassChangePage::showFigure() { showRole(ui.modelNode, characterOf(kind.hero).playerId); }
+
+void ClassChangePage::showStages(const ClassChange& now) {
+  const auto [first, count] = getStrip();
+  List stages;
+  for (i64 stage = first; stage < first + count && stage <= now.top; ++stage) stages.push_back(stage);
+  ui.stageList.show(std::move(stages));
+  if (const auto at = ui.stageList.indexOf(std::max<i64>(now.stage, 1)); at < ui.stageList.data().size()) ui.stageList.scrollInto(at);
+}
+void ClassChangePage::drawStage(StageRow& row, i64 stage) {
+  row.select->setVisible(stage == shown().stage);
+  row.back->grey = row.name->grey = isClosed(stage);
+  row.name->setText(text("%s阶", toChineseNumber(stage)));
+}
+
+void ClassChangePage::showAttributes(const Step& step) {
+  ui.attrBG->setText(step.top ? "本级属性" : "下级属性");
+  ui.playerAttrStr->setText(attributesOf(step.next ? step.next : step.now, job()) + getGains(step));
+  ui.attrs->scrollTo(0);
+  const i64 power = fightCapacity(step.now ? step.now : step.next, int(job()));
+  ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+}
+
+void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
+  const bool open = !step.top && now.locked.empty(), rises = open && mayRise();
+  ui.lock->setText(now.locked);
+  auto tasks = open ? now.tasks : std::vector<Task>();
+  std::ranges::stable_sort(tasks, {}, [](const Task& t) { return t.isWaiting() ? 0 : t.isReached() || t.committed ? 2 : 1; });
+  ui.taskList.show(std::move(tasks));
+  const Demand& price = step.cost().need ? step.cost() : step.price();
+  ui.costStr->setText(rises ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
+  ui.btn_up->setVisible(rises || step.top);
+  ui.btn_up->setText(step.top ? "已满级" : "转  职");
+  if (step.top) ui.btn_up->setEnabled(false);
+}
+void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
+  const bool done = task.committed || task.isReached();
+  const i64 have = task.committed ? std::max(task.have, task.need) : task.have;
+  const auto progress = the<TargetTaskController>().getTheHaveValueDes({.req_type = task.type, .req_value = task.need, .haveValue = have});
+  row.taskStr->setText(text("%s<br/>(%s)", task.words, setTextColorExp(progress, done)));
+  row.flag->setVisible(task.committed);
+  row.btnGo->setVisible(!task.committed);
+  row.btnGo->setText(done ? "完成" : "点击前往");
+  row.btnGo->setEnabled(true);
+  row.btnGo->flash(task.isWaiting());
+  row.btnGo->clicked = [this, task, button = row.btnGo] { go(task, button); };
+}
+void ClassChangePage::go(const Task& task, W button) {
+  if (!task.isReached()) return leadTo(task, button);
+  button->rest();
+  send<c2s::commit_zz_task>(task.index);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "qngame/growth/ChangeJob/ClassChange.h"
+#include "qngame/shared/growth/GrowthPage.h"
+#include "qngame/shared/item/ItemCell.h"
+
+/// What both pages of the class change show: who rises, the stages, and what the next one asks. Each adds what it brings.
+class ClassChangePage : public GrowthPage<ClassChange> {
+ protected:
+  using Task = ClassChange::Task;
+  ClassChangePage();
+  void show(const ClassChange& now, const Step& step) override;
+  struct Strip {
+    i64 first, count;
+  };
+  virtual Strip getStrip() const = 0;                           // the stages around the current one
+  virtual bool isClosed(i64 /*stage*/) const { return false; }  // it can't be the next
+  virtual std::string getGains(const Step& step) const = 0;     // of the stage whose attributes are shown
+  virtual std::vector<Item> getAwards() const = 0;
+  virtual bool mayRise() const { return true; }  // else the tasks come first
+  virtual void leadTo(const Task& task, W button) = 0;
+
+ private:
+  struct StageRow {
+    W back, select, name;
+  };
+  struct TaskRow {
+    W taskStr, flag, btnGo;
+  };
+  struct {
+    W imgCurName, modelNode, fightBG, getPic, attrBG, attrs, playerAttrStr, lock, costStr, btn_up;
+    RowList<StageRow, i64> stageList;
+    RowList<TaskRow, Task> taskList;
+    AwardList awards;
+  } ui = bound();
+  i64 job() const { return characterOf(kind.hero).job; }
+  void showFigure();
+  void showStages(const ClassChange& now);
+  void drawStage(StageRow& row, i64 stage);
+  void showAttributes(const Step& step);
+  void showTasks(const ClassChange& now, const Step& step);
+  void drawTask(TaskRow& row, const Task& task);
+  void go(const Task& task, W button);
+};

@@ -1,0 +1,31 @@
+#include "qngame/screen/NoviceGuide/GuideOffers.h"
+
+#include "core/data/gamedata.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<GuideOffers> module{126};
+
+GuideOffers::GuideOffers() { listen<&GuideOffers::onFeast>(); }
+void GuideOffers::reset() {
+  isFirstChargeSeen = false;
+  feast = {};
+}
+
+bool GuideOffers::checkShouChongIsShow() const {
+  return the<MainPlayData>().hasModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE) && TransportUtil::is_open_sys(SYS_FIRST_CHARGE) &&
+         !ask(Ask::IsgetSCAwardByType{1}) && !isFirstChargeSeen;
+}
+
+/// The boss feast has a bubble at the button of the opening activities, in the first week.
+void GuideOffers::showBSSYTipView(bool show) {
+  constexpr i64 week = 7;
+  if (!show && !std::exchange(feast.wanted, show).value_or(true)) return;
+  feast.wanted = show;
+  feast.shown = show && TransportUtil::is_open_sys({SYS_ACTIVITY, 1}) && the<GameData>().getServerStartDayWithZone() <= week;
+  if (feast.shown)
+    ask(Ask::openADView{MOUDLE_KFHD});
+  else
+    ask(Ask::closeADView{MOUDLE_KFHD});
+}

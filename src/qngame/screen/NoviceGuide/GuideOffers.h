@@ -1,0 +1,25 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/events/ActManager/messages.h"
+
+/// Which offers may call a new player from beside their buttons.
+class GuideOffers : public BaseController {
+ public:
+  GuideOffers();
+  void reset() override;
+  void userInfoReset() override { reset(); }
+
+  bool checkShouChongIsShow() const;
+  void setSCOpenTag(bool shown) { isFirstChargeSeen = shown; }
+  void showBSSYTipView(bool show);
+  bool checkGuideBSSYShow() const { return feast.shown; }
+  void setBossSYFlag(bool shown) { feast.shown = shown; }
+
+ private:
+  void onFeast(const Event::FeastCalls& e) { showBSSYTipView(e.on); }
+  bool isFirstChargeSeen = false;
+  struct {
+    std::optional<bool> wanted;
+    bool shown = false;
+  } feast;
+};

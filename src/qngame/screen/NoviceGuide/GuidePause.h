@@ -1,0 +1,35 @@
+#pragma once
+#include "core/run/controller.h"
+#include "core/ui/view.h"
+#include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/messages.h"
+#include "qngame/world/Scene/orders.h"
+#include "qngame/world/Task/taskController.h"
+
+/// Auto-battle waits while something wants a new player's attention, and then goes on with what it did.
+class GuidePause : public BaseController {
+ public:
+  GuidePause();
+  void reset() override;
+  void userInfoReset() override { reset(); }
+
+  void stopRoute(double stopTime = -10);  // the first pointer to the main task comes so much later
+  void startToDoTask();
+  void startToDoTaskAfter(std::string_view view);  // when it closes; now, if it isn't open
+  bool isGuidingNovice() const { return guiding; }
+  void clearAllXSFlag() { setGuiding(false); }
+
+ private:
+  void onTask(const Ask::startToDoTask&) { startToDoTask(); }
+  void onStop(const Ask::stopRoute&) { stopRoute(); }
+  void onMainTask(const Event::AddMainTask&);
+  void onTaskChange(const Event::TaskChange&);
+  void onMap(const Event::MapChange&) { cachedState.reset(); }
+  void onViewClosed(const Event::UICloseEnd& e);
+  void setGuiding(bool on);
+  bool guiding = false;
+  std::optional<AIStata> cachedState;  // what auto-battle did before
+  std::string_view resumesAfter{};     // when this view closes
+};

@@ -1,0 +1,69 @@
+#include "qngame/screen/NoviceGuide/Moments.h"
+
+#include "core/data/gamedata.h"
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/trade/Privileges/tequanController.h"
+#include "qngame/world/Scene/SceneController.h"
+#include "qngame/world/Task/taskController.h"
+
+static const Module<Moments> module{125};
+
+namespace {
+struct TaskScripData {
+  i64 id;
+  std::string_view scrip;
+};
+struct TaskLastWordsData {
+  i64 id;
+  std::string_view msg;
+};
+}  // namespace
+
+Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
+void Moments::onEntry(const Event::EnterGameEnd&) { tellTask(the<taskController>().getMainTaskId()); }
+void Moments::onMainTask(const Event::AddMainTask& e) {
+  if (the<GameData>().isInScene) tellTask(e.taskid);
+}
+void Moments::tellTask(i64 task) {
+  if (const auto told = table<TaskScripData>().find(task)) showGuideTextTip(std::string(told->scrip));
+  beginMoment(task);
+}
+void Moments::be_kill(const Event::Killed& e) {
+  const auto killer = the<SceneController>().getActorVo(e.killer), monster = the<SceneController>().getActorVo(e.role_id);
+  if (!monster || !killer || !(killer->isMainPlayerType() || killer->isMainPetType() || killer->isMainSummon())) return;
+  if (const auto words = table<TaskLastWordsData>().find(monster->getConfigID())) showGuideTextTip(std::string(words->msg));
+}
+void Moments::showGuideTextTip(std::string text, std::optional<double> seconds, std::optional<float> y) {
+  if (!text.empty()) open(Open::guide_text_tip{std::move(text), seconds.value_or(4), y});
+}
+void Moments::onCloseGuideTextTip() { the<ViewManager>().close("guide_text_tip"); }
+
+void Moments::onMapOpenCallBack(i64 task) {
+  const auto moment = table<XinshouMoment>().find(task);
+  if (moment && moment->map_id && the<MainPlayData>().getModuleData(MODULE_TYPE_KILL_NEW_SW_CL, moment->map_id) != 1)
+    showGuideMapOpen(task);
+}
+void Moments::showGuideMapOpen(i64 task) { open(Open::guide_map_open{task}); }
+void Moments::showRedPacketView(i64 packet) {
+  if (table<XinshouPacket>().find(packet)) open(Open::guide_redPacket_view{packet});
+}
+void Moments::showNewTopMsg(i64 messages) { open(Open::guide_top_message{messages}); }
+/// Nobody is led to what he has.
+static bool isOfUse(std::string_view view) {
+  if (view == "guide_recommend_guild") return !ask(Ask::getUserGuildID{});
+  if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});
+  return !view.empty();
+}
+void Moments::beginMoment(i64 task) {
+  const auto moment = table<XinshouMoment>().find(task);
+  if (!moment) return;
+  onMapOpenCallBack(task);
+  if (moment->messages) showNewTopMsg(moment->messages);
+  if (moment->packet && the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE, moment->packet) != RED_PACKET_TAKEN)
+    showRedPacketView(moment->packet);
+  if (moment->trial && !the<MainPlayData>().getModuleData(MODULE_TYPE_TRIALS, moment->trial)) send<c2s::begin_trial>(moment->trial);
+  if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
+}

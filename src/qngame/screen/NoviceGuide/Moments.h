@@ -1,0 +1,43 @@
+#pragma once
+#include "core/data/config.h"
+#include "core/run/controller.h"
+#include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/messages.h"
+
+/// What begins with a main task of a new player: a map opens, a red packet comes, others write.
+struct XinshouMoment {
+  i64 task, map_id;  // 0: no map
+  std::string_view path;
+  i64 level;  // that the map asks for; 0: new players alone
+  std::span<const i64> drop_show_item;
+  i64 packet, messages;
+  i64 trial;              // what is lent
+  std::string_view view;  // that comes up
+};
+struct XinshouPacket {
+  i64 id, rmd, bind_gold;
+  std::string_view des;
+};
+struct XinshouMessage {  // groups: what is written at once
+  i64 id;
+  std::string_view name, text;
+};
+
+/// Tells new players what to do, and lets begin what comes with a task.
+class Moments : public BaseController {
+ public:
+  Moments();
+  void onMapOpenCallBack(i64 task);
+  void showGuideMapOpen(i64 task);
+  void showRedPacketView(i64 packet);
+  void showNewTopMsg(i64 messages);
+  void showGuideTextTip(std::string text, std::optional<double> seconds = {}, std::optional<float> y = {});  // at the lower edge
+  void onCloseGuideTextTip();
+
+ private:
+  void onEntry(const Event::EnterGameEnd&);
+  void onMainTask(const Event::AddMainTask& e);
+  void be_kill(const Event::Killed& e);
+  void tellTask(i64 task);
+  void beginMoment(i64 task);
+};

@@ -1,0 +1,87 @@
+#include "qngame/screen/NoviceGuide/SystemNotices.h"
+
+#include "core/data/gamedata.h"
+#include "core/sdk/sdkutil.h"
+#include "core/ui/reddot.h"
+#include "core/ui/view.h"
+#include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/TransportUtil.h"
+
+static const Module<SystemNotices> module{118};
+
+SystemNotices::SystemNotices() {
+  using Me = SystemNotices;
+  listen<&Me::onEntry, &Me::onPlayer>();
+  on<Event::ModuleInfoChange, MODULE_TYPE_GUIDE_TAG, &Me::offerOpenings>();
+  redDots<&Me::isSystemOpenRed>(this);
+}
+
+/// Once, as soon as the tags are here and there is a main screen to show them on.
+void SystemNotices::offerOpenings() {
+  if (offered || !the<GameData>().isInScene || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return;
+  offered = true;
+  showAll();
+}
+void SystemNotices::showAll() {
+  showForceNoticeView();
+  checkSysWeakBuble();
+  showSmallNoticeView();
+}
+void SystemNotices::onPlayer(const Event::PlayerDataUpdate& e) {
+  if (!offered || (e.key != ROLEATTRIB_LEVEL && e.key != ROLEATTRIB_METEM_LEVEL)) return;
+  showAll();
+  constexpr i64 firstTurn = 80;
+  const auto& me = the<MainPlayData>();
+  auto& guides = the<NoviceController>();
+  if (me.level < firstTurn || me.metemLevel || guides.hasGuide(NoviceConst::guide_zhuansheng)) return;
+  guides.markNovice(NoviceConst::guide_zhuansheng);
+  the<ViewManager>().open("zhuanshengTip");
+}
+
+Opener SystemNotices::opener() const {
+  const auto& me = the<MainPlayData>();
+  return {me.getAllLevel(), the<MainHeroData>().getAllLevel(), the<GameData>().getServerStartDay(),
+          me.getModuleData(MODULE_TYPE_SYSTEM_OPEN_NOTICE)};
+}
+/// The badge goes by the player's level, also for what the hero opens.
+bool SystemNotices::isSystemOpenRed() const {
+  const Opener who = opener();
+  return std::ranges::any_of(Openings::getNoticeCfg(), [&](auto& notice) {
+    return who.level >= notice->level && who.day >= notice->req_start_days && !Openings::isTaken(*notice, who);
+  });
+}
+
+/// What opens is told once the system behind the link is open.
+Notice SystemNotices::firstUnseen(Intension how) const {
+  if (SdkUtil::isShenHe() || !the<MainPlayData>().hasModuleData(MODULE_TYPE_GUIDE_TAG)) return {};
+  const Opener who = opener();
+  for (auto& notice : Openings::getNoticeCfg()) {
+    if (notice->intension != how || the<NoviceController>().hasGuide(notice->jump_id)) continue;
+    const SysId gate = TransportUtil::gateOfLink(notice->jump_id);
+    if (who.level >= TransportUtil::get_open_level_by_sysId(gate) && who.day >= TransportUtil::get_open_day_by_sysId(gate)) return notice;
+  }
+  return {};
+}
+Notice SystemNotices::getForceNoticeSys() const { return firstUnseen(INTENSION_POPUP); }
+Notice SystemNotices::getBubbleTipCfg() const { return firstUnseen(INTENSION_BUBBLE); }
+
+void SystemNotices::showSmallNoticeView() {
+  constexpr i64 guildLand = 505;
+  auto& views = the<ViewManager>();
+  if (SdkUtil::isShenHe() || the<MainPlayData>().mapId == guildLand) return;
+  if (Openings::pick(opener()))
+    views.open("guide_main_notice");
+  else
+    views.close("guide_main_notice");
+}
+
+void SystemNotices::showForceNoticeView() {
+  if (getForceNoticeSys()) the<ViewManager>().open("guide_force_open");
+}
+void SystemNotices::checkSysWeakBuble() {
+  if (getBubbleTipCfg())
+    the<ViewManager>().open("guide_bubble_tip");
+  else
+    the<ViewManager>().close("guide_bubble_tip");
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "core/run/controller.h"
+#include "qngame/screen/NoviceGuide/Openings.h"
+#include "qngame/shared/common/Events.h"
+
+/// Tells which systems have opened, and which comes next.
+class SystemNotices : public BaseController {
+ public:
+  SystemNotices();
+  void reset() override { offered = false; }
+  void userInfoReset() override { reset(); }
+
+  Opener opener() const;
+  bool isSystemOpenRed() const;
+  Notice getForceNoticeSys() const;
+  Notice getBubbleTipCfg() const;
+  void showSmallNoticeView();
+  void showForceNoticeView();
+  void checkSysWeakBuble();
+
+ private:
+  void onEntry(const Event::EnterGameEnd&) { offerOpenings(); }
+  void onPlayer(const Event::PlayerDataUpdate& e);
+  void offerOpenings();
+  void showAll();
+  Notice firstUnseen(Intension how) const;
+  bool offered = false;  // since the guide tags came
+};

@@ -1,0 +1,60 @@
+#include "qngame/trade/Tlby/view/huntDraw.h"
+
+#include "core/data/time.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/Tlby/TlbyController.h"
+
+using namespace TlbyConst;
+
+Hunt hunt() { return Hunt(myself()); }
+std::string huntTimeLeft() {
+  return hunt().stage() ? text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>",
+                               Time::getRemainTime5(hunt().getTlmbOverTime()))
+                        : "<font align='center'>寻宝活动尚未开启</font>";
+}
+std::vector<Finding> ownFinds() {
+  constexpr size_t shownFinds = 20;
+  const auto& log = the<TlbyController>().getTlbyAwardList();
+  std::vector<Finding> finds;
+  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
+  return finds;
+}
+std::string drawLabel(i64 draws) {
+  if (draws == 1 && hunt().getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
+  const i64 tokens = hunt().getTokens();
+  return text(
+      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font "
+      "color=%s>%s/%s</font></font>",
+      getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
+}
+std::string certainLabel() {
+  return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", hunt().untilCertain());
+}
+void drawHunt(i64 draws) {
+  auto& tips = the<TipController>();
+  const i64 lacking = hunt().lacks(draws), cost = lacking * tokenPrice;
+  if (!lacking || tips.getInitTag(autoBuyTokens)) return send<c2s::xlmb_draw>(draws);
+  const auto buy = [draws, cost] {
+    if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
+    send<c2s::xlmb_draw>(draws);
+  };
+  tips.showOnceAgainToday({.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
+                                       "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",
+                                       cost, lacking),
+                           .key = autoBuyTokens,
+                           .confirmCall = buy,
+                           .labShow = "寻龙令不足自动购买",
+                           .hideLogin = true});
+}
+Item wishOf(i64 prize) {
+  const auto row = hunt().row();
+  return row ? awardsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)] : Item();
+}
+i64 divinePieceAt(i64 pos) {
+  const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);
+  if (const auto piece = worn.find(pos); piece != worn.end()) return piece->second.item_type;
+  constexpr i64 lastOfJobs = 10;
+  return pos > lastOfJobs ? getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 5, {}) : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, pos, 1);
+}

@@ -1,0 +1,114 @@
+#include "core/data/language.h"
+#include "core/ui/view.h"
+#include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/TipController.h"
+#include "qngame/trade/Record/RecordController.h"
+#include "qngame/trade/Tlby/view/huntDraw.h"
+
+namespace {
+/// Wishes around a wheel, and a box for each tier of draws.
+class xunBaoBZView : public BaseView {
+  struct Box {
+    W self, icon, desc, pro;
+  };
+  struct Wish {
+    W self, icon, isget;
+  };
+  struct {
+    RowList<Box, i64> boxes;  // tiers
+    RowList<Wish, i64> wishes;
+    FindList msg;
+    W lastTime, lab_count, lab_every, btn_xy, btnHelp;
+  } ui = bound();
+  Timer clock = every(1, [this] { ui.lastTime->setText(huntTimeLeft()); });
+
+ public:
+  xunBaoBZView() {
+    using Me = xunBaoBZView;
+    listen<&Me::onFacts, &Me::onRecord>();
+    on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showNextBox>();
+    onClick<&Me::wish>(ui.btn_xy);
+    onClick<&Me::help>(ui.btnHelp);
+    ui.boxes.onDraw([](Box& box, i64 tier) { draw(box, tier); });
+    ui.boxes.onClick([](i64 tier) {
+      if (hunt().stateOf(tier) == Claim::Ready) return send<c2s::take_xb_times_prize>(tier);
+      open(Open::xunBaoAwardTip{tier});
+    });
+    ui.wishes.onDraw([](Wish& cell, i64 prize) {
+      addGloabItemToNode(cell.icon, wishOf(prize), {.bgPath = "common_item_high_bg_8.png"});
+      cell.isget->setVisible(hunt().isWished(prize));
+    });
+    the<RecordController>().clearRecordByType(RECORD_TYPE_XUNBAO_XY);
+    the<RecordController>().queryRecordInfo(RECORD_TYPE_XUNBAO_XY);
+  }
+  void updateView() {
+    showNow();
+    showNextBox();
+  }
+
+ private:
+  /// The first that can be taken, else the next to be reached.
+  void showNextBox() {
+    const auto tiers = ui.boxes.data();
+    if (tiers.empty()) return;
+    for (const Claim wanted : {Claim::Ready, Claim::Locked})
+      if (const auto box = std::ranges::find(tiers, wanted, [](i64 tier) { return hunt().stateOf(tier); }); box != tiers.end())
+        return ui.boxes.scrollTo(size_t(box - tiers.begin()));
+    ui.boxes.scrollToEnd();
+  }
+  void onFacts(const Event::FactsChange&) { showNow(); }
+  void showNow() {
+    std::vector<i64> tiers(hunt().tiers().size()), prizes(hunt().row() ? hunt().row()->wish_types.size() : 0);
+    for (size_t i = 0; i < tiers.size(); ++i) tiers[i] = i64(i) + 1;
+    for (size_t i = 0; i < prizes.size(); ++i) prizes[i] = i64(i) + 1;
+    ui.boxes.show(std::move(tiers));
+    ui.wishes.show(std::move(prizes));
+    ui.lab_count->setText(text("已寻宝%s次", hunt()[HUNT_DRAWS]));
+    ui.lab_every->setText(text("每寻宝%s次可许愿一次", TlbyConst::XBXY_COUNT));
+    ui.btn_xy->flash(hunt().wishesLeft() > 0);
+    ui.lastTime->setText(huntTimeLeft());
+  }
+  static void draw(Box& box, i64 tier) {
+    const auto tiers = hunt().tiers();
+    if (size_t(tier) > tiers.size()) return;
+    const i64 from = tier > 1 ? tiers[size_t(tier - 2)].req_times : 0, to = tiers[size_t(tier - 1)].req_times;
+    const Claim claim = hunt().stateOf(tier);
+    box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
+    box.desc->setText(claim == Claim::Taken   ? "<font align=center color='#aeaa8a'>已领取</font>"
+                      : claim == Claim::Ready ? "<font align=center color='#43e428'>可领取</font>"
+                                              : text("<font align=center>%s</font>", to));
+    box.pro->setProgress(double(std::clamp<i64>(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
+    box.self->flash(claim == Claim::Ready);
+  }
+  void onRecord(const Event::Record_Data_Change& e) {
+    constexpr size_t shown = 20;
+    if (e.type != RECORD_TYPE_XUNBAO_XY) return;
+    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), "许到");
+    finds.resize(std::min(finds.size(), shown));
+    ui.msg.show(std::move(finds));
+  }
+  void wish() {
+    if (!hunt().wishesLeft()) return the<TipController>().showTip("寻宝次数不足");
+    send<c2s::take_xycj_prize>();
+  }
+  void help() { the<TipController>().showTextTips(lang(586)); }
+};
+const View<xunBaoBZView> wishing;
+
+/// What a tier of draws brings.
+class xunBaoAwardTip : public BaseView {
+  struct {
+    AwardList awards;
+  } ui = bound();
+
+ public:
+  void updateView(const Open::xunBaoAwardTip& how) {
+    const auto tiers = hunt().tiers();
+    if (how.tier < 1 || how.tier > i64(tiers.size())) return;
+    const auto& tier = tiers[size_t(how.tier - 1)];
+    ui.awards.show(awardsOf(tier.prize_types, tier.prize_nums));
+  }
+};
+const View<xunBaoAwardTip> tierTip{{.order = UI_ORDER_TIP, .style = Style::Prop}};
+}  // namespace
