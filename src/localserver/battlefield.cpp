@@ -37,7 +37,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (second % killEach == 0) raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
   if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
 }
-const OnTick tick{140, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       auto& known = s->character.passing<Battles>().second;
                       const i64 second = i64(server.calendar.now());

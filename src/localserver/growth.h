@@ -43,7 +43,7 @@ void setHeroLook(Session& session, i64 look);
 inline bool hasHero(Session& session) { return heroLookOf(session) != 0; }
 /// What follows when a hero has come, or has another job.
 struct OnHero : Registered<OnHero> {
-  OnHero(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
+  OnHero(void (*tell)(Session&)) : Registered(0), tell(tell) {}
   void (*tell)(Session&);
 };
 

@@ -138,11 +138,11 @@ void live(Session& s) {
   contest.attacked = today;
   beAttacked(s);
 }
-const OnTick tick{203, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) live(*s);
                   }};
-const OnEnter enter{203, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
@@ -162,7 +162,7 @@ void award(Session& s, std::string_view prizes) {
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
   if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
 }
-const OnDay day{203, [](Session& s) {
+const OnDay day{OnDay::Prizes, [](Session& s) {
                   auto& info = infoOf(s);
                   info.has_buy_times = 0;
                   award(s, "ArenaDailyPrizeData");

@@ -77,7 +77,7 @@ void tellRanks(Session& s) {
   if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
 }
 
-const OnTick tick{121, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       if (!s->inGame) continue;
                       if (std::exchange(s->character.passing<LordFallen>().now, false)) World(*s).addThingsToGather();

@@ -86,13 +86,13 @@ const Answer<c2s::samsara_addition> recasts{
 const Answer<c2s::hero_samsara_addition> heroRecasts{
     [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, m.pos); }};
 
-const OnEnter enter{99, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
                         tellRecasts<s2c::samsara_addition_info>(s, false, place);
                         if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, place);
                       }
                     }};
-const OnDay newDay{20, [](Session& s) {
+const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto& side : samsaraSides)
                        for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);
                    }};

@@ -60,7 +60,7 @@ void tellAll(Session& s, const InscriptionKind& kind) {
     tell<s2c::mw_suit_info>(s, kind);
   tellFight(s);
 }
-const OnEnter enter{105, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tell<s2c::mw_suit_info>(s, ofRole);
                       tell<s2c::hero_ming_wen_suit_info>(s, ofHero);
                     }};

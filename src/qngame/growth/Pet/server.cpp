@@ -171,7 +171,7 @@ const OnKill boss{[](Session& s, i64 monster) {
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
 const OnEnter enter{
-    95, [](Session& s) {
+    OnEnter::Features, [](Session& s) {
       const auto& me = ServerPlayer(s).who(false);
       const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE};
       List values;

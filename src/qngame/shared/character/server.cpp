@@ -120,12 +120,12 @@ void tellGrowth(Session& s) {
 }
 
 namespace {
-const OnEnter enter{20, [](Session& s) {
+const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       tellGrowth(s);
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-const OnEnter strength{140, tellFight};  // once all that counts has been recalled
+const OnEnter strength{OnEnter::Features, tellFight};  // once all that counts has been recalled
 
 /// For an hour kills teach four times as much. Further charms prolong it.
 struct ExperienceCharm {

@@ -13,7 +13,7 @@ void setVipScore(Session& s, i64 score) {
   setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
 /// The ready character has paid already.
-const OnEnter vip{25, [](Session& s) {
+const OnEnter vip{OnEnter::Growth, [](Session& s) {
                     const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
                     constexpr i64 readyLevel = 5;
                     const i64 paid = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
