@@ -3,7 +3,7 @@
 
 /// The game's calendar, which is that of UTC+8 on every device. Moments are seconds since 1970 UTC.
 namespace Time {
-constexpr double daySeconds = 86400;
+constexpr i64 minute = 60, hour = 60 * minute, day = 24 * hour;  // in seconds
 struct Date {
   i64 year = 1970, month = 1, day = 1, hour = 0, min = 0, sec = 0;
 };

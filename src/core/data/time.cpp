@@ -22,8 +22,8 @@ i64 getDistanceDay(double moment) { return std::abs(daysBetween(moment, now())) 
 std::string getPassDay(double start) {
   const double t = the<GameData>().getServerTime();
   if (start == 0 || start > t) return "";
-  const double dayEnd = getZoreTime(start) + daySeconds;
-  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / daySeconds)));
+  const double dayEnd = getZoreTime(start) + Time::day;
+  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / Time::day)));
 }
 
 bool IsSameDate(double a, double b) { return dayNumber(a) == dayNumber(b); }
@@ -82,7 +82,7 @@ std::string getTimeByString2(std::string_view t) {
 }
 
 Split getDHMSByTime(double t) {
-  const double day = std::floor(t / daySeconds), left = t - day * daySeconds;
+  const double day = std::floor(t / Time::day), left = t - day * Time::day;
   return {i64(day), i64(left / 3600), i64(left / 60) % 60, left - std::floor(left / 60) * 60};
 }
 std::string getHMSByTime(double t) {
@@ -99,7 +99,7 @@ std::string getTimeStr(double t) {
   return day > 0 ? text("%s天", day) : text("%s时%s分", hour, min);
 }
 std::string formatAboutTime(double t) {
-  if (t >= daySeconds) return text("%d天", t / daySeconds);
+  if (t >= Time::day) return text("%d天", t / Time::day);
   if (t >= 3600) return text("%d小时", t / 3600);
   return t >= 60 ? text("%d分", t / 60) : text("%d秒", t);
 }
@@ -170,7 +170,7 @@ HoursMinutes getRemainTimeWithHour(double end) {
 }
 std::string getTimePassDesc(double moment) {
   const double dt = now() - moment;
-  if (dt >= daySeconds) return text("%d天前", dt / daySeconds);
+  if (dt >= Time::day) return text("%d天前", dt / Time::day);
   if (dt >= 3600) return text("%d小时前", dt / 3600);
   if (dt >= 60) return text("%d分前", dt / 60);
   return dt >= 0 ? "刚刚" : "";
@@ -225,19 +225,19 @@ double getCronEventLeftTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
   const auto next = std::ranges::find_if(row.week, [&, t = today](i64 day) { return day >= t; });
   const i64 days = next == row.week.end() ? 7 - (today - row.week.front()) : *next - today;
-  if (days > 0) return slots.front() + double(days) * daySeconds - now();
+  if (days > 0) return slots.front() + double(days) * Time::day - now();
   for (double slot : slots)
     if (slot > now()) return slot - now();
-  return slots.front() + daySeconds - now();
+  return slots.front() + Time::day - now();
 }
 double getCronEventPassTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
   i64 days = 7 - (row.week.back() - today);
   for (i64 day : row.week)
     if (day <= today) days = today - day;
-  if (days > 0) return now() + double(days) * daySeconds - slots.back();
+  if (days > 0) return now() + double(days) * Time::day - slots.back();
   for (size_t i = slots.size(); i-- > 0;)
     if (slots[i] < now()) return now() - slots[i];
-  return now() + daySeconds - slots.back();
+  return now() + Time::day - slots.back();
 }
 }  // namespace Time

@@ -14,7 +14,7 @@ constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // score that beating one o
 
 const KeptNumbers numbers{MODULE_TYPE_ARENA};
 const KeptNumbers king{MODULE_TYPE_WZZZ};
-s2c::arena_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
+s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
 /// Everybody else, the best first.
 Opponent rankedAt(i64 place) {
@@ -55,7 +55,7 @@ const Answer<c2s::query_arena_rank_info> ranks{[](Session& s, const c2s::query_a
   arena::matchOf(s).across = true;
   tellRanks(s, m.page);
 }};
-const Answer<c2s::query_arena_challenge_info> records{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(recordsOf(s)); }};
+const Answer<c2s::query_arena_challenge_info> fights{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(fightsOf(s)); }};
 
 const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_arena_day_prize& m) {
   const ServerPlayer player(s);
@@ -101,8 +101,7 @@ void endSeason(Session& s) {
 }
 const OnDay day{OnDay::Prizes, [](Session& s) {
                   const double now = s.server.calendar.now();
-                  constexpr i64 aDay = 86400;
-                  const i64 monday = Time::yyyymmdd(now - double(aDay * (Time::getweekday(now) - 1)));
+                  const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
                   if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);
                   for (const i64 key : {ARENA_FOUGHT, ARENA_BOUGHT, ARENA_DAY_PRIZES}) numbers.set(s, key, 0);
                   numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
@@ -139,7 +138,7 @@ void arena::endAcross(Session& s, const Match& match, bool victory) {
   numbers.set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
   setModule(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS) + 1);
 
-  auto& all = recordsOf(s);
+  auto& all = fightsOf(s);
   const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;
   remember(all.results, result);
   remember(all.self_scores, numbers.get(s, ARENA_SCORE));

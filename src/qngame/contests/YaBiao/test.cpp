@@ -49,7 +49,7 @@ TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
   send<c2s::hand_in_cart>();
   step(0.3);
   EXPECT_TRUE(now().cart);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);
   EXPECT_EQ(now().left, 3);

@@ -36,13 +36,12 @@ static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
   return n >= 1 && n <= i64(bosses.size()) ? &bosses[size_t(n - 1)] : nullptr;
 }
-constexpr double aDay = 86400;
 
 std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
   const auto* boss = villaBoss(n);
   double start = Time::getTimeStampByStr(boss ? boss->cool_time : "");
-  if (the<GameData>().getCurServerTime() <= start) start -= aDay;
-  return {start, start + aDay};
+  if (the<GameData>().getCurServerTime() <= start) start -= Time::day;
+  return {start, start + Time::day};
 }
 bool Me::isShenLongBoxInATimeArea(i64 n, double time) const {
   const auto [start, end] = isInShenLongBoxTime(n);

@@ -44,11 +44,11 @@ std::string_view hourOf(i64 boss) {
 }
 i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
   switch (map.kind()) {
-    case YWBOSS: return 600;
+    case YWBOSS: return 10 * Time::minute;
     case GBBOSS:
-    case SHEN_YUAN_BOSS: return 7200;
-    case ZHU_ZAI_BOSS: return 86400;
-    default: return 1800;
+    case SHEN_YUAN_BOSS: return 2 * Time::hour;
+    case ZHU_ZAI_BOSS: return Time::day;
+    default: return 30 * Time::minute;
   }
 }
 
@@ -317,7 +317,7 @@ void bossKilled(Session& s, i64 monster) {
   const double now = s.server.calendar.now();
   if (const auto hour = hourOf(monster); !hour.empty()) {
     const double today = momentToday(s, hour);
-    bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
+    bossesOf(s).awaited[monster] = today > now ? today : today + Time::day;
     return setState(s, monster, killed);
   }
   for (auto& guard : {samsaraDream, demonRealm})

@@ -23,7 +23,7 @@ void tell(Session& s) {
 void hold(Session& s, i64 festival) {
   const Value& pages = getFestivalTable(festival)["modules"];
   const double today = Time::getZoreTime(s.server.calendar.now()), days = double(pages[1]["stageConf"][1].list().size());
-  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * 86400}};
+  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * Time::day}};
   for (auto& page : pages.list()) {
     const i64 type = page["type"].number();
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, s.server.calendar.mergeCount ? 2 : 1);
@@ -44,7 +44,7 @@ struct LastVisit {
 };
 const Kept<LastVisit> lastVisit{"LastVisit"};
 const OnEnter visit{OnEnter::Features, [](Session& s) {
-                      constexpr double pause = 14 * 86400;
+                      constexpr double pause = 14 * Time::day;
                       const double now = s.server.calendar.now(), last = std::exchange(s.character.part<LastVisit>().moment, now);
                       if (last > 0 && now - last > pause)
                         setModule(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);

@@ -17,7 +17,7 @@ struct FirstWeeks : Playing {
     the<ViewManager>().closeAllTopUI();  // a map that has opened today
   }
   void nextDay() {
-    getServer().calendar.ahead += 86400;
+    getServer().calendar.ahead += Time::day;
     ++getServer().calendar.openDay;
     getServer().sendCalendar();
     step(0.3);

@@ -17,9 +17,8 @@ void JuLingZhuController::reset() {
   beadRests = 0;
 }
 void JuLingZhuController::resetJlzDelayRefreshTimer() {
-  constexpr double hour = 3600, minute = 60;
-  beadRests = myself().now() + hour;
-  clock = every(minute, [this] { offerAll(); });
+  beadRests = myself().now() + Time::hour;
+  clock = every(Time::minute, [this] { offerAll(); });
   offerAll();
 }
 void JuLingZhuController::offerAll() {

@@ -71,11 +71,11 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
 namespace {
 /// How many suits are complete and of a quality that will do.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
-  const auto& record = who.told<M>();
+  const auto& info = who.told<M>();
   i64 n = 0;
-  for (size_t i = 0; i < record.suit_types.size(); ++i)
-    if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())
-      n += valueAt(record.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
+  for (size_t i = 0; i < info.suit_types.size(); ++i)
+    if (const auto rows = getMingWenSuitConf(info.suit_types[i]); !rows.empty())
+      n += valueAt(info.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
   return n;
 }
 i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {

@@ -5,6 +5,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 

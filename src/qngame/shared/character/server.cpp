@@ -2,6 +2,7 @@
 #include "localserver/growth.h"
 
 #include "core/data/config.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
@@ -133,11 +134,10 @@ struct ExperienceCharm {
 };
 const Kept<ExperienceCharm> experienceCharm{"ExperienceCharm"};
 const UseItem charm{60011101, [](Session& s, i64) {
-                      constexpr double hour = 3600;
                       const double now = s.server.calendar.now();
                       auto& until = s.character.part<ExperienceCharm>().until;
-                      until = std::max(until, now) + hour;
-                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / 60)});
+                      until = std::max(until, now) + Time::hour;
+                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
 
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.

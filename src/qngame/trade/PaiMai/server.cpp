@@ -3,6 +3,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/PaiMai/Listing.h"
+#include "qngame/trade/PaiMai/PaiMaiController.h"
 
 namespace {
 /// The auction house: others sell from the start, bid against the player, and buy what he sells.
@@ -14,7 +15,7 @@ struct Auction {
 };
 const Kept<Auction> kept{"Auction"};
 constexpr i64 another = 2003;  // one of the other players
-constexpr i64 lasts = 3600;    // seconds
+constexpr i64 lasts = Time::hour;
 constexpr double patience = 40;
 Auction& auction(Session& s) { return s.character.part<Auction>(); }
 i64 now(Session& s) { return i64(s.server.calendar.now()); }

@@ -22,9 +22,8 @@ const OnEnter vip{OnEnter::Growth, [](Session& s) {
 
 /// What is left of a card stays.
 void extendCard(Session& s, VipPrivilege end, i64 days) {
-  constexpr i64 day = 86400;
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
-            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * day);
+            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
 }
 }  // namespace
 

@@ -132,7 +132,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     result.super.push_back(great);
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
     if (!great) continue;
-    addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
     spread(s, RUMOR_GREAT_FIND, getItemName(result.itemtypes.back()), result.itemtypes.back());
     countGoal(s, GreatFinds);
   }
@@ -163,7 +163,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});
-  addRecord(s, RECORD_TYPE_XUNBAO_XY, {type, num});
+  addToLog(s, RECORD_TYPE_XUNBAO_XY, {type, num});
 }};
 const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
   const ServerPlayer player(s);

@@ -13,6 +13,8 @@
 static const Service<AllMapHunter> service{Life::Game, 152};
 
 namespace {
+constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
+constexpr i64 EXP_TASK_CURRENT = 3;
 constexpr double lookEvery = 0.1;  // between two looks around
 
 /// Nothing more than a fight with what is there already; true when there is nothing to do.

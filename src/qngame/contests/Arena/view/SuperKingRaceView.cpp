@@ -27,7 +27,7 @@ class SuperKingRaceView : public BaseView {
     using Me = SuperKingRaceView;
     auto& contest = the<SuperKingRaceController>();
     contest.setFirstEnterFlag();
-    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_RECORDS}) send<c2s::query_arena_info>(i64(what));
+    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_FIGHTS}) send<c2s::query_arena_info>(i64(what));
     listen<&Me::onFacts, &Me::onLists>();
     onClick<&Me::buy>(ui.addBtn);
     onClick<&Me::match>(ui.tiaozhanBtn);
