@@ -165,6 +165,70 @@ std::vector<Festival>	{{id=3,begin=1798041600,end=1998473600}}
     EXPECT_EQ(std::ranges::count(KeptBase::inOrder(), KeptBase::nameOf(line), &KeptBase::name), 1) << line;
 }
 
+TEST_F(AccountsOfPlayers, thatCantBeReadAreKeptAndTheFormerOneComesBack) {
+  const auto file = folder.path / "accounts" / md5("明月");
+  const auto refusal = [&] {
+    try {
+      server->accounts->choose("明月");
+    } catch (const Error& e) { return std::string(e.what()); }
+    return std::string();
+  };
+  start();
+  Belongings(server->login("明月")).give(60020001, 7);
+  start();
+  Belongings(server->login("明月")).give(60020001, 7);  // its copy holds seven
+  server.reset();
+  const std::string whole = Files::readAt(file).value();
+  for (const std::string& spoilt : {std::string(), std::string(whole).replace(whole.find("item_num="), 9, "item_num{")}) {
+    Files::write(file, spoilt);
+    start();
+    EXPECT_NE(refusal().find("存档无法读取"), std::string::npos);
+    the<ErrorLog>().reports.clear();
+    EXPECT_EQ(Belongings(server->login("明月")).count(60020001), 7);
+    server.reset();
+  }
+  std::vector<std::string> kept;
+  for (auto& entry : std::filesystem::directory_iterator(folder.path / "accounts/unreadable")) kept.push_back(*Files::readAt(entry));
+  EXPECT_EQ(kept.size(), 2u);
+
+  std::filesystem::remove_all(folder.path / "accounts/before");
+  Files::write(file, "nothing");
+  start();
+  EXPECT_NE(refusal().find("存档无法读取"), std::string::npos);
+  EXPECT_EQ(Files::readAt(file), "nothing");
+}
+
+TEST_F(AccountsOfPlayers, outlastADiskThatTakesNothing) {
+  start();
+  auto& session = server->login("明月");
+  const auto beside = folder.path / "accounts" / (md5("明月") + ".new");
+  std::filesystem::create_directory(beside);
+  Belongings(session).give(60020001, 7);
+  const auto pass = [&] { the<Clock>().step(60), server->accounts->tick(); };
+  pass();
+  EXPECT_NE(the<ErrorLog>().reports.at(0).find("can't be written: Is a directory"), std::string::npos);
+  EXPECT_THROW(server->accounts->choose("another"), Error);
+  EXPECT_EQ(session.character.name, "明月");
+  std::filesystem::remove(beside);
+  pass();
+  start();
+  EXPECT_EQ(Belongings(server->login("明月")).count(60020001), 7);
+}
+
+TEST_F(AccountsOfPlayers, onePlaysAtATime) {
+  start();
+  auto& first = server->login("明月");
+  auto& second = server->login("清风");
+  EXPECT_FALSE(first.inGame);
+  EXPECT_TRUE(second.inGame);
+  const i64 level = second.character.level;
+  server->game->received(first, messageId<c2s::enter_game>(), codec::encode(c2s::enter_game{second.character.id}));
+  EXPECT_FALSE(first.inGame);
+  EXPECT_EQ(second.character.level, level);
+  start();
+  EXPECT_EQ(server->login("明月").character.name, "明月");
+}
+
 TEST(AccountParts, shareNoName) {
   struct Other {};
   const auto startWithTwo = [] {

@@ -66,6 +66,25 @@ TEST_F(Runtime, aTimerFiresWhenItsTimeIsExceededAndNeverDrifts) {
   EXPECT_EQ(every, 9);  // once an update, however many periods went by
   EXPECT_EQ(thrice, 3);
 }
+TEST_F(Runtime, anyIntervalHoldsAndNoTimerFiresTwiceInAFrame) {
+  for (const double never : {99999999999., 1e300, std::numeric_limits<double>::infinity()}) {
+    int fired = 0;
+    const Timer timer(never, [&] { ++fired; });
+    updates(3, 1e6);
+    EXPECT_EQ(fired, 0) << never;
+  }
+  for (const double past : {0., -5., -1e300, std::nan("")}) {
+    int fired = 0;
+    Timer timer;
+    const std::function<void()> arm = [&] {
+      timer = Timer(
+          past, [&] { ++fired, arm(); }, 1);
+    };
+    arm();
+    updates(3, 0.05);
+    EXPECT_EQ(fired, 3) << past;
+  }
+}
 TEST_F(Runtime, aNextFrameCallRunsTwoUpdatesLater) {
   std::vector<i64> ran;
   timers.delayToNextFrame([&] {

@@ -160,6 +160,25 @@ TEST_F(Update, damagedRecordsCountAsMissing) {
   }
 }
 
+TEST_F(Update, aBrokenOneKeepsNoBetterOneFromComing) {
+  resources.change([](Resources& r) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator("assets"))
+      if (const auto ending = entry.path().extension(); ending == ".tsv" || ending == ".table" || ending == ".ui")
+        r.update[std::filesystem::relative(entry.path(), "assets")] = {"broken\t{\"\n"};
+    r.update["settings"] = {"newSettingOfTomorrow = 1"};
+  });
+  start();
+  ASSERT_TRUE(until([&] { return starts() == 2; }));
+  stop();
+  resources.change([](Resources& r) {
+    r.version["updataVersion"] = 3;
+    r.update["config/New.tsv"].content = "a better table";
+  });
+  start();
+  EXPECT_TRUE(until([&] { return read("config/New.tsv") == "a better table"; })) << dialog();
+  errors().clear();
+}
+
 TEST_F(Update, aDiskThatTakesNothingIsSaidAndTriedAgain) {
   ASSERT_TRUE(startToGame());
   stop();

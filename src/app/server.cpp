@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <csignal>
 #include <fstream>
 
@@ -6,6 +9,7 @@
 #include "core/path/resmanager.h"
 #include "localserver/accounts.h"
 #include "localserver/gameport.h"
+#include "localserver/listener.h"
 #include "localserver/recharge.h"
 #include "localserver/resourceserver.h"
 #include "localserver/webbackend.h"
@@ -14,14 +18,37 @@
 
 static volatile std::sig_atomic_t over = 0;  // the one thing that a signal may touch
 
+static void sayReady() {
+  std::puts("ready");
+  std::fflush(stdout);
+}
+/// One server for a folder: another one answers already, and this one waits to take its place. The lock ends with the program.
+static void waitForOthers(const std::filesystem::path& home) {
+  const int lock = ::open((home / "server.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  if (lock < 0) throw Error(text("%s can't be written", home.string()));
+  if (::flock(lock, LOCK_EX | LOCK_NB) == 0) return;
+  sayReady();
+  ::flock(lock, LOCK_EX);
+}
+/// Clients find a server that was started again where it was. Any free port, where a stranger has it.
+static int portOf(const std::filesystem::path& home, int service) {
+  constexpr int first = 20000, folders = 4000, services = 3;
+  const int port = first + services * int(hashOf(std::filesystem::absolute(home).string()) % folders) + service;
+  try {
+    const Listener isFree(port);
+    return port;
+  } catch (const Error&) { return 0; }
+}
+
 /// The servers of one player on the loopback address: game, web back-end and resources. The settings with which a client finds them
-/// are written to the file that is named; accounts/ beside it keeps the players. What stands in server/update/, server/extension/ and
-/// server/ui/ beside it comes to the client as an update would: a changed table as server/update/config/NAME.tsv.
+/// are written to the file that is named, before it says "ready"; accounts/ beside it keeps the players. What stands in server/update/,
+/// server/extension/ and server/ui/ beside it comes to the client as an update would: a changed table as server/update/config/NAME.tsv.
 int main(int count, char** arguments) try {
   if (count != 2) throw Error("usage: server SETTINGS-FILE");
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
   const std::string key = "local play";
   const auto home = std::filesystem::path(arguments[1]).parent_path();
+  waitForOthers(home);
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { over = 1; });
 
   Run run;
   run.add<Log>();
@@ -32,9 +59,9 @@ int main(int count, char** arguments) try {
   run.add<GameData>();
   GameServer game;
   Accounts accounts(game, home / "accounts");
-  GamePort port(game);
-  ResourceServer resources(resourcesFrom(home / "server"));
-  WebBackend web({key});
+  GamePort port(game, portOf(home, 0));
+  ResourceServer resources(resourcesFrom(home / "server"), portOf(home, 1));
+  WebBackend web({key}, portOf(home, 2));
   web.setServers({{.port = port.getPort()}});
   game.checkToken = [&](auto& account, auto& token) { return web.isToken(account, token); };
 
@@ -42,6 +69,7 @@ int main(int count, char** arguments) try {
       text("WEB_KEY = %s\nUpdateURL = %s\nDownLoadURL = %s\nuiPack = true\n", key, resources.getUrl(), resources.getUrl());
   for (auto name : {"WebUrl", "ServerWebUrl", "SdkWebUrl", "ChatVoiceServer"}) settings += text("%s = %s\n", name, web.getUrl());
   Files::write(arguments[1], settings);
+  sayReady();
 
   constexpr int rest = 20;  // milliseconds
   double last = the<Clock>().now();

@@ -29,6 +29,33 @@ struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+[[noreturn]] void throwNoPlace(i64 n, size_t size);
+/// What stands at a place that a number names, from 1: nth(chapters, m.chapter). A place outside the list is an error, never what lies
+/// beside it in memory.
+template <class L> constexpr decltype(auto) nth(L&& list, i64 n) {
+  if (n < 1 || std::uint64_t(n) > std::size(list)) [[unlikely]]
+    throwNoPlace(n, std::size(list));
+  return (list[size_t(n - 1)]);
+}
+
+/// Others' words, to stand in a markup text: they are shown as they are, whatever tags are in them.
+std::string escapeMarkup(std::string_view words);
+/// What players wrote, and whatever else arrives as text. Where it enters a text() or a label it is shown as it stands.
+class Written {
+ public:
+  Written() = default;
+  Written(std::string words) : words(std::move(words)) {}
+  Written(std::string_view words) : words(words) {}
+  Written(const char* words) : words(words) {}
+  const std::string& raw() const { return words; }  // to compare, send or store
+  std::string toText() const { return escapeMarkup(words); }
+  bool empty() const { return words.empty(); }
+  auto operator<=>(const Written&) const = default;
+
+ private:
+  std::string words;
+};
+
 /// What stands for one place of a text: a number or a text.
 class TextArg {
  public:

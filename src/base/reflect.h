@@ -13,6 +13,8 @@ enum class Kind : std::uint8_t {
   Text,
   Ints,
   Texts,
+  Written,
+  Writings,
   OptionalInt,
   TextView,
   OptionalTextView,
@@ -37,6 +39,8 @@ template <> inline constexpr Kind kindOf<i64> = Kind::Int;
 template <> inline constexpr Kind kindOf<std::string> = Kind::Text;
 template <> inline constexpr Kind kindOf<List> = Kind::Ints;
 template <> inline constexpr Kind kindOf<std::vector<std::string>> = Kind::Texts;
+template <> inline constexpr Kind kindOf<::Written> = Kind::Written;
+template <> inline constexpr Kind kindOf<std::vector<::Written>> = Kind::Writings;
 template <> inline constexpr Kind kindOf<std::optional<i64>> = Kind::OptionalInt;
 template <> inline constexpr Kind kindOf<std::string_view> = Kind::TextView;
 template <> inline constexpr Kind kindOf<std::optional<std::string_view>> = Kind::OptionalTextView;

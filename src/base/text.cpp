@@ -37,6 +37,16 @@ void TextArg::appendTo(std::string& out, std::string_view place) const {
   out += digits;
 }
 
+void throwNoPlace(i64 n, size_t size) { throw Error(text("there is no place %s in a list of %s", n, size)); }
+std::string escapeMarkup(std::string_view words) {
+  std::string out;
+  for (char c : words)
+    if (c == '<')
+      out += "<lt>";
+    else
+      out += c;
+  return out;
+}
 std::string text(std::string_view format, std::initializer_list<TextArg> args) {
   std::string out;
   auto arg = args.begin();

@@ -16,7 +16,8 @@ std::filesystem::path Accounts::fileOf(const std::string& account) const { retur
 
 /// Jobs and sexes take turns.
 Character Accounts::newcomer(const std::string& account) const {
-  const i64 others = std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+  const i64 others =
+      std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
   Character c;
   c.id += 10 * (1 + others);
   if (account == ready) return c;
@@ -24,20 +25,45 @@ Character Accounts::newcomer(const std::string& account) const {
   c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
   return c;
 }
+Character Accounts::recall(const std::string& account) const {
+  const auto file = fileOf(account);
+  if (!std::filesystem::exists(file)) return newcomer(account);
+  try {
+    const auto written = Files::readAt(file).value_or("");
+    Character c = Character::read(written);
+    protect("accounts", [&] { Files::write(folder / "before" / file.filename(), written); });
+    return c;
+  } catch (const Error& e) { report(text("accounts, %s", file.string()), e); }
+  bringBackFormer(file);
+}
+void Accounts::bringBackFormer(const std::filesystem::path& file) const {
+  const auto former = folder / "before" / file.filename();
+  if (!std::filesystem::exists(former)) throw Error(text("存档无法读取：%s", file.string()));
+  const auto aside = folder / "unreadable" / text("%s.%s", file.filename().string(), i64(the<Clock>().wallTime()));
+  std::filesystem::create_directories(aside.parent_path());
+  std::filesystem::rename(file, aside);
+  std::filesystem::rename(former, file);
+  throw Error(text("存档无法读取，已保留在%s。再次登录将使用上次登录时的存档", aside.string()));
+}
 void Accounts::choose(const std::string& account) {
   if (account == playing) return;
-  save();
-  const auto written = Files::readAt(fileOf(account));
-  server.character = written ? Character::read(*written) : newcomer(account);
-  playing = account, saved = written.value_or("");
+  if (!save()) throw Error("当前角色的进度无法保存，请检查磁盘空间");
+  server.character = recall(account);
+  playing = account, saved.clear();
   age();
 }
-void Accounts::save() {
-  if (playing.empty()) return;
-  savedAt = the<Clock>().now();
+bool Accounts::save() {
+  constexpr double pause = 5, longPause = 30;
+  if (playing.empty()) return true;
   auto now = server.character.write();
-  if (now != saved) Files::write(fileOf(playing), now);
-  saved = std::move(now);
+  const bool done = now == saved || protect("accounts", [&] { Files::write(fileOf(playing), now); });
+  nextSave = the<Clock>().now() + (done ? pause : longPause);
+  if (done)
+    saved = std::move(now);
+  else
+    for (auto& session : server.getSessions())
+      if (session->inGame) session->refuse("游戏进度无法保存，请检查磁盘空间");
+  return done;
 }
 /// The server has opened when a new player came, and some days before a ready one.
 void Accounts::age() {
@@ -46,7 +72,6 @@ void Accounts::age() {
     server.calendar.openDay = Time::daysBetween(c.since, server.calendar.now()) + (c.isNew() ? 1 : ServerCalendar().openDay);
 }
 void Accounts::tick() {
-  constexpr double pause = 5;
   age();
-  if (the<Clock>().now() >= savedAt + pause) save();
+  if (the<Clock>().now() >= nextSave) save();
 }

@@ -2,21 +2,24 @@
 #include "localserver/gameserver.h"
 
 /// The accounts of the local server, a file each. Whoever logs in for the first time begins at level 1 under the name that he typed;
-/// the account "ready" has of everything.
+/// the account "ready" has of everything. before/ keeps each as it was at its last login: it takes the place of one that can't be read,
+/// which goes to unreadable/.
 class Accounts {
  public:
   Accounts(GameServer& server, std::filesystem::path folder);
   ~Accounts() { save(); }
-  void choose(const std::string& account);
+  void choose(const std::string& account);  // throws what the player is to know when he can't play
   void tick();
 
  private:
   std::filesystem::path fileOf(const std::string& account) const;
   Character newcomer(const std::string& account) const;
-  void save();
+  Character recall(const std::string& account) const;
+  [[noreturn]] void bringBackFormer(const std::filesystem::path& file) const;
+  bool save();  // false when the disk takes nothing: what was earned stays here, and is tried again
   void age();
   GameServer& server;
   const std::filesystem::path folder;
   std::string playing, saved;
-  double savedAt = 0;
+  double nextSave = 0;
 };

@@ -34,7 +34,7 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (!runs && std::exchange(battle.runs, false) && field.steps.ended) field.steps.ended(s);
   if (!runs) return;
   constexpr i64 killEach = 3, stayEach = 10;  // seconds
-  if (second % killEach == 0) raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
+  if (second % killEach == 0) raise(s, field, nth(battle.fighters, second / killEach * 7 % enemies + 1).id, forKill, 1);
   if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
 }
 const OnTick tick{OnTick::Features, [](GameServer& server, double) {

@@ -63,11 +63,22 @@ std::string Character::write() const {
   for (auto& [part, line] : lines) all += text("%s\t%s\n", part, line);
   return all;
 }
+/// Throws when a part isn't what it was written as.
+static void check(std::string_view name, std::string_view line) {
+  const Value value = readLiteral(line, name);
+  for (auto* part : KeptBase::inOrder())
+    if (part->name == name) part->how.read(part->how.make().get(), value);
+}
 Character Character::read(std::string_view account) {
   Character c;
-  for (auto line : split(account, "\n"))
-    if (const size_t tab = line.find('\t'); tab != line.npos)
-      c.written.emplace(KeptBase::nameOf(line.substr(0, tab)), line.substr(tab + 1));
+  for (auto line : split(account, "\n")) {
+    const size_t tab = line.find('\t');
+    if (tab == line.npos) throw Error(text("no part: %s", line));
+    const auto name = KeptBase::nameOf(line.substr(0, tab));
+    check(name, line.substr(tab + 1));
+    c.written.emplace(name, line.substr(tab + 1));
+  }
+  if (!c.written.contains(person.name)) throw Error("nobody's");
   Person p{c.id, c.job, c.sex, c.level, c.name, 0, 0};
   c.recall(person, &p);
   c.id = p.id, c.job = p.job, c.sex = p.sex, c.level = p.level, c.name = p.name, c.since = p.since, c.firstLevel = p.firstLevel;

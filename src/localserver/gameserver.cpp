@@ -49,7 +49,15 @@ Session& GameServer::connect(std::function<void(MsgId, Bytes)> out) {
 void GameServer::leave(Session& session) {
   std::erase_if(sessions, [&](auto& s) { return s.get() == &session; });
 }
+void GameServer::dismissOthers(const Session& playing) {
+  for (auto& s : sessions) {
+    if (s.get() == &playing || !s->known) continue;
+    s->known = s->inGame = false, s->dismissed = true;
+    s->send(s2c::auth_result{6, "您已在别处登录", 0});
+  }
+}
 void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
+  if (session.dismissed) return;
   constexpr size_t remembered = 1000;
   const auto a = answers.find(id);
   if (seen.size() >= remembered) seen.erase(seen.begin(), seen.begin() + remembered / 2);

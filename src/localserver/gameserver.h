@@ -58,6 +58,7 @@ class Session {
   GameServer& server;
   Character& character;
   bool known = false, inGame = false;  // logged in; entered
+  bool dismissed = false;              // somebody else plays now
   i64 crossServer = 0;                 // 0: at home
 
  private:
@@ -132,6 +133,7 @@ class GameServer {
 
   Session& connect(std::function<void(MsgId, Bytes)> out);
   void leave(Session& session);
+  void dismissOthers(const Session& playing);  // to the login: there is one character
   void received(Session& session, MsgId id, std::string_view bytes);
   void tick(double delta);
   std::vector<std::unique_ptr<Session>>& getSessions() { return sessions; }

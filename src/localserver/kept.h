@@ -36,6 +36,8 @@ template <class T> std::string write(const T& v) {
     return {digits, std::to_chars(digits, std::end(digits), std::clamp(v, -most, most)).ptr};
   } else if constexpr (std::is_same_v<T, std::string>)
     return inQuotes(v);
+  else if constexpr (std::is_same_v<T, Written>)
+    return inQuotes(v.raw());
   else if constexpr (Keyed<T>)
     for (auto& [key, value] : v) add("[" + write(key) + "]=" + write(value));
   else if constexpr (Fixed<T>)
@@ -59,7 +61,7 @@ template <class T> void read(T& to, const Value& from) {
     to = T(from.number());
   else if constexpr (std::is_floating_point_v<T>)
     to = from.fraction();
-  else if constexpr (std::is_same_v<T, std::string>)
+  else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Written>)
     to = from.text();
   else if constexpr (Keyed<T>) {
     using Key = std::decay_t<decltype(to.begin()->first)>;

@@ -1,7 +1,5 @@
 #include "localserver/webbackend.h"
 
-#include <random>
-
 #include "core/web/url.h"
 #include "platform/os/md5.h"
 
@@ -29,11 +27,9 @@ std::vector<WebBackend::Call> WebBackend::takeCalls(std::string_view path) {
   std::erase_if(calls, [&](auto& call) { return call.path.find(path) != std::string::npos && (out.push_back(call), true); });
   return out;
 }
-bool WebBackend::isToken(std::string_view account, std::string_view token) {
-  std::lock_guard lock(mutex);
-  const auto at = tokens.find(account);
-  return at != tokens.end() && at->second == token;
-}
+/// Always the same, so that a server that was started again knows its players.
+std::string WebBackend::tokenOf(std::string_view account) const { return md5(text("%s %s", keys.front(), account)); }
+bool WebBackend::isToken(std::string_view account, std::string_view token) const { return token == tokenOf(account); }
 
 WebResponse WebBackend::handle(const WebRequest& request) {
   std::lock_guard lock(mutex);
@@ -103,8 +99,7 @@ std::string WebBackend::serverList() const {  // the servers come first: clients
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
   if (account.empty()) return refused(1003);
-  std::random_device random;
-  const std::string token = tokens[account] = md5(text("%s %s %s", account, random(), random()));
+  const std::string token = tokenOf(account);
   return good({{"account_id", account},
                {"time", i64(::time(nullptr))},
                {"token", token},

@@ -31,8 +31,8 @@ class WebBackend {
   void setRoles(std::vector<Role> all);
   /// The next answer to this path, instead of the usual one.
   void answerNext(std::string path, std::string body, int times = 1);
-  std::vector<Call> takeCalls(std::string_view path);              // well signed ones since the last look
-  bool isToken(std::string_view account, std::string_view token);  // as the login check gave it
+  std::vector<Call> takeCalls(std::string_view path);                    // well signed ones since the last look
+  bool isToken(std::string_view account, std::string_view token) const;  // as the login check gave it
 
  private:
   struct Planned {
@@ -45,13 +45,13 @@ class WebBackend {
   Json recommendedServer(i64 wanted) const;
   std::string serverList() const;
   Json login(const Fields& fields);
+  std::string tokenOf(std::string_view account) const;
   std::vector<std::string> keys;
   std::mutex mutex;
   std::vector<Server> servers{{}};
   std::vector<Role> roles;
   std::vector<Planned> planned;
   std::vector<Call> calls;
-  std::map<std::string, std::string, std::less<>> tokens;  // by account
   std::map<std::string, std::string> voices;
   HttpServer http;
 };

@@ -341,7 +341,7 @@ void World::addFellows() {
   for (i64 n = 0; n < (town ? 12 : lawless ? 4 : 2); ++n) {
     const bool isRobber = lawless && n >= 2;
     const i64 job = jobOfIndex(1 + roll(3)), level = std::max<i64>(1, session.character.level - 10 + roll(20));
-    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(names[size_t(roll(i64(names.size())))].adjectivenamelist_man),
+    come(isRobber ? ACTOR_MIRROR : ACTOR_PLAYER, std::string(nth(names, roll(i64(names.size())) + 1).adjectivenamelist_man),
          job * 10 + 1 + roll(2), level, isRobber ? n == 3 ? ACTOR_HERO : ACTOR_PLAYER : 0);
   }
 }

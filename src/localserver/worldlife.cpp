@@ -280,7 +280,7 @@ void World::leavePromised(const Being& boss) {
   const auto shown = getDropShowData(boss.info.config_id, playerOf(session));
   const List things = shown ? shown->drop_show_item : List();
   for (int n = 0; n < 2 && !things.empty(); ++n) {
-    const i64 thing = things[size_t(roll(std::ssize(things)))];
+    const i64 thing = nth(things, roll(std::ssize(things)) + 1);
     const auto material = table<MaterialDropData>().find(thing);
     drop(getMainPlayerEquip(thing, heir()), material ? material->num : 1, boss.cell());
   }
@@ -291,7 +291,7 @@ void World::leaveMaterials(const Being& monster) {
     if (row.level && row.level <= monster.info.level) known.push_back(&row);
   const i64 heaps[] = {roll(100) < 10, 1, 3};
   for (i64 n = 0; n < heaps[monster.rank] && !known.empty(); ++n) {
-    const auto& material = *known[size_t(roll(std::ssize(known)))];
+    const auto& material = *nth(known, roll(std::ssize(known)) + 1);
     drop(material.item_type, material.num, monster.cell());
   }
 }

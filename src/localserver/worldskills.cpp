@@ -25,7 +25,7 @@ struct Strength {
 };
 double strengthened(std::string_view sheet, i64 skill, i64 row) {
   const auto rows = table<Strength>(sheet).group(skill);
-  return row > std::ssize(rows) ? 1 : 1 + double(rows[size_t(row - 1)].power.value_or(0)) / 10000;
+  return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
 }
 /// How hard a skill hits at its level and advance.
 double harmOf(Session& s, i64 skill) {

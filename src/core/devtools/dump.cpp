@@ -20,6 +20,7 @@ class Dump {
  private:
   static std::string shown(i64 n) { return std::to_string(n); }
   static std::string shown(std::string_view s) { return text("\"%s\"", s); }
+  static std::string shown(const std::same_as<Written> auto& w) { return shown(w.raw()); }
   void field(const void* object, const reflect::Field& f, std::string_view label, size_t width);
   void line(std::string_view s) { log_info(indent + std::string(s)); }
   std::string indent = "- ";
@@ -46,6 +47,8 @@ void Dump::field(const void* object, const reflect::Field& f, std::string_view l
     case Kind::Ints: return list(label, at<List>(object, f));
     case Kind::IntsView: return list(label, at<std::span<const i64>>(object, f));
     case Kind::Texts: return list(label, at<std::vector<std::string>>(object, f));
+    case Kind::Written: return value(label, width, shown(at<Written>(object, f)));
+    case Kind::Writings: return list(label, at<std::vector<Written>>(object, f));
     case Kind::Struct: return fields(label, static_cast<const char*>(object) + f.offset, f.inner);
     default: return value(label, width, "?");
   }

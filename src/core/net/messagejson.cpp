@@ -8,6 +8,12 @@ static void read(const Json& from, std::string& v) {
   if (!from.is_primitive() || from.is_null()) throw Error("no text");
   v = asText(from);
 }
+static void read(const Json& from, Written& v) {
+  std::string words;
+  read(from, words);
+  v = std::move(words);
+}
+static void to_json(Json& to, const Written& v) { to = v.raw(); }
 template <class T> static void read(const Json& from, std::vector<T>& v) {
   if (!from.is_array()) throw Error("no list");
   for (auto& e : from) read(e, v.emplace_back());

@@ -15,7 +15,8 @@ inline void put(std::string& out, const List& v) {
   put(out, i64(v.size()));
   out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(i64));
 }
-inline void put(std::string& out, const std::vector<std::string>& v) {
+inline void put(std::string& out, const Written& v) { put(out, v.raw()); }
+template <class Words> void put(std::string& out, const std::vector<Words>& v) {
   put(out, i64(v.size()));
   for (auto& e : v) put(out, e);
 }
@@ -39,7 +40,12 @@ class Reader {
     if (n) std::memcpy(v.data(), take(n * sizeof(i64)), n * sizeof(i64));
     for (i64 e : v) check(e);
   }
-  void get(std::vector<std::string>& v) {
+  void get(Written& v) {
+    std::string words;
+    get(words);
+    v = std::move(words);
+  }
+  template <class Words> void get(std::vector<Words>& v) {
     v.resize(count(sizeof(i64)));
     for (auto& e : v) get(e);
   }
@@ -75,6 +81,8 @@ template <class F> decltype(auto) withType(const reflect::Field& field, F&& f) {
     case Kind::Text: return f(std::type_identity<std::string>());
     case Kind::Ints: return f(std::type_identity<List>());
     case Kind::Texts: return f(std::type_identity<std::vector<std::string>>());
+    case Kind::Written: return f(std::type_identity<Written>());
+    case Kind::Writings: return f(std::type_identity<std::vector<Written>>());
     default: throw Error(text("%s cannot be sent", field.name));
   }
 }

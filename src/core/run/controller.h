@@ -86,6 +86,9 @@ class BaseController : public Owner {
  private:
   template <class B> void receiveOne() {
     using M = typename B::Param;
+    using reflect::Kind;
+    static_assert(std::ranges::none_of(reflect::fields<M>, [](auto& f) { return f.kind == Kind::Text || f.kind == Kind::Texts; }),
+                  "what arrives as text is Written");
     the<Network>().receive({&messageInfo<M>, static_cast<typename B::Class*>(this), [](void* self, std::string_view bytes) {
                               const M m = codec::decode<M>(bytes);
                               B::call(self, &m);

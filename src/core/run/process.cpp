@@ -11,7 +11,8 @@ Game& openProcess(Run& process, const Setup& setup) {
   process.add<MainQueue>();
   auto& files = process.add<Files>(setup.assets, setup.writable);
   auto& config = process.add<Config>();
-  if (const auto settings = files.read("settings")) readSettings(config, *settings);
+  // As installed: an update that brought them could keep the next one from coming.
+  if (const auto installed = Files::readAt(files.getInstalledPath() / "settings")) readSettings(config, *installed);
   if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
   readEnvironment(config);
   for (auto* service : ServiceBase::inOrder())

@@ -2,7 +2,10 @@
 
 #include <cmath>
 
-static i64 nanoseconds(double s) { return std::llround(s * 1e9); }
+static i64 nanoseconds(double seconds) {
+  constexpr double longest = 3e9;  // a hundred years, which is as good as never
+  return seconds > 0 ? std::llround(std::min(seconds, longest) * 1e9) : 0;
+}
 
 void TimerManager::push(Due due) {
   heap.push_back(due);

@@ -80,7 +80,7 @@ bool BulletScreen::moveOne(Widget& bullet) {
   const float x = bullet.x + float(config.speed) * float(config.direction), tail = x + bullet.width;
   const bool right = config.direction == BulletScreenConfig::Left2Right;
   if (right ? x > container.width : tail < 0) return false;
-  if (right ? x < 0 : tail > container.width) lineFull[size_t(bullet.getIntParam("line"))] = true;
+  if (right ? x < 0 : tail > container.width) nth(lineFull, bullet.getIntParam("line") + 1) = true;
   bullet.x = x;
   return true;
 }

@@ -28,7 +28,7 @@ void updataXingXing(W row, const StarRow& s) {
 
 StarRow starsOfTier(i64 level, i64 perTier, std::span<const std::string_view> pictures) {
   const i64 last = i64(pictures.size()) - 1, tier = std::clamp<i64>((level + perTier - 1) / perTier, 0, last);
-  const auto picture = [&](i64 n) { return std::string(pictures[size_t(std::max<i64>(0, n))]); };
+  const auto picture = [&](i64 n) { return std::string(nth(pictures, std::max<i64>(1, n + 1))); };
   return {
       .lit = level > 0 ? (level - 1) % perTier + 1 : 0, .count = perTier, .litPicture = picture(tier), .unlitPicture = picture(tier - 1)};
 }

@@ -46,7 +46,7 @@ class TabView : public BaseView {
   virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
   virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
   virtual i64 getFirstPage() const { return 0; }  // 0: the first one with a red dot, else the first
-  const Tab& pageOf(i64 index) const { return pages[size_t(index - 1)]; }
+  const Tab& pageOf(i64 index) const { return nth(pages, index); }
 
  private:
   struct TabButton {

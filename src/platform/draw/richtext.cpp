@@ -235,15 +235,6 @@ TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style,
   for (double scale = 1 - step; scale > least && !fits(block); scale -= step) block = layoutText(fonts, markup, style, width, scale);
   return block;
 }
-std::string escapeMarkup(std::string_view written) {
-  std::string out;
-  for (char c : written)
-    if (c == '<')
-      out += "<lt>";
-    else
-      out += c;
-  return out;
-}
 std::string plainText(std::string_view markup) {
   std::string out;
   walk(

@@ -32,7 +32,5 @@ struct TextBlock {
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width = 0);
 /// The same, in smaller letters where it would not fit into its place. A width or height of 0 sets no limit.
 TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height);
-/// What players wrote, to stand in a markup text: it is shown as it is, whatever tags are in it.
-std::string escapeMarkup(std::string_view written);
 /// The letters alone.
 std::string plainText(std::string_view markup);

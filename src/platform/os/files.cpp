@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <fstream>
 #include <sstream>
 
@@ -63,8 +64,11 @@ void Files::write(const fs::path& target, std::string_view content) {
     if (good) content.remove_prefix(size_t(n));
   }
   good = good && moveIntoPlace(file, beside, target);
+  const int why = errno;
   if (file >= 0) ::close(file);
-  if (!good) throw Error(text("%s can't be written", target.string()));
+  if (good) return;
+  ::unlink(beside.c_str());
+  throw Error(text("%s can't be written: %s", target.string(), std::strerror(why)));
 }
 
 bool isSafeName(std::string_view name) {

@@ -117,6 +117,7 @@ class Widget : public WidgetLook {
   template <class T> void disown() { owned.erase(typeKey<T>()); }
 
   void setText(std::string t) { text = std::move(t); }
+  void setText(const std::same_as<Written> auto& words) { text = words.toText(); }
   void setPictureName(std::string p) { picture = std::move(p); }
   void setVisible(bool v) { visible = v; }
   void setEnabled(bool e) { enabled = e, resting = 0; }

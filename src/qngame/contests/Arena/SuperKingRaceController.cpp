@@ -28,7 +28,7 @@ SuperKingRaceController::SuperKingRaceController() {
 }
 void SuperKingRaceController::reset() {
   userInfoReset();
-  targetLook = 0, targetName.clear();
+  targetLook = 0, targetName = {};
   isjump = isfirstEnter = false;
   result.stop();
 }

@@ -10,12 +10,12 @@ class SuperKingRaceController : public BaseController {
  public:
   struct King {  // of the supreme list
     i64 id = 0, rank = 0, look = 0, combat = 0;
-    std::string name;
+    Written name;
   };
   struct Fight {
     i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
-    std::string targetName;
+    Written targetName;
     i64 look = 0, scoreChange = 0, myrankorder = 0, targetrankorder = 0, combat = 0;
   };
   SuperKingRaceController();
@@ -38,7 +38,7 @@ class SuperKingRaceController : public BaseController {
   void Challenge(i64 rank);  // 0: whoever fits
   bool talkToKing(i64 npc);  // who stands for a place in the supreme hall
   void setJumpFlag(bool skips) { isjump = skips; }
-  void setTarget(i64 look, std::string name) { targetLook = look, targetName = std::move(name); }
+  void setTarget(i64 look, Written name) { targetLook = look, targetName = std::move(name); }
   void showJinjiScene(i64 opponent);
   void closeJinjiScene();
   void closeMainView(bool hidden);
@@ -79,7 +79,7 @@ class SuperKingRaceController : public BaseController {
   std::map<i64, King> kings;
   std::vector<Fight> fights;
   i64 targetLook = 0;
-  std::string targetName;
+  Written targetName;
   bool isjump = false, isfirstEnter = false;
   Judged awardRed{[] {
     const auto arena = contest();

@@ -10,11 +10,11 @@ class WZZFController : public BaseController {
  public:
   struct Ranked {
     i64 rank = 0, sid = 0, score = 0, look = 0;
-    std::string name;
+    Written name;
   };
   struct Fight {
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
-    std::string targetName;
+    Written targetName;
     i64 look = 0, scoreChange = 0;
   };
   WZZFController();
@@ -30,7 +30,7 @@ class WZZFController : public BaseController {
   void clearRankData() { ranked.clear(), awaited.clear(); }
   void askForPage(i64 page);                                                       // once until it comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
-  static std::string getStageServerName(i64 serverid, std::string_view name) { return text("s%s.%s", serverid % 100000, name); }
+  static Written getStageServerName(i64 serverid, const Written& name) { return text("s%s.", serverid % 100000) + name.raw(); }
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
   static bool isWZZFMap() { return the<MainPlayData>().mapId == WZZFConst::WZZF_MAP; }
   static void closeWZZFView();

@@ -35,11 +35,11 @@ struct user_arena_info {
 };
 struct king_rank_info {  // the supreme list
   List ids, ranks, combats, looks;
-  std::vector<std::string> names;
+  std::vector<Written> names;
 };
 struct king_challenge_record {
   List types, results, userScores, targetScores, times, looks;
-  std::vector<std::string> targetNames;
+  std::vector<Written> targetNames;
   List scoreChange, myrankorder, targetrankorder, combats;
 };
 struct king_result {
@@ -48,7 +48,7 @@ struct king_result {
 struct arena_match_info {
   static constexpr MsgId id{10246};
   i64 look = 0;
-  std::string name{};
+  Written name{};
   i64 score = 0, super_rank = 0;
   bool is_super_battle = false;
   i64 combat = 0;
@@ -60,25 +60,25 @@ struct arena_rank_info {
   static constexpr MsgId id{47};
   i64 rank_size = 0;
   List ranks{}, sids{}, scores{}, looks{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
   i64 user_order = 0;
 };
 struct arena_challenge_record {
   static constexpr MsgId id{48};
   List results{}, self_scores{}, change_scores{}, times{}, target_scores{}, target_looks{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
 };
 struct arena_result {
   static constexpr MsgId id{10238};
   i64 result = 2, target_look = 0;
-  std::string target_name{};
+  Written target_name{};
   i64 add_score = 0;
 };
 struct wzzf_match_succ {
   static constexpr MsgId id{10279};
   i64 look = 0, sid = 0, score = 0;
   i64 win_rate = 0;  // wins * 1000 + fights
-  std::string name{};
+  Written name{};
 };
 }  // namespace s2c
 

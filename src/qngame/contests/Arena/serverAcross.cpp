@@ -62,7 +62,7 @@ const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_
   const CrossArena arena(player);
   if (arena.dayPrize(m.row) != Claim::Ready) return s.refuse("奖励不可领取");
   numbers.claim(s, ARENA_DAY_PRIZES, m.row);
-  const auto& row = arena.getDayAwardData()[size_t(m.row - 1)];
+  const auto& row = nth(arena.getDayAwardData(), m.row);
   givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
 }};
 const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz_prize& m) {
@@ -130,7 +130,7 @@ Can arena::matchAcross(Session& s, i64 place) {
 }
 void arena::endAcross(Session& s, const Match& match, bool victory) {
   const auto& other = *match.opponent;
-  const i64 extra = other.place ? forTheFirst[size_t(other.place - 1)] : 0;
+  const i64 extra = other.place ? nth(forTheFirst, other.place) : 0;
   const i64 change = victory ? won + extra : -std::min(lost, numbers.get(s, ARENA_SCORE));
   for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) numbers.raise(s, key);
   if (victory) numbers.raise(s, ARENA_WINS);

@@ -87,7 +87,7 @@ const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge
   if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
   if (const Can can = mayFight(s); !can) return s.refuse(can.why);
   const double strength = double(all.combats[at]) / double(std::max<i64>(1, powerOf(s)));
-  announce(s, {.look = all.looks[at], .name = all.targetNames[at], .score = all.targetScores[at], .strength = strength}, REVENGE);
+  announce(s, {.look = all.looks[at], .name = all.targetNames[at].raw(), .score = all.targetScores[at], .strength = strength}, REVENGE);
   arena::matchOf(s).avenges = all.times[at];
 }};
 const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) {
@@ -110,8 +110,8 @@ void beAttacked(Session& s) {
   const i64 place = placeOf(s, s.character.id), loss = std::min(lost, info.score);
   info.score -= loss;
   if (place) {
-    kings[size_t(place - 1)] = other.id;
-    if (place < supremePlaces) kings[size_t(place)] = s.character.id;
+    nth(kings, place) = other.id;
+    if (place < supremePlaces) nth(kings, place + 1) = s.character.id;
     info.drop_super_rank = place + 1;
   }
   logFight(s, other, false, RESULT_FUCHOU, loss);
@@ -210,8 +210,8 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
   info.score += victory ? change : -change;
   if (victory && match.battle == SUPREME && (!own || own > other.place)) {
     auto& kings = kingsOf(s);
-    kings[size_t(other.place - 1)] = s.character.id;
-    if (own) kings[size_t(own - 1)] = other.id;
+    nth(kings, other.place) = s.character.id;
+    if (own) nth(kings, own) = other.id;
   }
   auto& fights = fightsOf(s);
   for (size_t i = 0; victory && i < fights.times.size(); ++i)

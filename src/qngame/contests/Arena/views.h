@@ -8,7 +8,8 @@
 /// A fighter as windows present one.
 struct Fighter {
   i64 look = 0;  // 0: unknown
-  std::string name{}, line{};
+  Written name{};
+  std::string line{};
   std::string badge{}, rank{};  // the picture of its segment, and the words that stand in for it
 };
 namespace Open {

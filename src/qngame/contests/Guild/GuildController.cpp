@@ -23,7 +23,7 @@ class GuildController : public BaseController {
   void guild_info(const s2c::guild_info& m) { the<FactsController>().keep(m); }
   static const s2c::guild_info& own() { return myself().told<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
-  std::string getGuildName(const Ask::getGuildName&) { return own().name; }
+  Written getGuildName(const Ask::getGuildName&) { return own().name; }
   bool isLeader(const Ask::isLeader& q) { return own().post == 1 && q.playerId == the<MainPlayData>().playerId; }
 };
 const Controller<GuildController> controller{58};

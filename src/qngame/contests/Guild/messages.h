@@ -5,12 +5,12 @@
 namespace s2c {
 struct guild_info {
   i64 guild_id = 0;  // 0: none
-  std::string name{};
+  Written name{};
   i64 post = 0;  // 1 leader, 2 vice leader, 3 elder, 4 member
 };
 struct recommend_guilds {  // that take new members
   List ids;
-  std::vector<std::string> names;
+  std::vector<Written> names;
 };
 }  // namespace s2c
 namespace c2s {

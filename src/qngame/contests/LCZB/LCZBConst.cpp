@@ -17,7 +17,7 @@ std::span<const std::vector<Item>> LCZBConst::LCBZ_AWARD() {
 }
 std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
   constexpr std::pair<i64, i64> nums[] = {{100, 10}, {90, 9}, {80, 8}, {75, 7}, {70, 6}, {60, 5}};
-  const auto [first, second] = nums[std::min<i64>(rank, std::ssize(nums)) - 1];
+  const auto [first, second] = nth(nums, std::min<i64>(rank, std::ssize(nums)));
   return {{.item_type = 60161002, .item_num = first}, {.item_type = 60012005, .item_num = second}};
 }
 

@@ -58,24 +58,23 @@ static std::vector<DragonCityRank> sorted(const std::map<i64, DragonCityRank>& r
 }
 std::vector<DragonCityRank> LCZBController::getHHRankInfo() const { return sorted(guilds); }
 std::vector<DragonCityRank> LCZBController::getGrRankInfo() const { return sorted(players); }
-void LCZBController::setQZHH(i64 index, i64 guildId, std::string name) {
+void LCZBController::setQZHH(i64 index, i64 guildId, Written name) {
   if (!guildId || index < 1 || index > std::ssize(flags)) return;
-  flags[size_t(index - 1)] = {guildId, std::move(name)};
+  nth(flags, index) = {guildId, std::move(name)};
   dispatch(Event::DragonCityRanks{});
 }
 Found<LCZBController::Flag> LCZBController::getQZHH(i64 monsterType) const {
   const auto at = std::ranges::find(LQ_TYPE, monsterType);
-  if (at == LQ_TYPE.end() || !flags[size_t(at - LQ_TYPE.begin())].id) return nullptr;
-  return &flags[size_t(at - LQ_TYPE.begin())];
+  if (at == LQ_TYPE.end() || !nth(flags, at - LQ_TYPE.begin() + 1).id) return nullptr;
+  return &nth(flags, at - LQ_TYPE.begin() + 1);
 }
 
 void LCZBController::continue_kill_rumor(const s2c::continue_kill_rumor& m) {
   constexpr i64 godlike = 8;
-  const auto name = escapeMarkup(m.name);
-  if (m.kill_nums == 1) return dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", name)});
+  if (m.kill_nums == 1) return dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>旗开得胜，拿下首杀！", m.name)});
   if (m.kill_nums % godlike == 0)
-    return dispatch(Event::DragonCityKill{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", name, m.kill_nums)});
-  dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>完成%s连斩！", name, m.kill_nums)});
+    return dispatch(Event::DragonCityKill{text("<font color=#ff0000>%s</font>已连斩%s人，势不可挡！", m.name, m.kill_nums)});
+  dispatch(Event::DragonCityKill{text("<font color=#ffcc00>%s</font>完成%s连斩！", m.name, m.kill_nums)});
 }
 void LCZBController::cdc_end(const s2c::cdc_end&) {
   over = true;
@@ -107,11 +106,11 @@ static const SystemInfo& cityInfo(SystemType type) {
   return known ? *known : none;
 }
 constexpr i64 guildKey = 1, leaderKey = 2;
-std::string LCZBController::getLcHHName() const {
+Written LCZBController::getLcHHName() const {
   const auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_GUILD);
-  return name.empty() ? std::string(nobody) : name;
+  return name.empty() ? nobody : name;
 }
-std::string LCZBController::getFirstKingName(const Ask::getFirstKingName&) {
+Written LCZBController::getFirstKingName(const Ask::getFirstKingName&) {
   return the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_FIRST_KING);
 }
 bool LCZBController::isLcHHMember(i64 guildId) const {
@@ -122,13 +121,13 @@ std::array<i64, 5> LCZBController::getLCMemberInfo() const {
   for (size_t i = 0; i < officers.size(); ++i) officers[i] = cityInfo(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[leaderKey + i64(i)];
   return officers;
 }
-std::vector<std::string> LCZBController::getRankNames() const {
+std::vector<Written> LCZBController::getRankNames() const {
   constexpr i64 best = 10;
   if (!the<SystemData>().getSystemInfo(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA)) return {};
-  std::vector<std::string> names;
+  std::vector<Written> names;
   for (i64 rank = 1; rank <= best; ++rank) {
     auto name = the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA, rank);
-    names.push_back(name.empty() ? std::string(nobody) : std::move(name));
+    names.push_back(name.empty() ? nobody : std::move(name));
   }
   return names;
 }

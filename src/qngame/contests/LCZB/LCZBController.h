@@ -8,7 +8,7 @@
 
 struct DragonCityRank {
   i64 id = 0, score = 0;
-  std::string name{};
+  Written name{};
 };
 /// The war for the dragon city: how guilds and players stand while it goes on, and who holds the city after it.
 class LCZBController : public BaseController {
@@ -20,18 +20,18 @@ class LCZBController : public BaseController {
   std::vector<DragonCityRank> getGrRankInfo() const;  // players
   struct Flag {
     i64 id = 0;
-    std::string name{};
+    Written name{};
   };
-  void setQZHH(i64 index, i64 guildId, std::string name);  // has taken a flag, from 1
+  void setQZHH(i64 index, i64 guildId, Written name);  // has taken a flag, from 1
   Found<Flag> getQZHH(i64 monsterType) const;
 
   // who holds the city, as the server has told last
-  std::string getLcHHName() const;
+  Written getLcHHName() const;
   bool isLcHHMember(i64 guildId) const;
   bool isLCHZ(const Ask::isLCHZ& who) { return who.roleId > 0 && getLCMemberInfo()[0] == who.roleId; }
-  std::string getFirstKingName(const Ask::getFirstKingName&);
-  std::array<i64, 5> getLCMemberInfo() const;     // the leader, two vice leaders, two elders; 0: nobody
-  std::vector<std::string> getRankNames() const;  // the ten best of the last war; none before it is known
+  Written getFirstKingName(const Ask::getFirstKingName&);
+  std::array<i64, 5> getLCMemberInfo() const;  // the leader, two vice leaders, two elders; 0: nobody
+  std::vector<Written> getRankNames() const;   // the ten best of the last war; none before it is known
 
   void randPlayFire(i64 num = 15);
 

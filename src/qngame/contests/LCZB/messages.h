@@ -11,7 +11,7 @@ namespace s2c {
 struct cdc_all_rank_info {  // guilds
   static constexpr MsgId id{10047};
   List ids{}, scores{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
 };
 struct cdc_end {
   static constexpr MsgId id{10049};
@@ -19,23 +19,23 @@ struct cdc_end {
 struct cdc_all_urank_info {  // players
   static constexpr MsgId id{10050};
   List ids{}, scores{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
 };
 struct cdc_one_rank_info {
   i64 id, score;
 };
 struct cdc_one_urank_info {
   i64 id, score;
-  std::string name;  // only when the player is new on the list
+  Written name;  // only when the player is new on the list
 };
 struct continue_kill_rumor {
   static constexpr MsgId id{10053};
   i64 look, kill_nums;
-  std::string name;
+  Written name;
 };
 struct cdc_flag_info {  // who has taken a flag, from 1
   i64 index, guild_id;
-  std::string name;
+  Written name;
 };
 }  // namespace s2c
 template <> constexpr MsgId messageId<s2c::cdc_one_rank_info>() { return 10048; }  // `id` is a field of it

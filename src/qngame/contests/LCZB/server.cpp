@@ -73,7 +73,7 @@ const OnKill flags{[](Session& s, i64 monster) {
 
 void award(Session& s, i64 rank, i64 tier) {
   constexpr i64 ranked = 10;
-  auto prizes = LCBZ_AWARD()[size_t(tier)];
+  auto prizes = nth(LCBZ_AWARD(), tier + 1);
   if (rank <= ranked)
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);

@@ -31,7 +31,7 @@ class LCZBView : public BaseView {
     ui.titlePos->loop(79918);
   }
   void updateView() {
-    ui.s_guild_name->setText(escapeMarkup(the<LCZBController>().getLcHHName()));
+    ui.s_guild_name->setText(the<LCZBController>().getLcHHName());
     setNextStartTime();
     const auto officers = the<LCZBController>().getLCMemberInfo();
     const std::array places{&ui.roleBg1, &ui.roleBg2, &ui.roleBg3, &ui.roleBg4, &ui.roleBg5};
@@ -55,7 +55,7 @@ class LCZBView : public BaseView {
     if (role && !leads) figure.weaponId = look ? look->weaponId : 0;
     addRoleShowOnView(place.s_role, figure);
     place.name_img->setVisible(!role);
-    place.name->setText(look ? escapeMarkup(look->playerName) : "");
+    place.name->setText(look ? look->playerName : "");
   }
   void go() {
     auto& tips = the<TipController>();
@@ -144,8 +144,8 @@ class LCZBAwardView : public BaseView {
   static void draw(Row& row, i64 rank) {
     const auto names = the<LCZBController>().getRankNames();
     const bool first = rank <= std::ssize(COLOR_LAB);
-    const std::string_view colour = first ? COLOR_LAB[rank - 1] : "#a7805d";
-    const auto name = names.empty() ? std::string(nobody) : escapeMarkup(names[size_t(rank - 1)]);
+    const std::string_view colour = first ? nth(COLOR_LAB, rank) : "#a7805d";
+    const auto name = names.empty() ? nobody : nth(names, rank);
     row.name->setText(text("<font color=%s>%s</font>", colour, name));
     row.picRank->setVisible(first);
     row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
@@ -206,7 +206,7 @@ class mainLCZBPanel : public BaseView {
     for (auto* list : {&ui.guilds, &ui.players})
       list->onDraw([](Row& row, const auto& entry) {
         row.order->setText(std::to_string(entry.first));
-        row.name->setText(escapeMarkup(entry.second.name));
+        row.name->setText(entry.second.name);
         row.score->setText(getFormatNum(entry.second.score));
       });
   }
@@ -223,7 +223,7 @@ class mainLCZBPanel : public BaseView {
     std::string all;
     for (size_t i = 0; i < LQ_TYPE.size(); ++i) {
       const auto holder = the<LCZBController>().getQZHH(LQ_TYPE[i]);
-      all += text("%s%s：%s", i ? "<br/>" : "", names[i], holder ? escapeMarkup(holder->name) : "无人占领");
+      all += text("%s%s：%s", i ? "<br/>" : "", names[i], holder ? holder->name : "无人占领");
     }
     ui.flags->setText(all);
   }

@@ -6,7 +6,7 @@ namespace s2c {
 struct passinoate_night_battle_rank_info {  // places of the board, and the player's own
   static constexpr MsgId id{10233};
   List ids{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
   List scores{}, orders{}, kill_nums{};
   i64 user_score = 0, user_order = 0, user_num = 0;  // user_num: how many have taken part
 };
@@ -32,7 +32,7 @@ Found<NightFightPrize> prizeOf(i64 rank);        // nothing without a rank
 
 struct NightFightEntry {
   i64 id = 0;
-  std::string name{};
+  Written name{};
   i64 score = 0, kill_num = 0;
 };
 /// The night battle's board, and its result when the evening is over.

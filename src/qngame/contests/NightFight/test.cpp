@@ -23,7 +23,7 @@ struct NightFight : Playing {
 
 TEST_F(NightFight, fromTheEntranceToThePrizes) {
   const i64 home = the<MainPlayData>().mapId;
-  std::set<std::string> fighters;
+  std::set<Written> fighters;
   at(200000);
   open(Open::activityPopupView{});
   send<c2s::join_night_battle>();
@@ -34,7 +34,7 @@ TEST_F(NightFight, fromTheEntranceToThePrizes) {
   send<c2s::query_passionate_night_battle_rank>(i64(1), i64(20));
   step(0.2);
   for (auto& [rank, entry] : the<NightFightController>().getRankData()) fighters.erase(entry.name);
-  EXPECT_EQ(fighters, std::set<std::string>());  // the board lists who is there
+  EXPECT_EQ(fighters, std::set<Written>());  // the board lists who is there
   World(session()).beatPeople();
   at(200200);
   EXPECT_FALSE(the<ViewManager>().isOpened("NightFightEnd"));

@@ -32,12 +32,12 @@ class NightFightEnd : public BaseView {
     const auto& board = the<NightFightController>().getRankData();
     const auto entry = board.find(rank);
     const bool known = entry != board.end(), first = known && rank <= 3;
-    const auto colour = first ? colours[rank - 1] : plain;
+    const auto colour = first ? nth(colours, rank) : plain;
     row.picRank->setVisible(first);
     row.picRank->setPictureName(text("common_rank_lv%s.png", rank));
     row.picRank->setText(std::to_string(rank));
     row.labRank->setText(first ? "" : std::to_string(rank));
-    row.name->setText(known ? text("<font color=%s>%s</font>", colour, escapeMarkup(entry->second.name)) : "");
+    row.name->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.name) : "");
     row.score->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.score) : "");
     row.killNum->setText(known ? text("%s人", entry->second.kill_num) : "");
   }

@@ -16,7 +16,7 @@ enum RankType : int { RANK_TYPE_LEVEL = 1, RANK_TYPE_COMBAT_POWER, RANK_TYPE_MON
 struct RankEntry {
   i64 order = 0;  // 0: not ranked
   i64 playerId = 0;
-  std::string name;
+  Written name;
   i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
 };
 
@@ -24,7 +24,7 @@ namespace s2c {
 struct rank_info {
   i64 rank_type;
   List orders, player_ids;
-  std::vector<std::string> names;
+  std::vector<Written> names;
   List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
 };
 struct my_rank_info {

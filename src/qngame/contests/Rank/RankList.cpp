@@ -15,7 +15,7 @@ void RankList::show(const std::vector<RankEntry>& entries, std::function<std::st
   if (!valueText) valueText = [](i64 value) { return getFormatNum(value); };
   onDraw([valueText](RankRow& row, const RankEntry& entry) {
     const std::pair<W, std::string> texts[] = {
-        {row.order, std::to_string(entry.order)}, {row.name, escapeMarkup(entry.name)}, {row.value, valueText(entry.value)}};
+        {row.order, std::to_string(entry.order)}, {row.name, entry.name.toText()}, {row.value, valueText(entry.value)}};
     for (auto& [label, text] : texts) {
       label->setText(text);
       label->setColour(Color::RANK_COLOR[entry.order]);

@@ -22,7 +22,7 @@ void offer(Session& s) {
   const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    numbers.set(s, BOUNTY_TASK + slot, all[size_t((turn + 2 * slot) % known)].id);
+    numbers.set(s, BOUNTY_TASK + slot, nth(all, (turn + 2 * slot) % known + 1).id);
     numbers.set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
     numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }

@@ -34,7 +34,7 @@ void Me::checkShowMapOpen(RoleAttribute attribute) {
 
 static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
-  return n >= 1 && n <= i64(bosses.size()) ? &bosses[size_t(n - 1)] : nullptr;
+  return n >= 1 && n <= i64(bosses.size()) ? &nth(bosses, n) : nullptr;
 }
 
 std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
@@ -63,7 +63,7 @@ bool Me::checkShangGuBossRed() {
   state.villaBoxRed = false;
   bool red = false;
   for (i64 n = 1; n <= i64(bosses.size()) && !red; ++n) {
-    const auto& boss = bosses[size_t(n - 1)];
+    const auto& boss = nth(bosses, n);
     const i64 stands = getBossRefreshTime(boss.monster_id);
     const bool due = !boss.time_start.empty() && the<GameData>().getCurServerTime() > Time::getTimeStampByStr(boss.time_start);
     red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);

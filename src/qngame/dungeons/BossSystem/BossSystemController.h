@@ -15,7 +15,7 @@ enum BossState : int { BOSS_ALIVE = 0, BOSS_NOT_OUT = 1, BOSS_KILLED = 2 };
 
 struct CampRank {
   i64 id;
-  std::string name;
+  Written name;
   i64 score;
 };
 /// Where a boss stands on the player's map.

@@ -48,18 +48,18 @@ struct high_boss_prize {
   static constexpr MsgId id{10256};
   List item_types, item_nums;
   bool is_owner_prize;  // for the one who owned the boss
-  std::string belonger_name;
+  Written belonger_name;
   i64 belonger_look;
 };
 struct temple_camp_rank_info {  // damage done to the map's public boss
   static constexpr MsgId id{10284};
   List ids, scores;
-  std::vector<std::string> names;
+  std::vector<Written> names;
   i64 mapId;
 };
 struct temple_camp_personal_rank_info {
   i64 id, score;
-  std::string name;  // only when the player is new on the list
+  Written name;  // only when the player is new on the list
   i64 mapId;
 };
 }  // namespace s2c

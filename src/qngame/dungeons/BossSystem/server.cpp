@@ -81,7 +81,7 @@ bool openTempleBox(Session& s) {
   const auto& box = templeBox(ServerPlayer(s).openDay());
   constexpr i64 diamonds = 200, materials = 5, luck = 3;
   for (i64 thing : box.usual) Belongings(s).give(thing, thing == Diamond ? diamonds : materials);
-  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(box.rare[size_t(below(std::ssize(box.rare)))], playerOf(s)));
+  if (!below(luck)) Belongings(s).give(getMainPlayerEquip(nth(box.rare, below(std::ssize(box.rare)) + 1), playerOf(s)));
   return true;
 }
 
@@ -292,7 +292,7 @@ void markWanted(Session& s, i64 boss) {
   const i64 map = getMapIdByBossId(boss);
   const i64 places[] = {BossSystemConst::x_horse_map_2_index(map), BossSystemConst::x_wings_map_2_index(map)};
   for (i64 series : {1, 2})
-    if (places[series - 1] && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == places[series - 1] * 100 + boss % 100)
+    if (nth(places, series) && moduleValue(s, MODULE_TYPE_TJ_BOX_DAILY, series) == nth(places, series) * 100 + boss % 100)
       setModule(s, MODULE_TYPE_TJ_BOX_DAILY, WANTED_BOX + series, 1);
 }
 }  // namespace

@@ -506,15 +506,14 @@ TEST_F(BossFalls, theVillasLordLeavesABoxForWhoeverComes) {
   };
   EXPECT_EQ(gather(), 0u);
   kill(lord);
-  for (i64 n = 2; n <= 4; ++n)
-    server(s2c::battle_boss_flush{{BossSystemConst::BOSS_KF_LIST()[size_t(n - 1)].monster_id}, {now() + 99}, {villa}});
+  for (i64 n = 2; n <= 4; ++n) server(s2c::battle_boss_flush{{nth(BossSystemConst::BOSS_KF_LIST(), n).monster_id}, {now() + 99}, {villa}});
   EXPECT_TRUE(bosses.checkShangGuBossRed());
   EXPECT_EQ(gather(), 1u);
   EXPECT_FALSE(bosses.checkShangGuBossRed());
   EXPECT_EQ(gather(), 0u);
   EXPECT_EQ(the<BagController>().getItemCount(treasure), 3);
   the<ViewManager>().open("BossKfView");
-  EXPECT_NE(text("BossKfView", "kill").find(player.playerName), std::string::npos);
+  EXPECT_NE(text("BossKfView", "kill").find(player.playerName.raw()), std::string::npos);
 }
 TEST_F(BossFalls, itsRealmGoesOn) {
   kill(20860200);  // the keeper of the tomb

@@ -46,7 +46,7 @@ const OnKill firstKill{[](Session& s, i64 monster) {
 const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::take_monster_wanted_prize& m) {
   const ServerPlayer player(s);
   const auto groups = WantedList(player).groups;
-  if (m.group < 1 || m.group > i64(groups.size()) || groups[size_t(m.group - 1)] != Claim::Ready) return s.refuse("没有可领取的奖励");
+  if (m.group < 1 || m.group > i64(groups.size()) || nth(groups, m.group) != Claim::Ready) return s.refuse("没有可领取的奖励");
   setClaimed(s, MODULE_TYPE_MONSTER_WANTED, WANTED_GROUPS_TAKEN, m.group);
   giveGoods(s, getWantedGroup(m.group).award);
 }};
@@ -56,7 +56,7 @@ const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_priz
   const ServerPlayer player(s);
   const SuperDrops now(player);
   const auto row = table<SuperPrivilegeData>().find(m.tier);
-  if (!row || now.taken[size_t(m.tier - 1)]) return s.refuse("已经领取过了");
+  if (!row || nth(now.taken, m.tier)) return s.refuse("已经领取过了");
   setClaimed(s, MODULE_TYPE_CBTQ, SUPER_DROPS_TAKEN, m.tier);
   for (auto& item : itemsOf(row->prize_types, row->prize_nums)) Belongings(s).give(item.item_type, item.item_num);
   if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);

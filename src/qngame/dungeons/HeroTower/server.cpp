@@ -32,7 +32,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
 
 /// What a boss of the secret area leaves: three of the things that it shows, each time others.
 s2c::sd_secret_area_result lootOf(Session& s, i64 layer) {
-  const auto drops = getDropShowData(X_SA_BOSS_LIST[size_t(layer - 1)], playerOf(s));
+  const auto drops = getDropShowData(nth(X_SA_BOSS_LIST, layer), playerOf(s));
   List things = drops ? drops->drop_show_item : List();
   s2c::sd_secret_area_result loot;
   for (int n = 0; n < 3 && !things.empty(); ++n) {
@@ -57,7 +57,7 @@ const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
   if (!mayEnter(s, m.layer)) return;
   enterDungeon(s, {.map = secretMap,
-                   .foes = {{X_SA_BOSS_LIST[size_t(m.layer - 1)]}},
+                   .foes = {{nth(X_SA_BOSS_LIST, m.layer)}},
                    .seconds = 300,
                    .ended = [layer = m.layer](Session& session, const DungeonEnd& end) {
                      countEntry(session);

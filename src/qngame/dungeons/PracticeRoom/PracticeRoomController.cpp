@@ -47,7 +47,7 @@ void PracticeRoomController::setIsLGFRedTips(bool on) {
 bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>().getInteger(reminder, On) != Off; }
 
 i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 multiplier) {
-  const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? x_user_level_rate[size_t(turns)] : 0;
+  const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? nth(x_user_level_rate, turns + 1) : 0;
   return base + rate * multiplier / 10000;
 }
 i64 PracticeRoomController::getAwardExp(i64 base) const {

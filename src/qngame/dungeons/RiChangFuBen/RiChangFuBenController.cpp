@@ -85,7 +85,7 @@ std::vector<RiChangFuBenController::MaterialFuben> RiChangFuBenController::getSt
 }
 static i64 mapOf(i64 type) {
   const auto all = RiChangFuBenController::getStaticData();
-  return type >= 1 && type <= i64(all.size()) ? all[size_t(type - 1)].map_id : 0;
+  return type >= 1 && type <= i64(all.size()) ? nth(all, type).map_id : 0;
 }
 static i64 usedToday(i64 type) { return the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, mapOf(type)); }
 

@@ -66,7 +66,7 @@ void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
 void TreasureController::treasure_map_open_box(const s2c::treasure_map_open_box& m) {
   send<c2s::use_diamond_open_treasure_box>(state.autoBuy);
   if (m.index < 1 || m.index > i64(state.boxes.size())) return;
-  auto& box = state.boxes[size_t(m.index - 1)];
+  auto& box = nth(state.boxes, m.index);
   box.is_take = true;
   dispatch(Event::VaultChange{});
   if (getAwardTakeNum() < i64(state.boxes.size())) return open(Open::TreasureResultView{box.item});

@@ -14,18 +14,18 @@ struct Viewed {
 const Kept<Viewed> viewed{"Viewed"};
 void drawBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
-  const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(row->prize_types[size_t(place)], playerOf(s));
+  const i64 place = below(i64(row->prize_types.size())), type = getMainPlayerEquip(nth(row->prize_types, place + 1), playerOf(s));
   Belongings own(s);
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(item, 1);
-  own.give(type, row->prize_nums[size_t(place)]);
+  own.give(type, nth(row->prize_nums, place + 1));
   countForEver(s, BoxesOpened);
   s.character.part<Viewed>() = {};
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_prize_index{place + 1});
   else
     s.send(s2c::open_sz_box_result{place + 1});
-  addToLog(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
+  addToLog(s, RECORD_TYPE_CS_BOX, {type, nth(row->prize_nums, place + 1)});
 }
 void useBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);

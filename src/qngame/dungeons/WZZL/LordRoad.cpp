@@ -70,7 +70,7 @@ bool RoadTask::counts(i64 id) const {
 i64 LordRoad::getCurStage() const { return std::max<i64>(1, who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_STAGE]); }
 const LordChapter* LordRoad::current() const {
   const auto& all = getLordRoadConf();
-  return getCurStage() <= i64(all.size()) ? &all[size_t(getCurStage() - 1)] : nullptr;
+  return getCurStage() <= i64(all.size()) ? &nth(all, getCurStage()) : nullptr;
 }
 i64 LordRoad::getTaskPro(const RoadTask& task) const {
   if (task.isKill()) return who.numbers(MODULE_TYPE_LORD_ROAD)[LORD_ROAD_KILLS + task.id];

@@ -72,7 +72,7 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
     givePrizes(s, chapter->big_prize);
     return beginChapter(s, chapter->stage + 1);
   }
-  const auto& task = chapter->tasks[size_t(m.index - 1)];
+  const auto& task = nth(chapter->tasks, m.index);
   if (now.stateOf(*chapter, task) != Claim::Ready) return s.refuse("任务尚未完成");
   road.claim(s, LORD_ROAD_CLAIMED, m.index);
   givePrizes(s, {&task.prize, 1});
@@ -86,7 +86,7 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
     givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
     return beginTrial(s, now.stage + 1);
   }
-  const auto& task = now.tasks[size_t(m.index - 1)];
+  const auto& task = nth(now.tasks, m.index);
   if (task.state != Claim::Ready) return s.refuse("任务尚未完成");
   trial.claim(s, LORD_TRIAL_CLAIMED, m.index);
   givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});

@@ -61,7 +61,7 @@ i64 HeavenPass::getUnlockStage() const {
   return done && difficulty() < difficulties ? difficulty() + 1 : 0;
 }
 bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
-  if (stage < 1 || stage > difficulties || who.openDay() < DIFFICULTY[size_t(stage - 1)].dayLimit) return false;
+  if (stage < 1 || stage > difficulties || who.openDay() < nth(DIFFICULTY, stage).dayLimit) return false;
   return stage <= difficulty() || stage == getUnlockStage();
 }
 

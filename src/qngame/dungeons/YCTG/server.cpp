@@ -109,7 +109,7 @@ Can raiseDifficulty(Session& s) {
   const HeavenPass pass(player);
   const i64 next = pass.getUnlockStage();
   if (!next || !pass.getIsCanUnlockStage(next)) return "尚不能开启下一难度";
-  const auto& prizes = DIFFICULTY[size_t(next - 2)];
+  const auto& prizes = nth(DIFFICULTY, next - 1);
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
   for (i64 chapter = 1; chapter <= 10; ++chapter) {
     std::ignore = openBox(s, chapter);  // what was left there

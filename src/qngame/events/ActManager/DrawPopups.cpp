@@ -35,8 +35,7 @@ void showWinner(W line, const s2c::record_info& entry, std::string_view did, boo
   line->setText(
       text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
            "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
-           escapeMarkup(entry.user_name), did, getItemTextColor(item), item, getItemName(item),
-           counts ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
+           entry.user_name, did, getItemTextColor(item), item, getItemName(item), counts ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
   line->elementClicked = [](const std::string& value) {
     if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
   };

@@ -53,5 +53,5 @@ void answerPage(Session& s, std::string_view view, i64 operation);  // and for w
 /// One of a shop's goods, as goodsOf() calls them.
 template <class T> i64 drawGoods(const std::vector<std::vector<T>>& shelves) {
   const i64 shelf = upTo(shelves.size());
-  return shelf * 100 + upTo(shelves[size_t(shelf - 1)].size());
+  return shelf * 100 + upTo(nth(shelves, shelf).size());
 }

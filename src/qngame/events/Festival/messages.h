@@ -15,7 +15,7 @@ struct fest_qq_result {  // fortune sticks: their grades from 1 to 3, and what t
 };
 struct old_boys_call_info {  // friends whom the player has called back, and what they have paid
   i64 count = 0, fc_count = 0, total_charge = 0;
-  std::string name_list{};
+  Written name_list{};
 };
 }  // namespace s2c
 namespace c2s {

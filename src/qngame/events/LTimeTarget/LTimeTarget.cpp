@@ -13,7 +13,7 @@ bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {
 
 TimedTarget::TimedTarget(const PlayerFacts& who, i64 line) {
   const i64 today = who.openDay();
-  for (auto& row : literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().literal("LTimeTarget"))[size_t(line - 1)])
+  for (auto& row : nth(literal<std::vector<std::vector<TimedGoal>>>(the<ConfigManager>().literal("LTimeTarget")), line))
     if (row.from <= today && today <= row.to) goal = &row;
   if (!goal) return;
   end = endOfOpenDay(goal->to, who);

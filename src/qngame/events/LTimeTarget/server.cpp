@@ -23,7 +23,7 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
                      for (i64 line : {1, 2}) {
                        const TimedTarget now(player, line);
                        const i64 id = now.goal ? now.goal->id : 0;
-                       if (std::exchange(s.character.part<ShownGoals>().goals[size_t(line - 1)], id) != id)
+                       if (std::exchange(nth(s.character.part<ShownGoals>().goals, line), id) != id)
                          setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, line, TIMED_OPEN);
                      }
                    }};

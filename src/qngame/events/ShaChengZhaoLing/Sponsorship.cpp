@@ -16,5 +16,5 @@ const std::vector<SponsorshipTier>& getSponsorshipTiers() {
   return literal<std::vector<SponsorshipTier>>(the<ConfigManager>().literal("ShaChengZhaoLing"));
 }
 Sponsorships::Sponsorships(const PlayerFacts& who) {
-  for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) states[size_t(tier - 1)] = who.numbers(MODULE_TYPE_SCZL)[tier];
+  for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) nth(states, tier) = who.numbers(MODULE_TYPE_SCZL)[tier];
 }

@@ -29,7 +29,7 @@ const std::vector<SponsorshipTier>& getSponsorshipTiers();
 struct Sponsorships {
   std::array<i64, sponsorshipTiers> states;  // Sponsorship
   explicit Sponsorships(const PlayerFacts& who);
-  i64 operator[](i64 tier) const { return states[size_t(tier - 1)]; }
+  i64 operator[](i64 tier) const { return nth(states, tier); }
   bool operator==(const Sponsorships&) const = default;
 };
 

@@ -27,7 +27,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
  public:
   ShaChengZhaoLingView() {
     for (size_t i = 0; i < showcases.size(); ++i) bindWidgets(&showcases[i], reflect::fields<Showcase>, *ui.show_award_[i]);
-    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) onClick<&ShaChengZhaoLingView::choose>(ui.button_[size_t(tier - 1)], tier);
+    for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) onClick<&ShaChengZhaoLingView::choose>(nth(ui.button_, tier), tier);
     onClick<&ShaChengZhaoLingView::act>(ui.btnCharge);
     onClick<&ShaChengZhaoLingView::close>(ui.closeBtn);
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
@@ -50,7 +50,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   void show(const Sponsorships& now) override {
     if (isLastOffered() && !std::exchange(wasOpen, true)) isMoved = true;
     showButtons(now);
-    const auto& tier = getSponsorshipTiers()[size_t(chosen - 1)];
+    const auto& tier = nth(getSponsorshipTiers(), chosen);
     ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
     ui.imgDes->setText(tier.text_des);
     ui.leftTitle->setPictureName(text("zzhl_title_%s.png", chosen));
@@ -63,10 +63,10 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   void showButtons(const Sponsorships& now) {
     constexpr std::array<std::pair<float, float>, 4> slots{{{40, 60}, {80, 190}, {80, 320}, {40, 450}}};
     for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
-      const W button = ui.button_[size_t(tier - 1)];
+      const W button = nth(ui.button_, tier);
       const i64 slot = tier - isMoved;
       button->setVisible(slot >= 1 && slot <= i64(slots.size()));
-      if (button->visible) button->setPosition(slots[size_t(slot - 1)].first, slots[size_t(slot - 1)].second);
+      if (button->visible) button->setPosition(nth(slots, slot).first, nth(slots, slot).second);
       button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
       button->setText(std::string(TQ_NAME_DEFINT(tier)));
       if (tier == chosen) addSelect(button);
@@ -104,7 +104,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
   void act() {
     if (shown()[chosen] == SPONSORSHIP_BOUGHT) return request<c2s::take_sczl_prize>(ui.btnCharge, chosen);
-    if (const auto recharge = getSponsorshipTiers()[size_t(chosen - 1)].recharge_index) ask(Ask::reqReCharge{*recharge});
+    if (const auto recharge = nth(getSponsorshipTiers(), chosen).recharge_index) ask(Ask::reqReCharge{*recharge});
   }
 };
 const View<ShaChengZhaoLingView> view{{.style = Style::Modal, .sys_id = {SYS_SCZL}, .red_dot = 100810000}};

@@ -19,7 +19,7 @@ class CityQuizView : public BaseView {
  public:
   CityQuizView() {
     onClick<&CityQuizView::leave>(ui.closeBtn);
-    for (i64 place = 1; place <= std::ssize(ui.btnAnswer_); ++place) onClick<&CityQuizView::goTo>(ui.btnAnswer_[size_t(place - 1)], place);
+    for (i64 place = 1; place <= std::ssize(ui.btnAnswer_); ++place) onClick<&CityQuizView::goTo>(nth(ui.btnAnswer_, place), place);
   }
   void updateView(const Open::CityQuizView& how) {
     quiz = how.quiz;
@@ -53,7 +53,7 @@ class CityQuizView : public BaseView {
     send<c2s::leave_city_quiz>();
     close();
   }
-  void goTo(i64 place) { the<SceneController>().mainPlayerMoveToByGrid(mainTown, CityQuiz::places[place - 1]); }
+  void goTo(i64 place) { the<SceneController>().mainPlayerMoveToByGrid(mainTown, nth(CityQuiz::places, place)); }
 };
 const View<CityQuizView> view{{.order = UI_ORDER_MAIN + 1, .style = Style::None, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::CityQuizView{{.number = 1, .question = 1, .order = {2, 1, 3, 4}}}};

@@ -17,7 +17,7 @@ struct festival_sync_ans_aty_ans {
 };
 struct answer_aty_rank {  // the best players, the first one first
   List ids{}, scores{};
-  std::vector<std::string> names{};
+  std::vector<Written> names{};
 };
 struct sync_ans_aty_score {
   i64 score;

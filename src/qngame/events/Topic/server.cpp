@@ -71,7 +71,7 @@ void tellRanks(Session& s, const Quiz& quiz) {
 }
 void ask(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
   const i64 count = std::ssize(*evening.bank), which = (quiz.day + number) % count;
-  const List order = mixAnswers((*evening.bank)[size_t(which)].answer.size());
+  const List order = mixAnswers(nth(*evening.bank, which + 1).answer.size());
   quiz.right = rightPlaceOf(order);
   quiz.question = {which + 1, order, i64(evening.answerOf(number)), number};
   quiz.answer = {};

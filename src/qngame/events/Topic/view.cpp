@@ -7,7 +7,7 @@
 namespace {
 struct Place {
   i64 rank = 0;  // 0: none
-  std::string name{};
+  Written name{};
   i64 score = 0;
 };
 struct PlaceRow {
@@ -24,10 +24,10 @@ void showPrizes(std::array<W, 2> slots, i64 rank) {
 void draw(PlaceRow& row, const Place& place) {
   constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"}, plain = "#a78e6b";
   const bool first = place.rank >= 1 && place.rank <= 3;
-  const auto write = [&](W label, std::string_view what) {
-    label->setText(::text("<font align = center color = %s>%s</font>", first ? colours[place.rank - 1] : plain, what));
+  const auto write = [&](W label, const Written& what) {
+    label->setText(::text("<font align = center color = %s>%s</font>", first ? nth(colours, place.rank) : plain, what));
   };
-  write(row.playerName, place.name.empty() ? "虚位以待" : escapeMarkup(place.name));
+  write(row.playerName, place.name.empty() ? "虚位以待" : place.name);
   write(row.playerScore, std::to_string(place.score));
   row.rankImg->setVisible(first);
   row.rankLab->setVisible(!first);

@@ -47,7 +47,7 @@ HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBX
 }
 const HuntShow& HuntGifts::getShow() const {
   const auto& shows = conf<HuntShow>("stages");
-  return shows[size_t(std::clamp<i64>(window ? window->stage : 1, 1, i64(shows.size())) - 1)];
+  return nth(shows, std::clamp<i64>(window ? window->stage : 1, 1, i64(shows.size())));
 }
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
   const auto& reveal = getShow().reveal;

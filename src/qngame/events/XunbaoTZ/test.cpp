@@ -22,7 +22,7 @@ struct FirstWeeks : Playing {
     getServer().sendCalendar();
     step(0.3);
   }
-  i64 takenDays(i64 plan) { return std::ranges::count(Investments(myself()).plans[size_t(plan - 1)].days, Claim::Taken); }
+  i64 takenDays(i64 plan) { return std::ranges::count(nth(Investments(myself()).plans, plan).days, Claim::Taken); }
 };
 }  // namespace
 

@@ -47,20 +47,20 @@ class XunbaoTzView1 : public FactsView<Investments> {
  private:
   void show(const Investments& now) override {
     auto plans = now.getTzListData();
-    const auto isTaken = [](const Plan& p) { return p.days[size_t(p.day - 1)] == Claim::Taken; };
+    const auto isTaken = [](const Plan& p) { return nth(p.days, p.day) == Claim::Taken; };
     std::ranges::stable_sort(plans, {}, [&](auto& p) { return std::tuple(isTaken(p), !p.isBought, p.conf->id); });
     ui.actbg->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_bg%s.jpg", plans.size() > 1 ? 1 : 4));
     ui.tzlist.show(std::move(plans));
   }
   void draw(Card& card, const Plan& plan) {
     const auto& conf = *plan.conf;
-    const Claim today = plan.days[size_t(plan.day - 1)];
+    const Claim today = nth(plan.days, plan.day);
     card.title->setPictureName(text("xunbaoTz_title%s.png", conf.id));
     card.title->setText(std::string(getRecharge(conf.chongzhi_type)->name));
     card.icon->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_icon%s.png", conf.id));
     card.lab_fl->setText(text("%s倍返利", conf.fl_num));
     card.lab_getDiamond->setText(text("立得%s钻石", conf.vip_diamond));
-    card.awards.show(itemsOf(conf.list[size_t(plan.day - 1)]));
+    card.awards.show(itemsOf(nth(conf.list, plan.day)));
     const i64 left = i64(plan.days.size()) - std::ranges::count(plan.days, Claim::Taken);
     card.lab_time->setText(plan.isBought
                                ? text("剩余%s天", Color::getGreenTxt(text("%s", left)))
@@ -93,10 +93,10 @@ class XunbaoTzView2 : public FactsView<Investments> {
  public:
   XunbaoTzView2() {
     ui.stage_list.onDraw([this](Day& row, i64 day) {
-      const Claim claim = plan().days[size_t(day - 1)];
+      const Claim claim = nth(plan().days, day);
       row.dayName->setText(text("第%s天返利", day));
       row.dayName->redDot = claim == Claim::Ready;
-      row.awards.show(itemsOf(plan().conf->list[size_t(day - 1)]));
+      row.awards.show(itemsOf(nth(plan().conf->list, day)));
       row.flag->setVisible(claim == Claim::Taken);
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);

@@ -14,7 +14,7 @@ class AchievementController : public BaseController {
   bool checkAchievementPreviewRed() { return medal(); }
   bool checkAchievementTargetRed();
   bool hasPrize(i64 chapter) { return prizes(chapter); }
-  bool checkRuneEquipRed(i64 kind) { return runes[size_t(kind - 1)](); }
+  bool checkRuneEquipRed(i64 kind) { return nth(runes, kind)(); }
   bool checkRuneExechange() { return exchange(); }
   bool checkRuneRecyle() { return recycling(); }
 

@@ -92,7 +92,7 @@ const Answer<c2s::fuwen_wear> wear{[](Session& s, const c2s::fuwen_wear& m) {
   const auto rune = RuneType::of(item->item_type);
   if (runePackage(rune.kind) != m.package_type || rune.slot != m.slot) return s.refuse("该符文不能穿戴在这里");
   const ServerPlayer player(s);
-  if (RuneSet(player, rune.kind).slots[size_t(rune.slot - 1)].state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
+  if (nth(RuneSet(player, rune.kind).slots, rune.slot).state == RuneSlotState::Locked) return s.refuse("该位置尚未解锁");
   own.move(m.item_id, PackageType(m.package_type), m.slot);
   tellFight(s);
 }};

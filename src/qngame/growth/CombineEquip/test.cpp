@@ -11,7 +11,7 @@ namespace {
 Package wearing(const std::vector<i64>& levels) {
   Package worn;
   for (i64 place = 1; place <= std::ssize(levels); ++place)
-    if (const i64 level = levels[size_t(place - 1)])
+    if (const i64 level = nth(levels, place))
       worn[place] = {.item_type = getTheLegendEquipIdByRules(ITEM_SORT_HJZB, place, level, {}), .grid = place};
   return worn;
 }

@@ -15,7 +15,7 @@ const Answer<c2s::addition_magic_weapon> refine{[](Session& s, const c2s::additi
   const ServerPlayer player(s);
   if (!takeStep(s, FabaoRefining({player}, FabaoRefining::kinds[0]).steps, m.pos)) return;
   auto& record = recordOf(s);
-  ++record.level[size_t(m.pos - 1)];
+  ++nth(record.level, m.pos);
   s.send(record);
   tellFight(s);
 }};

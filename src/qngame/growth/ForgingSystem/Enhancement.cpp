@@ -37,7 +37,7 @@ const Enhancement::Part& Enhancement::first() const {
 Attributes Enhancement::attributesOf(i64 place, i64 level, i64 job) {
   const auto row = bandOf(level);
   if (!row) return {};
-  const i64 variant = 10000 * job + 1000 * constants<CfgEtc>().addition_pos_types[size_t(place - 1)];
+  const i64 variant = 10000 * job + 1000 * nth(constants<CfgEtc>().addition_pos_types, place);
   const auto base = getAttributeData(row->base_attr_id + variant, int(job)), step = getAttributeData(row->inc_attr_id + variant, int(job));
   return *base + *step * double((level + levelsInBand - 1) % levelsInBand);
 }

@@ -10,7 +10,7 @@ struct CfgEtc {
 };
 i64 copiesFor(i64 level) {
   const auto counts = constants<CfgEtc>().item_merge_req_num;
-  return level <= std::ssize(counts) ? counts[size_t(level - 1)] : 999;
+  return level <= std::ssize(counts) ? nth(counts, level) : 999;
 }
 constexpr i64 twoTurns = 20000, lastStage = 60;
 i64 levelOf(const Item& item) { return item.exdata[ITEM_FIELD_DATA_MERGED_LEVEL]; }

@@ -11,7 +11,7 @@ struct CfgEtc {
 };
 Found<SXZBAddition> rowOf(i64 pos, i64 level) {
   const auto types = constants<CfgEtc>().sxzb_addition_pos_types;
-  const i64 type = pos <= std::ssize(types) ? types[size_t(pos - 1)] : 1;
+  const i64 type = valueAt(types, size_t(pos - 1), 1);
   for (auto& row : table<SXZBAddition>().group(type))
     if (row.level == level) return &row;
   return {};

@@ -44,7 +44,7 @@ template <class M> void enhance(Session& s, const Enhancement::Kind& kind, i64 p
     const Step& step = *std::ranges::find(now, part.place, &Step::place);
     if ((!place && !step.isReady()) || !takeStep(s, step)) continue;
     const bool rises = i64(s.character.passing<Dice>().engine() % certain) < part.rate;
-    record.level[size_t(part.place - 1)] += rises;
+    nth(record.level, part.place) += rises;
     s.send(s2c::item_addtion_result{rises});
   }
   s.send(record);
@@ -60,7 +60,7 @@ template <class M> void infuse(Session& s, const Infusion::Kind& kind, i64 grid)
   const ServerPlayer player(s);
   if (!takeStep(s, Infusion({player, kind.hero}, kind).steps, grid)) return;
   auto& record = recordOf<M>(s);
-  ++record.levels[size_t(grid - 1)];
+  ++nth(record.levels, grid);
   s.send(record);
   tellFight(s);
 }

@@ -36,7 +36,7 @@ AttributeShow AttributeLine::of(const CharacterData& who) const {
   if (form == Attack) {
     constexpr AttributeLine attacks[] = {
         {"物理攻击：", "atk_min", "atk_max"}, {"魔法攻击：", "matk_min", "matk_max"}, {"道术攻击：", "datk_min", "datk_max"}};
-    return attacks[jobIndex(who.job) - 1].of(who);
+    return nth(attacks, jobIndex(who.job)).of(who);
   }
   const auto valueOf = [&](std::string_view name) {
     const auto attr = attrByName(name);

@@ -1,6 +1,7 @@
 #include "qngame/growth/Hero/Ride.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/growth/levels.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -12,7 +13,7 @@ i64 RideState::levelOf(i64 skin) const {
 
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
   constexpr i64 stages[assistPlaces] = {1, 2, 3, 4, 5};
-  const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
+  const i64 stage = nth(stages, std::clamp<i64>(slot, 1, assistPlaces));
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
 /// Of two pieces the one of the better kind, then the one of the higher level.
@@ -33,7 +34,7 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const auto& ride = kind.ride();
   const auto rows = table<RideData>(ride.levels);
   const auto state = ride.state(who.player);
-  const i64 level = state.level;
+  const i64 level = knownLevel(rows, state.level);
   const auto now = rows.find(level), next = rows.find(level + 1), shown = rows.find(std::max<i64>(level, 1));
   look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
   stage = state.stage(), star = state.star();
@@ -57,7 +58,8 @@ i64 wingsOf(const PlayerFacts& player, bool hero) {
   const auto& ride = rides[hero ? HeroWings : RoleWings];
   const auto now = ride.state(player);
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
-  const auto row = table<RideData>(ride.levels).find(now.level);
+  const i64 level = knownLevel(table<RideData>(ride.levels), now.level);
+  const auto row = table<RideData>(ride.levels).find(level);
   return !row ? 0 : row->skin_id ? row->skin_id : ride.plainLook();
 }
 
@@ -67,7 +69,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto rows = table<RideSkinData>(ride.skins()).all();
   for (auto& first : rows) {
     if (first.level != 1) continue;
-    const i64 level = state.levelOf(first.id);
+    const i64 known = std::ranges::count(rows, first.id, &RideSkinData::id), level = std::clamp<i64>(state.levelOf(first.id), 0, known);
     const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
       const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
       return at == rows.end() ? nullptr : &*at;

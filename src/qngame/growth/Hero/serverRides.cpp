@@ -27,7 +27,7 @@ template <class M, int No> void raiseSkin(Session& s, i64 id) {
   auto& ride = s.character.part<M>();
   const auto at = std::ranges::find(ride.skin_ids, id) - ride.skin_ids.begin();
   if (size_t(at) == ride.skin_ids.size()) ride.skin_ids.push_back(id), ride.skin_lvs.push_back(0);
-  ++ride.skin_lvs[size_t(at)];
+  ++nth(ride.skin_lvs, at + 1);
   s.send(ride);
   tellFight(s);
 }

@@ -12,7 +12,7 @@ using namespace HeroEnlivenerConst;
 
 void showSoul(W node, i64 stage) {
   node->loop(0);
-  if (stage) addEffect(node, JIE_TO_MODEL[size_t(std::min<i64>(stage, std::ssize(JIE_TO_MODEL)) - 1)]);
+  if (stage) addEffect(node, nth(JIE_TO_MODEL, std::min<i64>(stage, std::ssize(JIE_TO_MODEL))));
 }
 
 HeroEnlivenerController::HeroEnlivenerController() {
@@ -42,11 +42,11 @@ void HeroEnlivenerController::onHero(const Event::HeroDataUpdate& e) {
 }
 bool HeroEnlivenerController::isPassivesActive(i64 index) const {
   return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) &&
-         the<SkillController>().getHeroSkillInfo(HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].skill);
+         the<SkillController>().getHeroSkillInfo(nth(HEROENLIVENER_GOD_SKILL_INDEX, index).skill);
 }
 bool HeroEnlivenerController::checkCanActHeroEnlivenerSkill(i64 index) const {
   return index >= 1 && index <= std::ssize(HEROENLIVENER_GOD_SKILL_INDEX) && !isPassivesActive(index) &&
-         myself().owned(HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].req_item_type) > 0;
+         myself().owned(nth(HEROENLIVENER_GOD_SKILL_INDEX, index).req_item_type) > 0;
 }
 void HeroEnlivenerController::firstActive() const { ask(Ask::markNovice{NoviceConst::guide_WuHun}); }
 

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/growth/levels.h"
 
 namespace {
 struct HeroNpData {
@@ -15,7 +16,7 @@ struct MagicTypeData {
 SoulBonus soulBonusOf(i64 skillLevel) {
   const auto levels = table<MagicTypeData>().group(HeroEnlivenerConst::HEROENLIVENER_GOD_SKILL_INDEX.front().skill);
   if (skillLevel < 1 || skillLevel > std::ssize(levels)) return {};
-  const auto& row = levels[size_t(skillLevel - 1)];
+  const auto& row = nth(levels, skillLevel);
   return {1 + double(row.power.value_or(0)) / 10000, row.power_addition.value_or(0)};
 }
 SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
@@ -27,7 +28,7 @@ SoulShield soulShieldOf(const PlayerFacts& player, i64 skillLevel) {
 }
 
 MartialSoul::MartialSoul(const Grower& who, const Kind&) {
-  const i64 level = who.data().npLevel, variant = 10000 * who.data().job;
+  const i64 level = knownLevel(table<HeroNpData>(), who.data().npLevel), variant = 10000 * who.data().job;
   const auto now = table<HeroNpData>().find(level), next = table<HeroNpData>().find(level + 1);
   Step step{.place = 1, .level = level, .now = now ? now->attr_id + variant : 0, .next = next ? next->attr_id + variant : 0};
   if (next) {

@@ -43,7 +43,7 @@ const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m
   auto& levels = s.character.part<BoneLevels>().levels;
   List raised;
   for (i64 part = 1; part <= SOUL_BONE_PARTS; ++part) {  // each out of what the one before has left
-    const auto bone = getSoulBones(ServerPlayer(s), m.stage)[size_t(part - 1)];
+    const auto bone = nth(getSoulBones(ServerPlayer(s), m.stage), part);
     if (!bone.isCastable() || !takeStep(s, bone.step)) continue;
     levels.set(BoneLevels::keyOf(m.stage, part), bone.step.level + 1);
     raised.push_back(part);

@@ -27,8 +27,8 @@ HeroSkins::HeroSkins(const Grower& who, const Kind&) {
     const i64 level = skinLevelOf(known, first.id);
     if (first.is_hide && !level && !who.player.owned(first.req_itemtype)) continue;
     const auto levels = table<HeroSkinData>().group(first.id);
-    const auto* row = &levels[size_t(std::clamp<i64>(level, 1, std::ssize(levels)) - 1)];
-    const auto* next = level < std::ssize(levels) ? &levels[size_t(level)] : nullptr;
+    const auto* row = &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)));
+    const auto* next = level < std::ssize(levels) ? &nth(levels, level + 1) : nullptr;
     Skin skin{{.place = first.id, .level = level, .now = level ? row->attribute_id : 0, .next = next ? next->attribute_id : 0}, row};
     if (next)
       skin.pays(who, next->req_itemtype, next->req_num, "材料不足");

@@ -1,6 +1,7 @@
 #include "qngame/growth/JingJie/Breakthrough.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/growth/levels.h"
 
 Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
   const auto& character = who.data();
@@ -8,7 +9,7 @@ Breakthrough::Breakthrough(const Grower& who, const Kind& kind) {
     const auto row = table<JingjieData>().find(level);
     return row && row->attribute_id ? row->attribute_id + 10000 * character.job : 0;
   };
-  const i64 level = character.jingJieLevel;
+  const i64 level = knownLevel(table<JingjieData>(), character.jingJieLevel);
   Step step{.place = 1, .level = level, .now = attributes(level), .next = attributes(level + 1)};
   if (const auto next = table<JingjieData>().find(level + 1)) {
     step.pays(who, next->req_item_type, next->req_item_num);

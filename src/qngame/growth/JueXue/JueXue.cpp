@@ -5,7 +5,7 @@
 
 static Found<GodWeaponData> rowOf(i64 line, i64 level) {
   const auto rows = table<GodWeaponData>().group(line);
-  return level >= 1 && level <= i64(rows.size()) ? &rows[size_t(level - 1)] : nullptr;
+  return level >= 1 && level <= i64(rows.size()) ? &nth(rows, level) : nullptr;
 }
 Step stepOfArts(const Grower& who, i64 line) {
   const auto& lines = who.player.told<ArtsLines>();

@@ -38,7 +38,7 @@ GodWeapon::GodWeapon(const Grower& who, const Kind& kind) {
   Piece piece{{{.place = kind.position}, *worn, worn->item_type, kind.package}, worn->exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL]};
   piece.level = starStep(tier, piece.star);
   const auto rows = getStarRows(worn->item_type);
-  const auto row = [&](i64 step) { return step <= i64(rows.size()) ? &rows[size_t(step - 1)] : nullptr; };
+  const auto row = [&](i64 step) { return step <= i64(rows.size()) ? &nth(rows, step) : nullptr; };
   if (const auto* now = row(piece.level)) piece.now = now->attr_id;
   if (const auto* next = row(piece.level + 1)) {
     piece.next = next->attr_id;

@@ -20,7 +20,7 @@ i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().to
 std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
 const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
   const auto rows = getMagicAdvenceConf(skill);
-  return rows.empty() ? nullptr : &rows[size_t(std::min(std::ssize(rows) - 1, getAdvenceLevel(skill) + ahead))];
+  return rows.empty() ? nullptr : &nth(rows, std::min(std::ssize(rows), getAdvenceLevel(skill) + ahead + 1));
 }
 
 bool LegendSkillController::checkSkillCanUp(i64 skill) const {

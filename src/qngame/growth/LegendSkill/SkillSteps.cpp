@@ -20,7 +20,7 @@ SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
     Advance step{{.place = skill, .level = who.player.told<Advances>().levelOf(skill)}};
     const auto rows = table<MagicAdvance>().group(skill);
     if (step.level + 1 < std::ssize(rows)) {
-      const auto& next = rows[size_t(step.level + 1)];
+      const auto& next = nth(rows, step.level + 2);
       step.pays(who, next.req_item_type, next.req_num);
       if (!who.player.told<Skills>().levelOf(skill)) step.refuses("请先学习基础技能");
     } else

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/growth/levels.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -42,14 +43,14 @@ Samsara::Place placeOf(const Grower& who, i64 place, i64 level) {
 
 std::string getLunhuiLevelName(i64 level) {
   const auto [tier, star] = getLunHuiJieAndStar(level);
-  return text("%s重%s境", tier, star ? LunhuistarName[size_t(star - 1)] : "生");
+  return text("%s重%s境", tier, star ? nth(LunhuistarName, star) : "生");
 }
 
 Samsara::Samsara(const Grower& who, const Kind&) {
   const auto& side = samsaraSides[who.hero];
   const auto& numbers = who.player.numbers(side.module);
-  const i64 level = numbers[SAMSARA_LEVEL];
   const auto rows = table<SamsaraData>();
+  const i64 level = knownLevel(rows, numbers[SAMSARA_LEVEL]);
   const auto now = rows.find(level), next = rows.find(level + 1), terms = rows.find(std::max<i64>(level, 1));
   exp = numbers[SAMSARA_EXP];
   Step rise{.place = 1, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};

@@ -101,7 +101,7 @@ const Gives recastGains{[](Session& s, bool hero) { return getRecastGains({Serve
 /// Pills of cultivation hold the more, the finer they are.
 template <bool Hero> void swallow(Session& s, i64 fineness) {
   constexpr std::array<i64, 6> holds{15, 30, 45, 60, 150, 500};
-  add(s, Hero, SAMSARA_EXP, holds[size_t(fineness - 1)]);
+  add(s, Hero, SAMSARA_EXP, nth(holds, fineness));
 }
 const UseItem pills[] = {{60014001, 60014006, swallow<false>}, {60014101, 60014106, swallow<true>}};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(x_cost_item_type, 60); }};

@@ -12,13 +12,13 @@ struct CfgEtc {
 Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
   const auto rows = table<MeridiansLevelData>().group(tier);  // without gaps
   const i64 key = (type - 1) * Meridian::maxLevel + level;
-  return level && key <= std::ssize(rows) ? &rows[size_t(key - 1)] : nullptr;
+  return level && key <= std::ssize(rows) ? &nth(rows, key) : nullptr;
 }
 }  // namespace
 
 i64 Meridian::opensAt(i64 tier) {
   const auto levels = constants<CfgEtc>().meridians_open_level;
-  return tier <= std::ssize(levels) ? levels[size_t(tier - 1)] : 9999999;
+  return tier <= std::ssize(levels) ? nth(levels, tier) : 9999999;
 }
 Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
   const auto& told = who.player.told<s2c::meridians_all_level_info>();

@@ -72,7 +72,7 @@ void inlay(Session& s, const InscriptionKind& kind, i64 equip, i64 hole, i64 ite
   const auto piece = std::ranges::find(now.all, equip, &Inscriptions::Piece::index);
   if (!item || item->package_type != PACKAGE_TYPE_NORMAL || getNewItemType(item->item_type) != ITEM_SORT_MWZB)
     return s.refuse("物品不存在");
-  if (piece == now.all.end() || hole < 1 || hole > POSNUM || !piece->holes[size_t(hole - 1)].open) return s.refuse("该孔位未开启");
+  if (piece == now.all.end() || hole < 1 || hole > POSNUM || !nth(piece->holes, hole).open) return s.refuse("该孔位未开启");
   own.move(item_id, kind.inlaid, getEquipePos(equip, hole));
   tellAll(s, kind);
 }
@@ -128,7 +128,7 @@ const Answer<c2s::use_optional_gift> choose{[](Session& s, const c2s::use_option
   if (m.id_ < 1 || m.id_ > std::ssize(entries)) return s.refuse("物品不存在");
   if (!own.freeCell()) return s.refuse("你背包已满，请整理");
   own.remove(*gift, 1);
-  own.give(getMainPlayerEquip(entries[size_t(m.id_ - 1)].itemtype, playerOf(s)), entries[size_t(m.id_ - 1)].num);
+  own.give(getMainPlayerEquip(nth(entries, m.id_).itemtype, playerOf(s)), nth(entries, m.id_).num);
 }};
 
 /// Bosses leave one, and the first one a gift.

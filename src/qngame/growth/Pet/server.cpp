@@ -116,7 +116,7 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
     s.send(spirits);
     tellFight(s);
     const auto at = std::ranges::find(spirits.pet_types, m.pet_type) - spirits.pet_types.begin();
-    s.send(s2c::option_suc{spirits.pet_lvs[size_t(at)] == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
+    s.send(s2c::option_suc{nth(spirits.pet_lvs, at + 1) == 1 ? OP_PET_ACT : OP_PET_UP, m.pet_type});
   } else if (raise<HolyBeasts>(s, m.pet_type, recordOf(s).pet_skin_types, recordOf(s).pet_skin_lvs)) {
     tell(s);
     if (pets.getPetSkinLv(m.pet_type) == 1) s.send(s2c::pet_skin_active{m.pet_type});

@@ -18,7 +18,7 @@ QmbzController::QmbzController() : suits(hasSuitToClaim) {
   receive<&Me::collection_equip_recent_names, &Me::collection_suit_recent_names, &Me::collection_info>();
   redDots<&Me::checkQmbzZs, &Me::checkQmbzYb, &Me::checkQmbzTz, &Me::checkQmbzAll>(this);
 }
-const std::string* QmbzController::getCollector(i64 id, i64 bit) const {
+const Written* QmbzController::getCollector(i64 id, i64 bit) const {
   const auto at = collectors.find({id, bit});
   return at == collectors.end() ? nullptr : &at->second;
 }

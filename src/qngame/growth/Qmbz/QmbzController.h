@@ -12,8 +12,8 @@ class QmbzController : public BaseController {
  public:
   QmbzController();
   void reset() override { collectors.clear(), suitCollectors.clear(); }
-  const std::string* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
-  const std::vector<std::string>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
+  const Written* getCollector(i64 id, i64 bit) const;  // nothing while it isn't known, empty while there is none
+  const std::vector<Written>& getSuitCollectors(i64 id, i64 job) { return suitCollectors[{id, job}]; }
   static double getEndTime();
   bool checkQmbzAllSign() const;  // some prize is left
 
@@ -26,8 +26,8 @@ class QmbzController : public BaseController {
   void collection_equip_recent_names(const s2c::collection_equip_recent_names& m);
   void collection_suit_recent_names(const s2c::collection_suit_recent_names& m);
   void collection_info(const s2c::collection_info& m);
-  std::map<std::pair<i64, i64>, std::string> collectors;                   // by collection and bit
-  std::map<std::pair<i64, i64>, std::vector<std::string>> suitCollectors;  // by collection and job
+  std::map<std::pair<i64, i64>, Written> collectors;                   // by collection and bit
+  std::map<std::pair<i64, i64>, std::vector<Written>> suitCollectors;  // by collection and job
   Judged diamonds{[] { return hasPending(myself(), QmbzConst::DIAMOND); }},
       yuanbao{[] { return hasPending(myself(), QmbzConst::YUANBAO); }}, all{[] { return hasPending(myself(), QmbzConst::ALL); }}, suits;
 };

@@ -13,13 +13,13 @@ struct collection_equip_recent_names {
   static constexpr MsgId id{10235};
   i64 equip_level;
   List equip_pos;
-  std::vector<std::string> names;  // who had each of them last; empty: nobody yet
+  std::vector<Written> names;  // who had each of them last; empty: nobody yet
   bool is_ex;
 };
 struct collection_suit_recent_names {
   static constexpr MsgId id{10236};
   i64 equip_level, equip_prof;
-  std::vector<std::string> names;
+  std::vector<Written> names;
 };
 struct collection_info {  // the first piece of its kind
   static constexpr MsgId id{10237};

@@ -135,7 +135,7 @@ i64 VipActiveController::getVipActiveStage() const {
 }
 bool VipActiveController::hasGiftForMe() const {
   const i64 stage = getVipActiveStage();
-  return stage && the<MainPlayData>().vipLevel >= getVipStages()[size_t(stage - 1)].vipLevel;
+  return stage && the<MainPlayData>().vipLevel >= nth(getVipStages(), stage).vipLevel;
 }
 void VipActiveController::updateVipZcAD() {
   const i64 stage = getVipActiveStage();

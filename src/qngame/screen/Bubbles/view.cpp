@@ -25,7 +25,7 @@ class VipActive : public BaseView {
   void updateView(const Open::VipActive& how) {
     const i64 stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
     if (stage < 1 || stage > i64(getVipStages().size())) return close();
-    show(getVipStages()[size_t(stage - 1)]);
+    show(nth(getVipStages(), stage));
   }
 
  private:

@@ -7,12 +7,12 @@
 static constexpr Color::Scale colours{
     std::string_view("#00ff00"), "#0693b1", "#969696", "#ff0000", "#ffffff", "#dc3dff", "#ff4b34", "#b19f84", "#ff006c", "#ff009c"};
 
-std::string rumorText(std::string_view msg, std::span<const std::string> values) {
+std::string rumorText(std::string_view msg, std::span<const Written> values) {
   const auto fill = [&values](std::string_view part) {
     const auto pieces = split2(part, "%s");
     std::string filled(pieces[0]);
     for (auto piece : std::span(pieces).subspan(1)) {
-      if (!values.empty()) filled += escapeMarkup(values[0]), values = values.subspan(1);
+      if (!values.empty()) filled += values[0].toText(), values = values.subspan(1);
       filled += piece;
     }
     return filled;

@@ -10,4 +10,4 @@ enum RumorPlace : int { RUMOR_BANNER = 1, RUMOR_BANNER_ITEM, RUMOR_BANNER_AND_MA
 
 /// The rich text of a row's `msg`: "{%s|8|1|1051|%s|%s|}到了{|%s|6|0|1051|%s|}级". What stands in braces has a text, the number of its
 /// colour, and a link, which nobody can touch in passing. Each "%s" takes the next value.
-std::string rumorText(std::string_view msg, std::span<const std::string> values);
+std::string rumorText(std::string_view msg, std::span<const Written> values);

@@ -4,6 +4,6 @@
 namespace s2c {
 struct rumor {  // what everybody hears of: a row of RumorConfig, and what stands for its places
   i64 id;
-  std::vector<std::string> values;
+  std::vector<Written> values;
 };
 }  // namespace s2c

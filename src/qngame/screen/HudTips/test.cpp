@@ -5,7 +5,7 @@
 struct Rumors : Playing {};
 
 TEST_F(Rumors, areColouredAndTakeTheirValuesInOrder) {
-  const std::vector<std::string> values{"<b>甲", "1", "77", "屠龙刀", "5"};
+  const std::vector<Written> values{"<b>甲", "1", "77", "屠龙刀", "5"};
   EXPECT_EQ(rumorText("快看！{%s|8|1|1051|%s|%s|}获得{|%s|6|3|1051|%s|%s}，{去寻宝|1|2|29}", values),
             "快看！<font color='#b19f84'><lt>b>甲</font>获得<font color='#dc3dff'>屠龙刀</font>，<font color='#00ff00'>去寻宝</font>");
   EXPECT_EQ(rumorText("{坏了|", {}), "");

@@ -48,7 +48,7 @@ void LoginController::login(i64 serverId) {
   the<Connection>().loginDoConnect();
 }
 void LoginController::auth_result(const s2c::auth_result& m) {
-  if (m.code) return refuse(m.reason);
+  if (m.code) return refuse(m.reason.toText());
   the<Connection>().welcome();
   the<Game>().userInfoReset();  // all of it is told anew
   send<c2s::enter_game>(m.role_id);
@@ -71,7 +71,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
 }
 void LoginController::refuse(const std::string& reason) {
   the<TipController>().closeWaitView();
-  if (the<GameData>().autoLogin)
+  if (the<GameData>().autoLogin || the<GameData>().isInScene)
     returnToLogin();
   else
     the<Connection>().disconnect();
@@ -123,7 +123,7 @@ void LoginController::askForTheLine() {
 // To other servers
 
 void LoginController::switch_ticket(const s2c::switch_ticket& m) {
-  the<GameData>().setSwithInfo({m.host, m.port, m.time, m.flag, m.server_id, m.role_id, m.cross_args});
+  the<GameData>().setSwithInfo({m.host.raw(), m.port, m.time, m.flag.raw(), m.server_id, m.role_id, m.cross_args.raw()});
   the<Connection>().switchServer();
 }
 void LoginController::leaveCrossServer() {

@@ -4,16 +4,16 @@
 namespace s2c {
 struct auth_result {  // 0: welcome, else why not
   i64 code;
-  std::string reason;
+  Written reason;
   i64 role_id;
 };
 struct enter_game_end {};  // the server has told all that there is to know
 struct switch_ticket {     // the way to a cross server, and what it wants to see there
-  std::string host;
+  Written host;
   i64 port, time;
-  std::string flag;
+  Written flag;
   i64 server_id, role_id;
-  std::string cross_args;
+  Written cross_args;
 };
 }  // namespace s2c
 

@@ -6,8 +6,15 @@
 
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.known = !s.server.checkToken || s.server.checkToken(m.account, m.token);
-  if (s.known && s.server.choose) s.server.choose(m.account);
-  s.send(s2c::auth_result{s.known ? 0 : 1, s.known ? "" : "登录已失效，请重新登录", s.character.id});
+  if (!s.known) return s.send(s2c::auth_result{1, "登录已失效，请重新登录", 0});
+  try {
+    if (s.server.choose) s.server.choose(m.account);
+  } catch (const Error& e) {
+    s.known = false;
+    return s.send(s2c::auth_result{5, e.what(), 0});
+  }
+  s.server.dismissOthers(s);
+  s.send(s2c::auth_result{0, "", s.character.id});
 }};
 static const Answer<c2s::switch_server> abroad{[](Session& s, const c2s::switch_server& m) {
   s.known = !s.server.ticket.empty() && m.flag == std::exchange(s.server.ticket, {});  // good for one journey

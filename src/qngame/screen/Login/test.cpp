@@ -196,6 +196,13 @@ TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   step(8);
   EXPECT_TRUE(game.isInScene);
 }
+TEST_F(Login, whoIsDismissedFindsHimselfAtTheLogin) {
+  login();
+  server(s2c::auth_result{6, "您已在别处登录", 0});
+  step(60);
+  EXPECT_FALSE(game.isInScene);
+  EXPECT_TRUE(the<ViewManager>().isOpened("LoginView"));
+}
 TEST_F(Login, nothingIsSaidBeforeTheServerKnowsThePlayer) {
   the<GameData>().serverInfo = {.sid = 1, .name = "本地", .ip = "local", .port = 1};
   send<c2s::heart_beat>(5);

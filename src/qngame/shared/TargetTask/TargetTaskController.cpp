@@ -42,6 +42,6 @@ std::string TargetTaskController::getTheReqValueDes(const TargetTexts& goal) con
       "铭文满级套装",   "高爆BOSS奖励",     "轮回等级",         "王者之路章节",
   };
   static_assert(std::size(names) == TARGET_LORD_ROAD_CHAPTERS);
-  if (goal.req_type >= TARGET_LEVEL && goal.req_type <= TARGET_LORD_ROAD_CHAPTERS) return std::string(names[goal.req_type - 1]);
+  if (goal.req_type >= TARGET_LEVEL && goal.req_type <= TARGET_LORD_ROAD_CHAPTERS) return std::string(nth(names, goal.req_type));
   return "TargetTask模块添加显示规则";
 }

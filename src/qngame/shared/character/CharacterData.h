@@ -9,7 +9,7 @@ class CharacterData {
  public:
   virtual ~CharacterData() = default;
   i64 playerId = 0;  // also the actor's number in the scene
-  std::string playerName;
+  Written playerName;
   i64 job = Warrior, sex = Male, look = 0;  // look is job * 10 + sex, 0 without a character
   i64 level = 0, exp = 0, metemLevel = 0;   // metemLevel: turns of reincarnation
   i64 zhuanZhiLevel = 0, subProf = 0;       // class change

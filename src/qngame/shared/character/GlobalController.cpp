@@ -89,7 +89,7 @@ void GlobalController::remember(ModuleType type, const List& keys, const List& v
 PlayerInfo GlobalController::getPlayerInfo(const Ask::getPlayerInfo&) {
   const auto& player = the<MainPlayData>();
   return {player.playerId ? std::to_string(player.playerId) : "",
-          player.playerName,
+          player.playerName.raw(),
           std::max<i64>(1, player.level),
           player.vipLevel,
           player.getPlayerMoneyByType(Diamond),

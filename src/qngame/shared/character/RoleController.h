@@ -7,7 +7,7 @@
 /// How a character looks: numbers of models, 0 for what is not worn.
 struct RoleLook {
   i64 playerId = 0, job = 0, sex = 0, level = 0, fight = 0;  // level: as a requirement level
-  std::string playerName;
+  Written playerName;
   i64 bodyId = 0, weaponId = 0, wingId = 0, longwenId = 0, longhunlv = 0, douliId = 0, longdunId = 0;
 };
 struct TitleGained {
@@ -35,7 +35,7 @@ struct GetTitleView {
 namespace s2c {
 struct other_role_info {  // what another player wears, piece by piece
   i64 role_id;
-  std::string name;
+  Written name;
   i64 job, sex, level, fight;
   List packages, positions, item_types;
 };

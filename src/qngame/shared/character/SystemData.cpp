@@ -15,9 +15,9 @@ const Numbers& SystemData::getSystemData(SystemType type) const {
   const auto r = getSystemInfo(type);
   return r ? r->IntValues : none;
 }
-std::string SystemData::getSystemStr(SystemType type, i64 index) const {
+Written SystemData::getSystemStr(SystemType type, i64 index) const {
   const auto r = getSystemInfo(type);
-  const auto s = r ? r->StrValues.find(index) : std::map<i64, std::string>::const_iterator();
+  const auto s = r ? r->StrValues.find(index) : std::map<i64, Written>::const_iterator();
   return r && s != r->StrValues.end() ? s->second : "";
 }
 void SystemData::set(SystemType type, SystemInfo info) {

@@ -5,13 +5,13 @@
 /// What the whole server shares: numbers and texts by index.
 struct SystemInfo {
   Numbers IntValues;
-  std::map<i64, std::string> StrValues;
+  std::map<i64, Written> StrValues;
 };
 class SystemData {
  public:
   Found<SystemInfo> getSystemInfo(SystemType type) const;  // nothing before the server has sent it
   const Numbers& getSystemData(SystemType type) const;
-  std::string getSystemStr(SystemType type, i64 index) const;
+  Written getSystemStr(SystemType type, i64 index) const;
   void set(SystemType type, SystemInfo info);
 
  private:

@@ -5,7 +5,7 @@
 namespace s2c {
 struct role_info {  // who the player is; comes first after entering the game
   i64 role_id;
-  std::string name;
+  Written name;
   i64 server_id;
   List keys, values;
 };
@@ -19,7 +19,7 @@ struct role_attributes {  // attack, defence and the like: numbers of the attrib
 };
 struct hero_info {
   i64 role_id;
-  std::string name;
+  Written name;
   List keys, values, setting_keys, setting_values;
 };
 struct module_info {
@@ -30,7 +30,7 @@ struct module_info {
 struct system_info {
   i64 type;
   List keys, values, text_keys;
-  std::vector<std::string> texts;
+  std::vector<Written> texts;
 };
 struct server_info {  // moments in seconds
   i64 time, open_time, merge_count, merge_time, cross_time, cross_merge_count, cross_server;
@@ -40,7 +40,7 @@ struct activity_status {
   bool open;
 };
 struct server_tip {
-  std::string text;
+  Written text;
 };
 struct option_suc {
   i64 opt_id, opt_value = 0;

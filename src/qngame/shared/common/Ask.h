@@ -32,9 +32,9 @@ struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how 
 
 // guild, ranks and titles
 struct getUserGuildID { using Answer = i64; };
-struct getGuildName { using Answer = std::string; };
+struct getGuildName { using Answer = Written; };
 struct isLeader { using Answer = bool; i64 playerId = 0; };
-struct getFirstKingName { using Answer = std::string; };
+struct getFirstKingName { using Answer = Written; };
 
 // mounts, wings, god equipment and collections
 

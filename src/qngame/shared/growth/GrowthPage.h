@@ -67,6 +67,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
  private:
   void refresh(bool anew) override {
     R now({myself(), kind.hero}, kind);
+    if (now.steps.empty()) now.steps.emplace_back().refuses("尚未开启");
     if (!anew && record && *record == now) return;
     record.emplace(std::move(now));
     if (!place) place = first(*record);

@@ -94,7 +94,8 @@ void BagController::announce(PackageType package, std::vector<Event::ItemChange>
   dispatch(Event::UpdateItemEnd{package, std::move(changes)});
 }
 void BagController::bag_capacity(const s2c::bag_capacity& m) {
-  packages[PackageType(m.package_type)].capacity = m.cells;
+  constexpr i64 most = 10000;  // windows show them all
+  packages[PackageType(m.package_type)].capacity = std::clamp<i64>(m.cells, 0, most);
   dispatch(Event::UpdateItemEnd{PackageType(m.package_type)});
 }
 void BagController::recycle_result(const s2c::recycle_result& m) { dispatch(Event::RecycleEquipResult{m.flag}); }

@@ -9,7 +9,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 static constexpr std::string_view qualities[] = {"绿色", "蓝色", "紫色", "橙色", "红色"};  // from 1
-static std::string nameOf(i64 quality) { return Color::getItemNameTxt(text("%s及以下", qualities[size_t(quality - 1)]), quality); }
+static std::string nameOf(i64 quality) { return Color::getItemNameTxt(text("%s及以下", nth(qualities, quality)), quality); }
 
 RecyclePage::RecyclePage(Rules rules) : rules(rules) {
   listen<&RecyclePage::onResult, &RecyclePage::onItems>();

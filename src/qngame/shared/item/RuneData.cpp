@@ -11,7 +11,7 @@ Found<FuWenUpLevelData> getRuneLevel(const RuneType& rune, i64 level) {
   constexpr std::array<size_t, 7> before{0, 0, 20, 60, 120, 200, 300};  // levels of lower qualities
   if (rune.quality < 1 || rune.quality >= i64(before.size()) || level < 1) return nullptr;
   const auto rows = table<FuWenUpLevelData>().group(rune.kind);
-  const size_t place = before[size_t(rune.quality)] + size_t(level) - 1;
+  const size_t place = nth(before, rune.quality + 1) + size_t(level) - 1;
   return place < rows.size() && rows[place].quality == rune.quality ? &rows[place] : nullptr;
 }
 double runeTimes(const RuneType& rune, i64 level) {

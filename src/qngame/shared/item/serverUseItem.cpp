@@ -37,7 +37,7 @@ void gift(Session& s, const GiftItemTypeData& row) {
 
 void grind(Session& s, i64 grade) {
   constexpr i64 stone = 60020001, stones[] = {5, 16, 50};  // three jades make one of the next grade
-  give(s, stone, stones[grade - 1]);
+  give(s, stone, nth(stones, grade));
 }
 
 const UseItem purses[] = {

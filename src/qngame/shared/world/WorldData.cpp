@@ -89,7 +89,7 @@ TaskReq getTaskReqData(i64 task) {
 Found<StatusData> getStatusData(i64 id, i64 subProf) {
   const auto variants = table<StatusData>().group(id);
   if (variants.size() == 1) return &variants[0];
-  return subProf >= 0 && subProf < i64(variants.size()) ? &variants[size_t(subProf)] : nullptr;
+  return subProf >= 0 && subProf < i64(variants.size()) ? &nth(variants, subProf + 1) : nullptr;
 }
 
 Found<FrameData> getFrame(i64 id) {

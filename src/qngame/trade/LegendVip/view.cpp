@@ -126,7 +126,7 @@ class PrestigeView : public FactsView<Prestige> {
     ui.chapterList.onDraw([this](ChapterRow& row, i64 type) {
       constexpr std::array<std::string_view, 6> names{"游戏人生", "角色成长", "降妖除魔", "装备达人", "财源滚滚", "养成达人"};
       row.chapterName->setText(std::string(names[size_t(type - 1) % names.size()]));
-      row.chapterName->redDot = shown().chapters[size_t(type - 1)].hasPrize();
+      row.chapterName->redDot = nth(shown().chapters, type).hasPrize();
     });
     ui.chapterList.onSelect([this](i64) { showChapter(); });
     ui.targetList.onDraw([this](TargetRow& row, const Prestige::Target& target) { draw(row, target); });
@@ -140,7 +140,8 @@ class PrestigeView : public FactsView<Prestige> {
 
  private:
   const Prestige::Chapter& chapter() const {
-    return shown().chapters[size_t(ui.chapterList.selected() ? *ui.chapterList.selected() - 1 : 0)];
+    const auto* chosen = ui.chapterList.selected();
+    return nth(shown().chapters, chosen ? *chosen : 1);
   }
   void show(const Prestige& now) override {
     List types;

@@ -32,7 +32,7 @@ void draw(Session& s) {
   auto goods = getGoods(ServerPlayer(s), 1);
   std::ranges::shuffle(goods, dice);
   for (i64 place = 1; place <= std::min(blackMarketPlaces, std::ssize(goods)); ++place) {
-    const i64 id = goods[size_t(place - 1)].row->id;
+    const i64 id = nth(goods, place).row->id;
     const auto range = table<BlackMarketData>().find(id);
     const i64 percent = std::uniform_int_distribution<i64>(range->discount_min, range->discount_max)(dice);
     setModule(s, MODULE_TYPE_BLACK_MARKET, blackMarketOffers + place, id * 1000 + percent);

@@ -74,5 +74,5 @@ const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const auto rows = table<RechargeConfig>().group(recharge / 100);
   const i64 place = recharge % 100;
-  return place >= 1 && place <= i64(rows.size()) ? &rows[size_t(place - 1)] : nullptr;
+  return place >= 1 && place <= i64(rows.size()) ? &nth(rows, place) : nullptr;
 }

@@ -4,7 +4,7 @@
 namespace s2c {
 struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big prize}
   i64 type;
-  std::string user_name;
+  Written user_name;
   List data;
 };
 }  // namespace s2c

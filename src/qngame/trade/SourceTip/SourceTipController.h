@@ -31,7 +31,7 @@ class SourceTipController : public BaseController {
     std::deque<SourceGain> waiting;
     bool marked = false, blocked = false;
   };
-  Queue& of(SourceTipType type) { return queues[size_t(type - 1)]; }
+  Queue& of(SourceTipType type) { return nth(queues, type); }
   void onItems(const Event::UpdateItemEnd& e);
   void onPlayer(const Event::PlayerDataUpdate& e);
   void drain();

@@ -41,7 +41,7 @@ i64 Hunt::untilCertain() const { return std::max<i64>(1, TLMB_BAO_DI_TIMES - who
 Claim Hunt::stateOf(i64 tier) const {
   const auto all = tiers();
   if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
-  return claimOf((*this)[HUNT_DRAWS] >= all[size_t(tier - 1)].req_times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_TIERS, tier));
+  return claimOf((*this)[HUNT_DRAWS] >= nth(all, tier).req_times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_TIERS, tier));
 }
 i64 Hunt::getNotHaveGetTLMBStage() const {
   for (i64 tier = 1; tier <= i64(tiers().size()); ++tier)
@@ -58,7 +58,7 @@ i64 Hunt::wishesLeft() const { return std::max<i64>(std::min((*this)[HUNT_DRAWS]
 Claim Hunt::scoreState(i64 tier) const {
   const auto all = scores();
   if (tier < 1 || tier > i64(all.size())) return Claim::Locked;
-  return claimOf(rxdrScore() >= all[size_t(tier - 1)].req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
+  return claimOf(rxdrScore() >= nth(all, tier).req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
 }
 i64 Hunt::scoreBonus() const {
   i64 percent = 0;

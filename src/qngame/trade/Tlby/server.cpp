@@ -126,7 +126,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   for (i64 n = 0; n < m.count; ++n) {
     const bool great = ++luck >= TLMB_BAO_DI_TIMES || below(200) == 0;
     if (great) luck = 0;
-    const Item& prize = pool[size_t(below(std::ssize(pool)))];
+    const Item& prize = nth(pool, below(std::ssize(pool)) + 1);
     result.itemtypes.push_back(great ? getMainPlayerEquip(row->up_item_type, playerOf(s)) : prize.item_type);
     result.nums.push_back(great ? 1 : prize.item_num);
     result.super.push_back(great);
@@ -146,7 +146,7 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
   const ServerPlayer player(s);
   const Hunt hunt(player);
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
-  const auto& tier = hunt.tiers()[size_t(m.tier - 1)];
+  const auto& tier = nth(hunt.tiers(), m.tier);
   numbers.claim(s, HUNT_TIERS, m.tier);
   givePrizes(s, tier.prize_types, tier.prize_nums);
   s.send(s2c::xunbao_times_result{m.tier});
@@ -158,8 +158,8 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   for (i64 prize = 1; hunt.row() && prize <= i64(hunt.row()->wish_types.size()); ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
-  const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)],
-            num = hunt.row()->wish_nums[size_t(prize - 1)];
+  const i64 prize = nth(left, below(i64(left.size())) + 1), type = nth(hunt.row()->wish_types, prize),
+            num = nth(hunt.row()->wish_nums, prize);
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});
@@ -169,7 +169,7 @@ const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_da
   const ServerPlayer player(s);
   const Hunt hunt(player);
   if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
-  const auto& tier = hunt.scores()[size_t(m.tier - 1)];
+  const auto& tier = nth(hunt.scores(), m.tier);
   scores.claim(s, HUNT_SCORE_TIERS, m.tier);
   givePrizes(s, tier.item_types, tier.item_nums);
 }};

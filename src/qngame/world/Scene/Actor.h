@@ -25,8 +25,8 @@ class ActorVo {
   i64 getModelId() const { return info.look; }
   i64 getType() const { return monster ? monster->type : 0; }  // the higher the stronger
   Found<MonsterTypeData> getConfig() const { return monster; }
-  const std::string& getName() const { return info.name; }
-  const std::string& getGuildName() const { return info.guild_name; }
+  const Written& getName() const { return info.name; }
+  const Written& getGuildName() const { return info.guild_name; }
   i64 getLevel() const { return info.level; }
   i64 getJob() const { return info.look / 10; }  // of players and heroes
   i64 getHp() const { return info.hp; }

@@ -8,11 +8,11 @@ struct enter_map {                 // another map, or the same one anew: the pla
 };
 struct actor_info {  // comes into view
   i64 role_id = 0, kind = 0, config_id = 0;
-  std::string name{};
+  Written name{};
   i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;
   i64 owner_id = 0, extra = 0;  // extra: a summon's kind; the ActorKind that a mirror shows
   List statuses{};
-  std::string guild_name{};
+  Written guild_name{};
   i64 server_id = 0;       // of a player; 0: the same as ours
   i64 sp = 0, max_sp = 0;  // inner force of players, soul of heroes
 };

@@ -93,7 +93,7 @@ template <class Next> void train(Session& s, bool hero, std::map<i64, Trained>& 
   for (auto& [skill, is] : known)
     if (hero || !table<MagicAdvance>().group(skill).empty()) trained.push_back(skill);
   if (trained.empty()) return;
-  const i64 skill = trained[size_t(turn % std::ssize(trained))];
+  const i64 skill = nth(trained, turn % std::ssize(trained) + 1);
   auto& is = known[skill];
   is.exp += practice;
   if (next(skill, is)) ++is.level, is.exp = 0;
@@ -106,7 +106,7 @@ void practise(Session& s, i64 turn, i64 practice) {
     const auto advances = table<MagicAdvance>().group(skill);
     const i64 advance = s.character.part<Advances>().levelOf(skill);
     return row && !advances.empty() && is.exp >= row->exp && check_level(row->level, player.who(false)) &&
-           is.level < advances[size_t(std::min<i64>(advance, std::ssize(advances) - 1))].level_limit;
+           is.level < nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
   });
 }
 void heroPractises(Session& s, i64 turn, i64 practice) {

@@ -84,7 +84,7 @@ class ArenaAwards : public BaseView {
     tab.self->redDot = std::ranges::any_of(own, [this](auto& prize) { return isReady(prize); });
   }
   std::string_view nameOf(i64 bigStage) const {
-    return isHome ? SuperKingRaceConst::DUANWEI_CONF[size_t(bigStage - 1)] : WZZFConst::DUANWEI_CONF[size_t(bigStage - 1)];
+    return isHome ? nth(SuperKingRaceConst::DUANWEI_CONF, bigStage) : nth(WZZFConst::DUANWEI_CONF, bigStage);
   }
   void showCard() {
     const auto& prize = all[shown];

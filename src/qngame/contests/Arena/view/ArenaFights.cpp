@@ -8,7 +8,7 @@ namespace {
 struct FightLine {
   struct Side {
     i64 look = 0, score = 0, change = 0, fight = 0, rank = 0;
-    std::string name;
+    Written name;
     bool attacked = false;
   };
   Side own{}, other{};
@@ -99,7 +99,7 @@ class ArenaFights : public BaseView {
   void draw(Head& head, const FightLine::Side& side, std::string_view align) {
     const auto segment = arena->getDuanWeiData(side.score);
     head.headIcon->setPictureName(getRoleIconPath(side.look));
-    head.name->setText(escapeMarkup(side.name));
+    head.name->setText(side.name);
     head.score->setText(text("<font align=%s color='#9a7a5f'>王者积分：<font color='#ffffff'>%s%s</font></font>", align, side.score,
                              changeText(side.change)));
     showBadge(head.dwtag, side.rank > 0 ? "ui/jpg/wzzb/st_wzzb_dw6.png" : arena->picture(segment),

@@ -39,7 +39,7 @@ class ArenaMatch : public BaseView {
  private:
   static void show(Half& half, const Fighter& fighter) {
     addModelInWidget(half.role, fighter.look ? plainBody(fighter.look) : 0, {.scale = 1.4f});
-    half.lab_ppName->setText(escapeMarkup(fighter.name));
+    half.lab_ppName->setText(fighter.name);
     half.line->setText(fighter.line);
     showBadge(half.pptag, fighter.badge, fighter.rank);
   }

@@ -52,7 +52,7 @@ class ArenaResult : public BaseView {
     head.icon->setPictureName(getRoleIconPath(fighter.look));
     head.tag->setPictureName(won ? "wzzb_sheng.png" : "wzzb_bai.png");
     head.tag->setText(won ? "胜" : "败");
-    head.name->setText(escapeMarkup(fighter.name));
+    head.name->setText(fighter.name);
     head.line->setText(fighter.line);
   }
   void grow() {

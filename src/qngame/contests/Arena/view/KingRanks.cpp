@@ -40,7 +40,7 @@ class SuperKingRaceRank : public BaseView {
   void onLists(const Event::ArenaListsChange&) { updateView(); }
   void draw(Row& row, const SuperKingRaceController::King& king) {
     const bool isVacant = king.name.empty() || SuperKingRaceController::isRobot(king.id);
-    row.name->setText(isVacant ? "虚位以待" : escapeMarkup(king.name));
+    row.name->setText(isVacant ? "虚位以待" : king.name);
     showBadge(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
     row.gobtnlab->clicked = [this] { enter(); };
   }
@@ -86,7 +86,7 @@ class SuperKingRaceSJShow : public BaseView {
 
  private:
   static void draw(Row& row, const SeasonPrize& prize) {
-    const auto colour = COLOR_CONF[size_t(std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())) - 1)];
+    const auto colour = nth(COLOR_CONF, std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())));
     row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
     row.awards.show(asGiven(itemsOf(prize.prize_ids, prize.prize_amouts)));
   }

@@ -85,7 +85,7 @@ class SuperKingRaceScene : public BaseView {
   static void showHead(Head& head, i64 id) {
     const auto actor = the<SceneController>().getActorVo(id);
     if (!actor) return;
-    head.name->setText(escapeMarkup(actor->getName()));
+    head.name->setText(actor->getName());
     head.headIcon->setPictureName(getRoleIconPath(actor->getModelId()));
     head.probar->setProgress(double(actor->getHp()), double(actor->getMaxHp()));
   }

@@ -95,7 +95,7 @@ class SuperKingRaceView : public BaseView {
     showBadge(ui.imgScore, text("ui/jpg/wzzb/st_wzzb_smalldw%s%s.png", big, rank > 0 ? rank : now.place()), text("第%s名", rank));
     ui.myScore->setVisible(!rank);
     ui.myScore->setText(text("%s/%s", score, now.next_score));
-    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), rank > 0 ? "至尊" : DUANWEI_CONF[size_t(big - 1)]);
+    showBadge(ui.dwtag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", big), rank > 0 ? "至尊" : nth(DUANWEI_CONF, big));
     if (now.big_stage > old.big_stage || crowned) popBigStage();
     showSegment(now, rank);
     if (now.stage > old.stage || crowned) {

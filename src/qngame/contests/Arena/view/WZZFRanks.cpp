@@ -9,8 +9,8 @@ std::string_view colourOf(i64 rank) {
   constexpr std::array<std::string_view, 4> colours{"#a08f7f", "#df0e0a", "#ed750b", "#ba26ed"};
   return colours[rank >= 1 && rank <= 3 ? size_t(rank) : 0];
 }
-std::string nameOf(i64 rank, i64 server, const std::string& name) {
-  return text("<font color=%s>%s</font>", colourOf(rank), escapeMarkup(WZZFController::getStageServerName(server, name)));
+std::string nameOf(i64 rank, i64 server, const Written& name) {
+  return text("<font color=%s>%s</font>", colourOf(rank), WZZFController::getStageServerName(server, name));
 }
 void showSegment(W picture, const Segment& segment) { showBadge(picture, mine().picture(segment), segment.desc); }
 

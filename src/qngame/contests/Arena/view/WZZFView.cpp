@@ -19,7 +19,7 @@ void Leader::show(i64 rank) {
     return;
   }
   const auto& player = found->second;
-  name->setText(escapeMarkup(WZZFController::getStageServerName(player.sid, player.name)));
+  name->setText(WZZFController::getStageServerName(player.sid, player.name));
   rankName->setText(std::string(CrossArena(myself()).getDuanWeiData(player.score).desc));
   icon->setPictureName(getRoleIconPath(player.look ? player.look : 11));
 }
@@ -103,7 +103,7 @@ class WZZFView : public BaseView {
     const i64 taken = now.getHasGetAwardMaxStage(), done = now.getDayTzCnt();
     ui.dailyAward->redDot = now.dayPrize(taken + 1) == Claim::Ready;
     if (taken >= i64(rows.size())) return ui.dailyAward->setText("<font align=center>已完成</font>");
-    const i64 need = rows[size_t(taken)].req_times;
+    const i64 need = nth(rows, taken + 1).req_times;
     ui.dailyAward->setText(
         text("<font align=center>第<font color=%s>%s/%s</font>场</font>", done >= need ? "#00ff00" : "#ff0000", done, need));
   }

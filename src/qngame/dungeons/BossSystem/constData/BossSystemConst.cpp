@@ -86,7 +86,7 @@ std::vector<List> BOSS_VIEW_GROUP(BossType kind, i64 camp) {
 std::string BOSS_VIEW_NAME(BossType kind, i64 tier) {
   const auto groups = BOSS_VIEW_GROUP(kind);
   if (tier < 1 || tier > i64(groups.size())) return "";
-  const auto map = getMapDataByMapId(groups[size_t(tier - 1)][0]);
+  const auto map = getMapDataByMapId(nth(groups, tier)[0]);
   return check_req_level(map ? map->min_condition : 0, 0).need;
 }
 
@@ -116,7 +116,7 @@ const PrivilegeBoss& X_CFG(i64 tier) {
   static constexpr PrivilegeBoss bosses[] = {{3910200, "tq_rate_1.png", "ui/jpg/boss/tq_bg_1.png", "VIP3", 3},
                                              {3920200, "tq_rate_2.png", "ui/jpg/boss/tq_bg_2.png", "激活周卡"},
                                              {3930200, "tq_rate_3.png", "ui/jpg/boss/tq_bg_3.png", "激活月卡"}};
-  return bosses[std::clamp<i64>(tier, 1, 3) - 1];
+  return nth(bosses, std::clamp<i64>(tier, 1, 3));
 }
 
 i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind) { return rowOf(kind).teleport; }

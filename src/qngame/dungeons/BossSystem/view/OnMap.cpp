@@ -18,9 +18,9 @@ class mainSDPublicBossPanel : public BaseView {
   mainSDPublicBossPanel() {
     listen<&mainSDPublicBossPanel::onRanks>();
     ui.ranks.onDraw([](Rank& row, i64 order) {
-      const auto& rank = ranks()[size_t(order - 1)];
+      const auto& rank = nth(ranks(), order);
       row.order->setText(std::to_string(order));
-      row.name->setText(escapeMarkup(rank.name));
+      row.name->setText(rank.name);
       row.score->setText(getFormatNum(rank.score));
     });
   }
@@ -29,7 +29,7 @@ class mainSDPublicBossPanel : public BaseView {
     for (i64 order = 1; order <= i64(ranks().size()); ++order) orders.push_back(order);
     ui.ranks.show(orders);
     const i64 order = the<BossSystemController>().getMyPublicOrder(the<MainPlayData>().mapId);
-    ui.own->setText(order ? text("我的排名：%s  伤害：%s", order, getFormatNum(ranks()[size_t(order - 1)].score)) : "我的排名：未上榜");
+    ui.own->setText(order ? text("我的排名：%s  伤害：%s", order, getFormatNum(nth(ranks(), order).score)) : "我的排名：未上榜");
   }
 
  private:

@@ -99,7 +99,7 @@ class TipsGBBossSuc : public BaseView {
   void updateView(const Open::TipsGBBossSuc& how) {
     const auto& prize = how.prize;
     ui.owner->setText(prize.is_owner_prize ? "<font color=#f0cf7e>你获得了首领归属</font>"
-                                           : text("首领归属：<font color=#3ce50e>%s</font>", escapeMarkup(prize.belonger_name)));
+                                           : text("首领归属：<font color=#3ce50e>%s</font>", prize.belonger_name));
     ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
   }
 };

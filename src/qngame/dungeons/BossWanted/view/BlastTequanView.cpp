@@ -155,7 +155,7 @@ class BlastTequanView : public FactsView<SuperDrops> {
     auto prizes = itemsOf(row->prize_types, row->prize_nums);
     if (row->big_bang_times) prizes.push_back({.item_type = superDropItem, .item_num = row->big_bang_times});
     ui.awardList.show(std::move(prizes));
-    showClaim(ui.btnGet, claimOf(true, shown().taken[size_t(tier - 1)]), {"免费领取", "", "已领取"});
+    showClaim(ui.btnGet, claimOf(true, nth(shown().taken, tier)), {"免费领取", "", "已领取"});
     ui.btnGet->loop(shown().taken.front() ? 0 : finger);
   }
 };

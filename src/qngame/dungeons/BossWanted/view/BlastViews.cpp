@@ -62,7 +62,7 @@ class fuliBlastView : public FactsView<WantedList> {
   }
 
  private:
-  static const WantedBoss& bossOf(i64 id) { return getWantedBosses()[size_t(id - 1)]; }
+  static const WantedBoss& bossOf(i64 id) { return nth(getWantedBosses(), id); }
   void show(const WantedList& now) override {
     List left;
     for (size_t i = 0; i < now.killed.size(); ++i)
@@ -120,12 +120,12 @@ class BossWantedView : public FactsView<WantedList> {
   BossWantedView() {
     ui.menuList.onDraw([this](Menu& row, i64 group) {
       row.name->setText(getWantedGroup(group).name);
-      row.flag->setVisible(shown().groups[size_t(group - 1)] == Claim::Taken);
+      row.flag->setVisible(nth(shown().groups, group) == Claim::Taken);
     });
     ui.menuList.onSelect([this](i64 group) { showGroup(group); });
     ui.bossList.onDraw([this](Boss& row, const WantedBoss& boss) {
       const auto monster = getMonster(boss.monster);
-      const bool isKilled = shown().killed[size_t(boss.id - 1)];
+      const bool isKilled = nth(shown().killed, boss.id);
       row.name->setText(text("%s(%s级)", monster->name, monster->level));
       row.title->setText(getWantedGroup((boss.id - 1) / bossesOfGroup + 1).name);
       row.look->setPictureName(getMonsterBigIcon(boss.monster));
@@ -157,13 +157,13 @@ class BossWantedView : public FactsView<WantedList> {
     const auto bosses = bossesOf(group);
     ui.awardList.show(itemsOf(getWantedGroup(group).award));
     ui.bossList.show({bosses.begin(), bosses.end()});
-    const Claim claim = shown().groups[size_t(group - 1)];
+    const Claim claim = nth(shown().groups, group);
     showClaim(ui.btnJump, claim, {"领取奖励", "前往击杀", "已领取"});
     if (claim == Claim::Locked) ui.btnJump->setEnabled(true);
   }
   void act() {
     const i64 group = *ui.menuList.selected();
-    if (shown().groups[size_t(group - 1)] == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
+    if (nth(shown().groups, group) == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
     goToBosses(bossesOf(group).front().level);
   }
   void move(int by) {

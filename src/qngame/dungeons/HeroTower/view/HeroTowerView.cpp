@@ -92,7 +92,7 @@ class HeroTowerView : public BaseView {
 
   static void draw(Rank& row, const RankEntry& entry) {
     showPlace(row.picture, row.order, entry.order);
-    row.name->setText(escapeMarkup(entry.name));
+    row.name->setText(entry.name);
     row.value->setText(text("%s层", entry.value));
     row.time->setText(text("%s秒", entry.value1));
   }
@@ -151,7 +151,7 @@ class HeroMysteryView : public BaseView {
   }
 
  private:
-  static i64 bossOf(i64 layer) { return X_SA_BOSS_LIST[size_t(layer - 1)]; }
+  static i64 bossOf(i64 layer) { return nth(X_SA_BOSS_LIST, layer); }
   i64 layer() const { return *ui.bossList.selected(); }
   void onFacts(const Event::FactsChange&) { show(layer()); }
   void show(i64 layer) {

@@ -92,7 +92,7 @@ class ExpFuben : public BaseView {
     icon.imgPass->setVisible(floor <= floors.cleared);
     icon.imgSelected->setVisible(floor == selected);
     icon.labStage->setText(std::to_string(floor));
-    icon.imgIcon->setPictureName(level ? getMonsterCircleIcon(EXP_FB_MONSTERS[size_t(floor - 1)]) : "a_expfb_lock.png");
+    icon.imgIcon->setPictureName(level ? getMonsterCircleIcon(nth(EXP_FB_MONSTERS, floor)) : "a_expfb_lock.png");
     icon.labExp->setText(text("<font align=center color='%s'>%s</font>", level ? "#22cc52" : "#959595", shortExp(floor)));
     icon.labReq->setText(level ? "" : level.need);
   }

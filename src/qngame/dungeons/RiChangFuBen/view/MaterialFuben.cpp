@@ -16,7 +16,7 @@ namespace {
 RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
 Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
   const auto grades = table<MaterialBossData>().group(map);
-  return grade >= 1 && grade <= i64(grades.size()) ? &grades[size_t(grade - 1)] : nullptr;
+  return grade >= 1 && grade <= i64(grades.size()) ? &nth(grades, grade) : nullptr;
 }
 
 /// The five material dungeons, and the grade of the chosen one that the player may fight or sweep.
@@ -58,7 +58,7 @@ class MaterialFuben : public BaseView {
   }
 
  private:
-  static i64 mapOf(i64 type) { return fuben().getStaticData()[size_t(type - 1)].map_id; }
+  static i64 mapOf(i64 type) { return nth(fuben().getStaticData(), type).map_id; }
   static bool canEnter(i64 type) {
     const auto first = gradeOf(mapOf(type), 1);
     return first && fuben().getLeft(type) > 0 && check_level(first->req_level);
@@ -80,7 +80,7 @@ class MaterialFuben : public BaseView {
   void onDay(const Event::IsOtherDayChange&) { updateView(); }
 
   static void draw(Dungeon& row, i64 type) {
-    const auto [key, map] = fuben().getStaticData()[size_t(type - 1)];
+    const auto [key, map] = nth(fuben().getStaticData(), type);
     const auto first = gradeOf(map, 1), now = gradeOf(map, fuben().getCurMaxStage(type));
     const auto level = check_level(first ? first->req_level : 0);
     row.condition->setText(level ? "" : level.opensAt());
@@ -99,7 +99,7 @@ class MaterialFuben : public BaseView {
     }
   }
   void show(i64 type) {
-    const auto [key, map] = fuben().getStaticData()[size_t(type - 1)];
+    const auto [key, map] = nth(fuben().getStaticData(), type);
     grade = fuben().getCurMaxStage(type);
     const auto now = gradeOf(map, grade), next = gradeOf(map, grade + 1);
     const i64 left = fuben().getLeft(type), cleared = the<MainPlayData>().getModuleData(MODULE_TYPE_MATERIAL_BOSS, clearedGradeOf(map));

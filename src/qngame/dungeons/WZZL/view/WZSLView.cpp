@@ -29,7 +29,7 @@ class WZSLView : public BaseView {
     listen<&Me::onFacts>();
     onClick<&Me::fight>(ui.btnFight);
     onClick<&Me::takeAll>(ui.btnGetAll);
-    ui.taskList.onDraw([this](Task& row, i64 id) { draw(row, trial().tasks[size_t(id - 1)]); });
+    ui.taskList.onDraw([this](Task& row, i64 id) { draw(row, nth(trial().tasks, id)); });
   }
   void updateView() {
     const auto now = trial();
@@ -70,7 +70,7 @@ class WZSLView : public BaseView {
     row.btnGet->clicked = [this, id = task.id] { press(id); };
   }
   void press(i64 id) {
-    const auto task = trial().tasks[size_t(id - 1)];
+    const auto task = nth(trial().tasks, id);
     if (task.state == Claim::Ready) return send<c2s::take_lord_trial_prize>(id);
     getWindow().close();
     TransportUtil::jump(task.row->jump_id);

@@ -68,7 +68,7 @@ class WZZLView : public BaseView {
 
  private:
   static LordRoad road() { return LordRoad(myself()); }
-  const LordChapter* shown() const { return &getLordRoadConf()[size_t(curSelect - 1)]; }
+  const LordChapter* shown() const { return &nth(getLordRoadConf(), curSelect); }
   i64 curSelect = 1;
 
   void onFacts(const Event::FactsChange&) { refresh(); }

@@ -42,7 +42,7 @@ class YCTGDiffSelect : public BaseView {
 
  private:
   static HeavenPass pass() { return HeavenPass(myself()); }
-  static std::string coloured(i64 stage) { return Color::getItemNameTxt(DIFFICULTY[size_t(stage - 1)].name, stage + 1); }
+  static std::string coloured(i64 stage) { return Color::getItemNameTxt(nth(DIFFICULTY, stage).name, stage + 1); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_HEAVEN_PASS) showSelected();
   }
@@ -50,7 +50,7 @@ class YCTGDiffSelect : public BaseView {
     const i64 now = pass().difficulty();
     const bool reached = stage <= now, coming = stage > difficulties;
     tile.name->setPictureName(coming ? "" : text("yctg_s_stage_%s.png", stage));
-    tile.name->setText(coming ? "" : std::string(DIFFICULTY[size_t(stage - 1)].name));
+    tile.name->setText(coming ? "" : std::string(nth(DIFFICULTY, stage).name));
     tile.icon->setPictureName(reached ? text("yctg_s_stage_icon_%s.png", stage) : "yctg_lock.png");
     tile.star->setVisible(reached);
     tile.count->setText(reached ? text("%s/%s", stage < now ? STAGE_TOTAL_STAR_NUM : pass().getCurDiffcultStarNum(), STAGE_TOTAL_STAR_NUM)
@@ -58,7 +58,7 @@ class YCTGDiffSelect : public BaseView {
     tile.conditionDes->setText(reached  ? ""
                                : coming ? "<font align=center color=#6c6c6c>敬请期待</font>"
                                         : text("<font align=center>%s难度满星解锁</font>", coloured(stage)));
-    if (stage == unlockStage && !burst && myself().openDay() >= DIFFICULTY[size_t(stage - 1)].dayLimit)
+    if (stage == unlockStage && !burst && myself().openDay() >= nth(DIFFICULTY, stage).dayLimit)
       addEffect(tile.icon, 79389);
     else
       removeEffect(tile.icon, 79389);
@@ -68,7 +68,7 @@ class YCTGDiffSelect : public BaseView {
   void choose(i64 stage) {
     auto& tips = the<TipController>();
     if (stage > difficulties) return tips.showTip("敬请期待");
-    const auto& row = DIFFICULTY[size_t(stage - 1)];
+    const auto& row = nth(DIFFICULTY, stage);
     if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
     if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", row.name));
     if (!burst && stage == pass().getUnlockStage()) {
@@ -82,7 +82,7 @@ class YCTGDiffSelect : public BaseView {
   }
   void showSelected() {
     ui.difficultList.redraw();
-    const auto& row = DIFFICULTY[size_t(selected - 1)];
+    const auto& row = nth(DIFFICULTY, selected);
     const bool open = selected >= pass().difficulty() && pass()[HEAVEN_PASS_STARS] < STAGE_TOTAL_STAR_NUM * selected;
     ui.btnGo->setEnabled(open);
     ui.btnGo->setText(open ? "前往挑战" : "已通关");

@@ -41,9 +41,9 @@ class YCTGFightTips : public BaseView {
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
     ui.btnFight->flash(pass().canFight(*row));
-    ui.chapterTitle->setText(text("第%s章 %s", chapter, CHAPTER_NAME[size_t(chapter - 1)]));
+    ui.chapterTitle->setText(text("第%s章 %s", chapter, nth(CHAPTER_NAME, chapter)));
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));
-    ui.difFlag->setText(std::string(DIFFICULTY[size_t(stage - 1)].name));
+    ui.difFlag->setText(std::string(nth(DIFFICULTY, stage).name));
     const auto monster = getMonster(row->mon_type);
     ui.icon->setPictureName(row->isBoss() ? getMonsterBigIcon(row->mon_type) : "yctg_default_icon.png");
     ui.name->setText(row->isBoss() && monster ? text("%s %s", viewName(row->level), monster->name) : viewName(row->level));

@@ -119,8 +119,8 @@ class YCTGRankView : public BaseView {
     const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
     const bool taken = place <= i64(ranks.size());
     showPlace(row.rank1, row.rank2, place);
-    row.name->setText(taken ? escapeMarkup(ranks[size_t(place - 1)].name) : "虚位以待");
-    row.floor->setText(taken ? text("%s星", ranks[size_t(place - 1)].value) : "虚位以待");
+    row.name->setText(taken ? nth(ranks, place).name : "虚位以待");
+    row.floor->setText(taken ? text("%s星", nth(ranks, place).value) : "虚位以待");
   }
 };
 const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -90,7 +90,7 @@ class YCTGView : public BaseView {
     return tiers;
   }
   void showRest() {
-    ui.difficulty->setText(text("%s难度", DIFFICULTY[size_t(shown - 1)].name));
+    ui.difficulty->setText(text("%s难度", nth(DIFFICULTY, shown).name));
     const i64 own = shown == pass().difficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
     ui.btnDiff->redDot = pass().getUnlockStage() != 0;

@@ -26,10 +26,9 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     constexpr int shine = 79271;
     ui.medalPic->loop(shine);
     ui.list.onDraw([this](Tile& tile, i64 chapter) {
-      const auto& c = chapters[size_t(chapter - 1)];
+      const auto& c = nth(chapters, chapter);
       tile.prize->setPictureName(std::string(c.prize));
-      tile.name->setText(
-          text("<font align=center>%s<br/>%s/%s</font>", c.name, shown().reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
+      tile.name->setText(text("<font align=center>%s<br/>%s/%s</font>", c.name, nth(shown().reached, chapter), getChapterTaskNum(chapter)));
     });
     ui.list.onClick([](i64 chapter) { open(Open::AchievementTarget{chapter}); });
     onClick<&AchievementPreview::rise>(ui.btnUp);
@@ -95,7 +94,7 @@ class AchievementTarget : public BaseView {
   AchievementTarget() {
     listen<&AchievementTarget::onChange>();
     ui.menuList.onDraw([](Menu& row, i64 chapter) {
-      row.name->setText(std::string(chapters[size_t(chapter - 1)].name));
+      row.name->setText(std::string(nth(chapters, chapter).name));
       row.name->redDot = the<AchievementController>().hasPrize(chapter);
     });
     ui.menuList.onSelect([this](i64 chapter) { showChapter(chapter); });
@@ -122,7 +121,7 @@ class AchievementTarget : public BaseView {
   }
 
   void showChapter(i64 chapter) {
-    const auto& c = chapters[size_t(chapter - 1)];
+    const auto& c = nth(chapters, chapter);
     ui.titleDesc->setText(std::string(c.desc));
     ui.titleImg->setPictureName(std::string(c.title));
     ui.titleImg->setText(std::string(c.name));
@@ -131,7 +130,7 @@ class AchievementTarget : public BaseView {
     ui.listTask.scrollTo(0);
   }
   void showEntries(i64 chapter) {
-    ui.total->setText(text("已完成目标：%s/%s", AchievementPoints(myself()).reached[size_t(chapter - 1)], getChapterTaskNum(chapter)));
+    ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(chapter)));
     auto entries = getAchievementState(myself(), chapter);
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
     ui.listTask.show(std::move(entries));
@@ -139,9 +138,9 @@ class AchievementTarget : public BaseView {
   }
   void draw(Entry& row, const AchievementEntry& entry) {
     const auto* goal = entry.goal;
-    const bool isSpecial = chapters[size_t(getChapter() - 1)].isSpecial, isKnown = entry.state != UNDONE;
+    const bool isSpecial = nth(chapters, getChapter()).isSpecial, isKnown = entry.state != UNDONE;
     row.title->setText(
-        text("%s·%s", table<ChapTerData>().group(getChapter())[size_t(entry.index)].title_desc, toChineseNumber(goal->stage)));
+        text("%s·%s", nth(table<ChapTerData>().group(getChapter()), entry.index + 1).title_desc, toChineseNumber(goal->stage)));
     auto prizes = itemsOf(goal->prize_type, goal->prize_num);
     prizes.resize(std::min<size_t>(prizes.size(), 2));
     row.awards.show(std::move(prizes));

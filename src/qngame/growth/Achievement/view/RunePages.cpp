@@ -76,7 +76,7 @@ class RuneView : public FactsView<RuneSet> {
         {{{250, 10}, {420, 110}, {420, 270}, {250, 360}, {80, 270}, {80, 110}}},
         {{{90, 40}, {410, 40}, {30, 190}, {470, 190}, {90, 340}, {410, 340}}},
     }};
-    const auto [x, y] = places[size_t(kind - 1)][i];
+    const auto [x, y] = nth(places, kind)[i];
     ui.runeNode_[i]->setPosition(float(x), float(y));
     Slot& slot = slots[i];
     const auto row = getItemData(now.worn.item_type);
@@ -158,7 +158,7 @@ class RuneUpLevelView : public GrowthPage<RuneLevels> {
   RuneUpLevelView() {
     raises(ui.btn_upLevel);
     ui.list.onDrawFirst([this](Group& row, i64 kind) {
-      row.name->setText(std::string(runeKindNames[size_t(kind - 1)]));
+      row.name->setText(std::string(nth(runeKindNames, kind)));
       row.name->redDot = std::ranges::any_of(runes, [&](auto& rune) { return kindOf(rune) == kind && rune.isReady(); });
     });
     ui.list.onDrawSecond([this](Entry& row, i64 place) {

@@ -28,10 +28,13 @@ class BagView : public BaseView {
   void showItems() {
     const auto& bag = the<BagController>();
     const auto& carried = bag.getItemDatasByPackageType();
-    const i64 capacity = bag.getClientCapacity(), last = carried.empty() ? 0 : carried.rbegin()->first;
-    std::vector<Item> places(size_t(std::max(capacity, last)), {.item_type = 0});
+    const i64 capacity = bag.getClientCapacity();
+    std::vector<Item> places(size_t(capacity), {.item_type = 0});
     for (auto& [place, item] : carried)
-      if (place >= 1) places[size_t(place - 1)] = item;
+      if (place >= 1 && place <= capacity)
+        nth(places, place) = item;
+      else
+        places.push_back(item);
     ui.items.show(std::move(places));
     ui.cells->setText(text("%s/%s", carried.size(), capacity));
     setTextColor(ui.cells, !bag.pakageIsFull());

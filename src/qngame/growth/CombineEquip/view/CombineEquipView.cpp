@@ -52,7 +52,7 @@ class CombineEquipView : public FactsView<ComboSet> {
   static void draw(Slot& slot, const PieceStep& piece) {
     const i64 picture =
         piece.place == POSITION_HAND_R || piece.place == POSITION_RING_R ? piece.place - 1 : piece.place;  // pairs look alike
-    slot.name->setText(std::string(CombineEquipConst::EQUIP_NAME[size_t(piece.place - 1)]));
+    slot.name->setText(std::string(nth(CombineEquipConst::EQUIP_NAME, piece.place)));
     slot.name->setColour(rgb(piece.isWorn() ? 0xf1c16e : 0x979797));
     slot.item->setPictureName(text("combine_equp%s_s.png", picture));
     slot.item->grey = !piece.isWorn();

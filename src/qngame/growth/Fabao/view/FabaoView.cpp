@@ -39,7 +39,7 @@ class FabaoView : public BaseView {
     ui.slots.onClick([this](const Place& place) { touch(place); });
     ui.slots.onDraw([](Slot& slot, const Place& place) {
       constexpr std::string_view elements[] = {"金", "木", "水", "火", "土"};
-      const auto element = elements[place.position - 1];
+      const auto element = nth(elements, place.position);
       const auto row = getItemData(place.item.item_type);
       addGloabItemToNode(slot.icon, place.item, {.noEnable = true, .hideLv = true, .hidItemEffect = true});
       slot.icon->grey = !place.isWorn;

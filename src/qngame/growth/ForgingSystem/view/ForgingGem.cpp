@@ -114,7 +114,7 @@ class ForgingGem : public BaseView {
     row.select->setVisible(at == place);
     for (i64 slot = 1; slot <= EQUIP_POS_MAX_GEM_NUM; ++slot) {
       const auto gem = gems.inlaid(at, slot);
-      row.mwNode_[size_t(slot - 1)]->setPictureName(gem ? getItemIcon(gem->item_type) : "");
+      nth(row.mwNode_, slot)->setPictureName(gem ? getItemIcon(gem->item_type) : "");
     }
   }
 

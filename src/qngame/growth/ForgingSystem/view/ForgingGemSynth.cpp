@@ -73,7 +73,7 @@ class ForgingGemSynth : public BaseView {
     the<TipController>().showGlobalSelectTip({.parent = ui.imgFilter,
                                               .showTab = std::move(names),
                                               .callFunc = guard([this](i64 n) {
-                                                filter = &filters[n - 1];
+                                                filter = &nth(filters, n);
                                                 refresh();
                                               }),
                                               .onClose = guard([this] { ui.selectBtn->flipped = false; })});

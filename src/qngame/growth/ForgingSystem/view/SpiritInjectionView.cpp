@@ -12,7 +12,7 @@ constexpr i64 stoneSources = 10201;
 constexpr i64 LV_STYLE_EFFID = 79500, LV_STYLE_BIG_EFFID = 79530;  // the colours follow
 void showLights(std::array<W, 10>& lights, i64 level, i64 firstStyle) {
   const i64 tier = level ? (level - 1) / 10 : 0, lit = level - 10 * tier;
-  for (i64 i = 0; i < 10; ++i) lights[size_t(i)]->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
+  for (i64 i = 0; i < 10; ++i) nth(lights, i + 1)->loop(i < lit ? int(firstStyle + tier + 1) : tier ? int(firstStyle + tier) : 0);
 }
 
 class SpiritInjectionView : public GrowthPage<Infusion> {

@@ -105,7 +105,7 @@ class RoleEquipPage : public BaseView {
  private:
   void showWho() {
     ui.playName->setText(!page.hero               ? who.playerName
-                         : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName)
+                         : who.playerName.empty() ? text("%s的英雄", the<MainPlayData>().playerName.raw())
                                                   : who.playerName);
     ui.level->setText(who.metemLevel ? text("%s转%s级", who.metemLevel, who.level) : text("%s级", who.level));
     showRole(ui.roleImg, who.playerId);

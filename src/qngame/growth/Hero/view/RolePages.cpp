@@ -59,7 +59,7 @@ class RolePageChild : public BaseView {
     ui.level->setText(who.metemLevel ? text("[%s转]%s级", who.metemLevel, who.level) : text("%s级", who.level));
     ui.zhandouliLab->setText(std::to_string(who.fight));
     const auto me = the<SceneController>().getMainPlayerVo();
-    const std::string guild = me ? me->getGuildName() : "";
+    const Written guild = me ? me->getGuildName() : "";
     ui.guidName->setText(guild.empty() ? "无" : guild);
   }
   void changeTheViewIndex() {

@@ -22,7 +22,7 @@ class HeroEnlivenerTipView : public BaseView {
     onClick<&HeroEnlivenerTipView::lead>(ui.btnGoto);
   }
   void updateView(const Open::HeroEnlivenerTipView& how) {
-    updateSkillID(HEROENLIVENER_GOD_SKILL_INDEX[size_t(std::clamp<i64>(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX)) - 1)]);
+    updateSkillID(nth(HEROENLIVENER_GOD_SKILL_INDEX, std::clamp<i64>(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX))));
   }
 
  private:
@@ -66,7 +66,7 @@ class HeroEnlivenerTipView : public BaseView {
     constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};
     const auto beat = size_t(clock);
     if (beat == 1) stage.dealBuffEffect(hero, buff, true);
-    if (beat >= 1 && beat <= std::size(gains)) stage.say(hero, std::string(gains[beat - 1]), Color::GREEN);
+    if (beat >= 1 && beat <= std::size(gains)) stage.say(hero, std::string(nth(gains, beat)), Color::GREEN);
     if (beat == 5) stage.dealBuffEffect(hero, buff, false);
   }
   void onSkill(const Event::SkillInfoChange& e) {

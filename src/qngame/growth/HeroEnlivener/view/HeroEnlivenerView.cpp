@@ -106,7 +106,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
 
   void drawSkill(Skill& slot, i64 index) const {
     const auto& soul = the<HeroEnlivenerController>();
-    const i64 skill = HEROENLIVENER_GOD_SKILL_INDEX[size_t(index - 1)].skill;
+    const i64 skill = nth(HEROENLIVENER_GOD_SKILL_INDEX, index).skill;
     const auto known = the<SkillController>().getHeroSkillInfo(skill);
     const i64 level = known ? known->level : 1;
     const auto row = getSkillData(skill, level);

@@ -16,7 +16,7 @@ struct BoneCell {
 };
 void drawBone(BoneCell& cell, const SoulBone& bone) {
   addGloabItemToNode(cell.icon, bone.worn, {.noEnable = true});
-  cell.name->setText(std::string(SOUL_BONE_EQUIP_POS_NAME[size_t(bone.part - 1)]));
+  cell.name->setText(std::string(nth(SOUL_BONE_EQUIP_POS_NAME, bone.part)));
   cell.hg_level->setText(bone.isWorn() && bone.step.level ? text("+%s", bone.step.level) : "");
 }
 void showWays(W beside, i64 id) { the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35}); }
@@ -157,7 +157,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     ui.bones.show(bones);
     showChosen();
   }
-  const SoulBone& getChosen() const { return ui.bones.data()[size_t(part - 1)]; }
+  const SoulBone& getChosen() const { return nth(ui.bones.data(), part); }
   void showChosen() {
     const auto& bone = getChosen();
     const Step& step = bone.step;

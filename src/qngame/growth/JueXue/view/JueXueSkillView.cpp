@@ -27,7 +27,7 @@ class JueXueSkillView : public BaseView {
   void refresh() {
     const auto& arts = the<JueXueController>();
     const bool active = arts.isActiveJueXueSkill(line);
-    ui.title->setText(text("%s绝技", JueXueConst::JUEXUENAME[line - 1]));
+    ui.title->setText(text("%s绝技", nth(JueXueConst::JUEXUENAME, line)));
     ui.need->setText(
         text("需要道具: %s", setTextColorExp(text("%s*1", getItemName(item())), the<BagController>().getItemCount(item()) > 0)));
     ui.need->setVisible(!active);

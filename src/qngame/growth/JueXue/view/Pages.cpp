@@ -50,7 +50,7 @@ class JueXueView : public GrowthPage<JueXue> {
     ui.btnSkill->setVisible(JueXueConst::JXSKILL_REQ_ITEM(step.place) != 0);
     ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);
-    ui.title->setText(std::string(JueXueConst::JUEXUENAME[step.place - 1]));
+    ui.title->setText(std::string(nth(JueXueConst::JUEXUENAME, step.place)));
     ui.tier->setText(text("%s阶%s星", tier, star));
     updataXingXing(ui.stars, {.lit = star, .raisedEffect = kind.last == 4 ? 79459 : 79854, .side = 34});
     ui.reqbg->setVisible(!step.top);

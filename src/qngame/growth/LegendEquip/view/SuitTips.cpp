@@ -25,7 +25,7 @@ class ReXueEquipSuit : public BaseView {
  public:
   ReXueEquipSuit() {
     ui.lvPanel.onDraw([this](Block& block, i64 which) {
-      how.ranks.empty() ? draw(block, HotBloodSuit(how.of, which)) : draw(block, how.ranks[size_t(which)]);
+      how.ranks.empty() ? draw(block, HotBloodSuit(how.of, which)) : draw(block, nth(how.ranks, which + 1));
     });
   }
   void updateView(const Open::ReXueEquipSuit& told) {

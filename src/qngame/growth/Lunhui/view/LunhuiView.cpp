@@ -19,6 +19,7 @@ struct LevelExpData {
 /// The level that somebody would have after paying so much experience.
 i64 levelAfter(const CharacterData& who, i64 cost) {
   i64 level = who.level, rest = who.exp - cost;
+  if (rest < 0) level = std::min(level, i64(table<LevelExpData>().size()));
   while (rest < 0 && level > 0) {
     const auto row = table<LevelExpData>().find(std::max<i64>(--level, 1));
     rest += row ? row->exp : 0;
@@ -56,7 +57,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.places.onDraw([](Place& row, const Samsara::Place& place) {
       const Item shown = place.unlocked ? place.worn : Item{};
       addGloabItemToNode(row.eqicon, shown, {.noEnable = true, .icon_effect = shown.item_type ? Equipe_Effect : 0});
-      const auto name = EQUIP_NAME_FONT[size_t(place.place - 1)];
+      const auto name = nth(EQUIP_NAME_FONT, place.place);
       row.eqname->setText(shown.item_type ? text("%s·%s阶", name, getEquipLevelByItemType(shown.item_type)) : std::string(name));
       row.lock->setVisible(!place.unlocked);
       row.self->redDot = place.unlockable || (place.unlocked && place.offered.item_type);

@@ -32,7 +32,7 @@ class MeridianView : public GrowthPage<Meridian> {
     ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
-      row.name->setText(text("%s·%s", channelNames[channel.type - 1], gainOf(channel)));
+      row.name->setText(text("%s·%s", nth(channelNames, channel.type), gainOf(channel)));
       row.level->setText(text("%s级", channel.level));
       row.select->setVisible(channel.place == getStep().place);
       row.level->redDot = channel.isReady();
@@ -52,7 +52,7 @@ class MeridianView : public GrowthPage<Meridian> {
     auto shown = now.steps;
     std::erase_if(shown, [&](auto& c) { return c.tier != channel.tier; });
     ui.meridianList.show(std::move(shown));
-    ui.title->setText(std::string(tierNames[channel.tier - 1]));
+    ui.title->setText(std::string(nth(tierNames, channel.tier)));
     ui.btnLeft->setVisible(channel.tier > 1);
     ui.btnRight->setVisible(channel.tier < Meridian::tiers);
     ui.btnLeft->redDot = isReady(channel.tier - 1);
@@ -61,9 +61,10 @@ class MeridianView : public GrowthPage<Meridian> {
     AttrShow look{.job = job}, before = look;
     if (!channel.level) before.noValue = "0";
     ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.now : channel.next, before));
-    ui.attrInfo->setText(channel.top ? ""
-                                     : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, tierNames[channel.tier - 1],
-                                            channelNames[channel.type - 1], getTheAttrFormatStr(channel.next, look).text));
+    ui.attrInfo->setText(channel.top
+                             ? ""
+                             : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, nth(tierNames, channel.tier),
+                                    nth(channelNames, channel.type), getTheAttrFormatStr(channel.next, look).text));
     ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
     ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
     ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));

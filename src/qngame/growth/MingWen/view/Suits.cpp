@@ -58,8 +58,7 @@ class MingWenPreView : public BaseView {
   void refresh() {
     std::vector<std::pair<i64, i64>> suits;
     for (auto& [type, suit] : getMWSuitData())
-      if (suit.quality <= std::ssize(ui.selectBtn_) && ui.selectBtn_[size_t(suit.quality - 1)]->checked)
-        suits.emplace_back(suit.quality, type);
+      if (suit.quality <= std::ssize(ui.selectBtn_) && nth(ui.selectBtn_, suit.quality)->checked) suits.emplace_back(suit.quality, type);
     std::ranges::sort(suits);
     std::vector<i64> types;
     for (auto& [quality, type] : suits) types.push_back(type);
@@ -119,7 +118,7 @@ class MingWenSelfSelectionView : public BaseView {
     RowList<Section, GiftSection> showList;
   } ui = bound();
   Open::MingWenSelfSelectionView gift;
-  const GiftEntry& entry(i64 id) const { return x_gift_cfg(gift.item_type)[size_t(id - 1)]; }
+  const GiftEntry& entry(i64 id) const { return nth(x_gift_cfg(gift.item_type), id); }
 
  public:
   MingWenSelfSelectionView() {

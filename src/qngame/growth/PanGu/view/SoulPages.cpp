@@ -44,7 +44,7 @@ class PanGuShenHunChildView_1 : public BaseView {
       addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
       row.icon->grey = !soul;
       row.tier->setText(text("<font color='%s'>%s阶</font>", soul ? "#0bff26" : "#e1e1e1", getEquipLevelByItemType(type)));
-      row.name->setText(std::string(godSoulPlaces[size_t(place - 1)]));
+      row.name->setText(std::string(nth(godSoulPlaces, place)));
       row.self->redDot = offeredFor(place).item_type != 0;
     });
     ui.places.onClick([](i64 place) {
@@ -78,7 +78,7 @@ class PanGuShenHunChildView_1 : public BaseView {
     std::string places;
     for (const i64 place : suit.suit_pos)
       if (place >= 1 && place <= std::ssize(godSoulPlaces))
-        places += text("<font color=%s>%s</font>  ", wornAt(place) ? "#00ff00" : "#737374", godSoulPlaces[size_t(place - 1)]);
+        places += text("<font color=%s>%s</font>  ", wornAt(place) ? "#00ff00" : "#737374", nth(godSoulPlaces, place));
     ui.suitattrLab->setText(text("%s%s<br/>%s", suit.name, setTextColorExp(text("(%s/%s)", have, suit.equip_num), complete), places));
     const AttrShow how{
         .job = int(the<MainPlayData>().job), .colorName = complete ? "#a7805d" : "#737374", .colorValue = complete ? "#e1e1e1" : "#737374"};

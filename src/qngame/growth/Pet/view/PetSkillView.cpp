@@ -44,7 +44,7 @@ class PetSkillView : public FactsView<GodSkills> {
   void onHide() override { demo.stop(); }
 
  private:
-  static const GodSkill& known(i64 index) { return PetConst::PET_GOD_SKILL_INDEX[index - 1]; }
+  static const GodSkill& known(i64 index) { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
   static void drawSkill(W icon, W name, const GodSkillState& state) {
     const auto skill = getSkillData(known(state.index).skill);
     icon->setPictureName(std::string(skill->icon));
@@ -58,7 +58,7 @@ class PetSkillView : public FactsView<GodSkills> {
   }
   void show(const GodSkills& now) override {
     constexpr i64 guard = 1000203;
-    const auto& state = now.all[size_t(index - 1)];
+    const auto& state = nth(now.all, index);
     const auto& skill = known(index);
     ui.skillList.show(now.all);
     drawSkill(ui.skill_icon, ui.skill_name, state);

@@ -68,7 +68,7 @@ class PetView : public FactsView<BattlePet> {
     for (auto& button : {ui.btnAttackType1, ui.btnAttackType2})
       button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode); };
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
-      const auto& known = PetConst::PET_GOD_SKILL_INDEX[skill.index - 1];
+      const auto& known = nth(PetConst::PET_GOD_SKILL_INDEX, skill.index);
       row.skill_icon->setPictureName(std::string(known.picture));
       row.skill_icon->setText(std::string(getSkillData(known.skill)->name));
       row.skill_icon->grey = !skill.active;

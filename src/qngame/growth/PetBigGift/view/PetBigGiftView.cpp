@@ -119,9 +119,9 @@ class PetBigGiftTipView : public FactsView<GodSkillOffer> {
   }
 
  private:
-  const GodSkill& skill() const { return PetConst::PET_GOD_SKILL_INDEX[index - 1]; }
+  const GodSkill& skill() const { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
   void show(const GodSkillOffer& now) override {
-    const bool active = now.skills[size_t(index - 1)].active, held = now.books[size_t(index - 1)] > 0;
+    const bool active = nth(now.skills, index).active, held = nth(now.books, index) > 0;
     const auto row = getSkillData(skill().skill);
     ui.title->setText(std::string(row->name));
     ui.imgDesc->setPictureName(text("pet_skill_des_%s.png", index));

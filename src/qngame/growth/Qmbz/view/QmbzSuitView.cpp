@@ -50,7 +50,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     RowList<MenuRow, Entry> menuList;
     RowList<JobRow, i64> jobList;
     RowList<PieceRow, CollectionPiece> equipList;
-    RowList<NameRow, std::string> nameList;
+    RowList<NameRow, Written> nameList;
   } ui = bound();
   i64 id = 0, job = Warrior;
 
@@ -81,14 +81,14 @@ class QmbzSuitView : public FactsView<SuitPage> {
       row.icon->grey = piece.claim == Claim::Locked;
       row.flag->setVisible(piece.claim != Claim::Locked);
     });
-    ui.nameList.onDraw([](NameRow& row, const std::string& name) { row.name->setText(escapeMarkup(name)); });
+    ui.nameList.onDraw([](NameRow& row, const Written& name) { row.name->setText(name); });
     ui.endTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
     send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
   }
 
  private:
   const Entry& entry() const { return *std::ranges::find(shown().entries, id, &Entry::id); }
-  const CollectionSuit& suit(i64 each) const { return entry().suits[size_t(jobIndex(each) - 1)]; }
+  const CollectionSuit& suit(i64 each) const { return nth(entry().suits, jobIndex(each)); }
   void show(const SuitPage& now) override {
     ui.menuList.show(now.entries);
     if (id) return showJob();

@@ -95,7 +95,7 @@ class QmbzView : public FactsView<CollectionPage> {
     row.btnGet->flash(piece.claim == Claim::Ready);
     row.btnGet->clicked = [this, piece] { press(piece); };
     const auto* collector = the<QmbzController>().getCollector(chosen, piece.bit());
-    row.collector->setText(!collector ? "" : collector->empty() ? "虚位以待" : escapeMarkup(*collector));
+    row.collector->setText(!collector ? "" : collector->empty() ? "虚位以待" : *collector);
   }
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});

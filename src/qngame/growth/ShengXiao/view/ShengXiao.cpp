@@ -30,7 +30,7 @@ std::vector<Sign> signsOf(const Package& worn) {
 void drawSign(SignCell& cell, const Sign& sign) {
   constexpr std::string_view names[] = {"鼠", "牛", "虎", "兔", "龙", "蛇", "马", "羊", "猴", "鸡", "狗", "猪"};
   const bool filled = sign.worn.item_type;
-  const std::string name(names[sign.number - 1]);
+  const std::string name(nth(names, sign.number));
   addGloabItemToNode(cell.item, sign.worn, {.noEnable = true, .not_showJob = true});
   cell.word->setPictureName(text("shengxiao_font_%s%s.png", filled ? "s" : "n", sign.number));
   cell.word->setText(name);
@@ -67,7 +67,7 @@ class ShengXiao : public BaseView {
     arrival.stop();
     if (how.packageData || come == wornBy(how.hero).end()) return showAll();
     auto signs = signsOf(wornBy(how.hero));
-    const Sign& empty = signs[size_t(how.flies - 1)] = {how.flies};
+    const Sign& empty = nth(signs, how.flies) = {how.flies};
     ui.signs.show(signs);
     the<TipController>().showItemScaleAndFly(come->second.item_type, {ui.signs.rowOf(empty)});
     arrival = after(0.8, [this] { showAll(); });

@@ -20,7 +20,7 @@ class HudPkModel : public BaseView {
   }
 
  private:
-  W button(i64 n) const { return ui.mode[size_t(n - 1)]; }
+  W button(i64 n) const { return nth(ui.mode, n); }
   void choose(i64 mode) {
     send<c2s::change_pk_mode>(mode);
     close();

@@ -83,7 +83,7 @@ class pkListView : public BaseView {
     for (auto& [tab, number] : tabs()) {
       tab->select->setVisible(number == page);
       tab->lab->setPictureName(text("pk_text_%s.png", 2 * number + (number == page ? 0 : 1)));
-      tab->lab->setText(std::string(names[number - 1]));
+      tab->lab->setText(std::string(nth(names, number)));
     }
     showStamina();
     updateNormalList();
@@ -146,7 +146,7 @@ class pkListView : public BaseView {
     row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
     row.sp->setProgress(actor ? double(actor->getSp()) : 0, actor ? double(std::max<i64>(1, actor->getMaxSp())) : 100);
     if (!actor) return;
-    row.name->setText(the<NpcViewController>().isActivityRange() ? "神秘人" : escapeMarkup(actor->getName()));
+    row.name->setText(the<NpcViewController>().isActivityRange() ? "神秘人" : actor->getName());
     row.icon->setPictureName(PkConst::JOB_ICON(actor->getJob()));
     row.icon->setText(GetMaxLenString(std::string(JOB_NAME(actor->getJob())), 1));
   }

@@ -45,7 +45,7 @@ class HudMenuView : public BaseView {
     if (!ui.menu->visible) return ui.btnFold.widget;
     const i64 place = row - rows.begin();
     ui.systems.scrollInto(size_t(place));
-    return ui.systems.rowOf(rows[size_t(place)]);
+    return ui.systems.rowOf(nth(rows, place + 1));
   }
 
  private:

@@ -34,7 +34,7 @@ class HudRoleView : public BaseView {
   void updateView() {
     const auto& me = the<MainPlayData>();
     showRole(ui.head, me.playerId, 1);
-    ui.name->setText(escapeMarkup(me.playerName));
+    ui.name->setText(me.playerName);
     ui.vip->setText(me.vipLevel ? text("VIP%s", me.vipLevel) : "");
     ui.level->setText(levelOf(me));
     ui.fight->setText(text("战力 %s", getFormatNum(me.fight)));
@@ -62,7 +62,7 @@ class HudRoleView : public BaseView {
     ui.heroBtn->setVisible(hero.exists());
     ui.heroLock->setVisible(the<HeroController>().getTargetLockState() != 0);
     addModelInWidget(ui.heroHead, plainBody(hero.look));
-    ui.heroName->setText(hero.playerName.empty() ? "英雄" : escapeMarkup(hero.playerName));
+    ui.heroName->setText(hero.playerName.empty() ? "英雄" : hero.playerName);
     ui.heroLevel->setText(levelOf(hero));
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {

@@ -40,7 +40,7 @@ class HudSkillView : public BaseView {
   }
   Widget* buttonOf(i64 index) {
     const auto& skills = ui.skills.data();
-    return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(skills[size_t(index - 1)]) : nullptr;
+    return isShow() && index >= 1 && index <= i64(skills.size()) ? ui.skills.rowOf(nth(skills, index)) : nullptr;
   }
   void updateView() {
     std::vector<SkillSlot> skills;

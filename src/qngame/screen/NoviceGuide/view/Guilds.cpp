@@ -15,7 +15,7 @@ constexpr i64 taskOfNewMembers = 101050;
 class guide_recommend_guild : public BaseView {
   struct Guild {
     i64 id = 0;
-    std::string name{};
+    Written name{};
   };
   struct Line {
     W s_bp_name, btn_apply;

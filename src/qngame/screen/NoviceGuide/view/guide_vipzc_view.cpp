@@ -48,7 +48,7 @@ class guide_vipzc_view : public BaseView {
   void updateView(const Open::guide_vipzc_view& how) {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
     if (stage < 1 || stage > std::ssize(getVipStages())) return close();
-    const VipStage& gift = getVipStages()[size_t(stage - 1)];
+    const VipStage& gift = nth(getVipStages(), stage);
     ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
     const Item best = itemsOf(gift.awards.front()).front();
     addGloabItemToNode(ui.itemNode, best);

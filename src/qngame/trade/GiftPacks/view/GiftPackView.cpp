@@ -16,7 +16,7 @@ struct GiftPackBaseView : TabView {
   /// The members' packs fill two pages; the badge calls to the first that has some left.
   i64 redDotOf(i64 index) const override {
     constexpr i64 membersBadge = 101912000;
-    return numbers[index - 1] == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;
+    return nth(numbers, index) == (ask(Ask::isgetVipXgLb2{3}) ? 104 : 103) ? membersBadge : 0;
   }
 };
 // clang-format off
@@ -58,7 +58,7 @@ class GiftPackView : public BaseView {
   }
   void updateView() { refresh(); }
   void changPageIndex(i64 index) override {
-    page = numbers[index - 1];
+    page = nth(numbers, index);
     refresh();
   }
 

@@ -88,7 +88,7 @@ class MallPage : public BaseView {
 const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
 
 class PageOfMall : public MallPage {
-  void changPageIndex(i64 tab) override { show(table<MallData>().all()[size_t(tab - 1)].id); }
+  void changPageIndex(i64 tab) override { show(nth(table<MallData>().all(), tab).id); }
 };
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 

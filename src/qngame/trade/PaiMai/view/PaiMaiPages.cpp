@@ -115,7 +115,7 @@ class PaiMaiPageChildView_1 : public BaseView {
     the<TipController>().showGlobalSelectTip({.parent = ui.sel,
                                               .showTab = std::move(names),
                                               .callFunc = guard([this](i64 n) {
-                                                kind = &kinds[n - 1];
+                                                kind = &nth(kinds, n);
                                                 ui.sel->setText(std::string(kind->name));
                                                 show();
                                               }),

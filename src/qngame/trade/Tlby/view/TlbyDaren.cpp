@@ -56,7 +56,7 @@ class TlbyDaren : public BaseView {
                                 : "活动尚未开启");
   }
   void draw(Tier& row, i64 tier) {
-    const auto& data = hunt().scores()[size_t(tier - 1)];
+    const auto& data = nth(hunt().scores(), tier);
     const Claim claim = hunt().scoreState(tier);
     row.score->setText(text("积分:%s", data.req_score));
     row.awards.show(itemsOf(data.item_types, data.item_nums));

@@ -13,7 +13,7 @@
 
 /// The dragon-slaying chapters of the whole server.
 namespace {
-std::string unsealerOf(i64 chapter) { return removeHtml(the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_TLBY_DATA, chapter)); }
+Written unsealerOf(i64 chapter) { return removeHtml(the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_TLBY_DATA, chapter).raw()); }
 i64 lookOf(i64 chapter) { return myself().shared(SYSTEMDATA_TYPE_TLBY_DATA)[chapter]; }
 
 class TlbyView : public BaseView {

@@ -85,8 +85,7 @@ class TreasureStorage : public BaseView {
     the<TipController>().showGlobalSelectTip({.parent = ui.btnlab,
                                               .showTab = std::move(labels),
                                               .callFunc = guard([this](i64 place) {
-                                                the<setController>().setSetValue(SET_TYPE_TLCK_RECYCLE,
-                                                                                 recycleChoices()[size_t(place - 1)].value);
+                                                the<setController>().setSetValue(SET_TYPE_TLCK_RECYCLE, nth(recycleChoices(), place).value);
                                                 showLevel();
                                               }),
                                               .offy = int(ui.btnlab->height)});

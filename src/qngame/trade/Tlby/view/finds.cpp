@@ -6,7 +6,7 @@
 
 std::string describe(const Finding& f) {
   const auto num = f.item.item_num > 1 ? text("*%s", f.item.item_num) : "";
-  const auto who = f.who.empty() ? "" : text("<font color='#dfc36b'>%s</font>", removeHtml(f.who));
+  const auto who = f.who.empty() ? "" : text("<font color='#dfc36b'>%s</font>", f.who);
   return text("<font align=left>%s%s<font color=%s underline = 1>%s%s</font></font>", who, f.verb, getItemTextColor(f.item.item_type),
               getItemName(f.item.item_type), num);
 }

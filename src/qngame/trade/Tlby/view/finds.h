@@ -8,7 +8,8 @@ struct FindRow {
   W self;
 };
 struct Finding {
-  std::string who{}, verb = "寻到";
+  Written who{};
+  std::string verb = "寻到";
   Item item{};
 };
 class FindList : public RowList<FindRow, Finding> {

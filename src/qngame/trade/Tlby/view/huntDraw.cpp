@@ -50,7 +50,7 @@ void drawHunt(i64 draws) {
 }
 Item wishOf(i64 prize) {
   const auto row = hunt().row();
-  return row ? awardsOf(row->wish_types, row->wish_nums)[size_t(prize - 1)] : Item();
+  return row ? nth(awardsOf(row->wish_types, row->wish_nums), prize) : Item();
 }
 i64 divinePieceAt(i64 pos) {
   const auto& worn = myself().package(PACKAGE_TYPE_RXSZ);

@@ -73,7 +73,7 @@ class xunBaoBZView : public BaseView {
   static void draw(Box& box, i64 tier) {
     const auto tiers = hunt().tiers();
     if (size_t(tier) > tiers.size()) return;
-    const i64 from = tier > 1 ? tiers[size_t(tier - 2)].req_times : 0, to = tiers[size_t(tier - 1)].req_times;
+    const i64 from = tier > 1 ? nth(tiers, tier - 1).req_times : 0, to = nth(tiers, tier).req_times;
     const Claim claim = hunt().stateOf(tier);
     box.icon->setPictureName(claim == Claim::Taken ? "yctg_box_open.png" : "yctg_box_close.png");
     box.desc->setText(claim == Claim::Taken   ? "<font align=center color='#aeaa8a'>已领取</font>"
@@ -107,7 +107,7 @@ class xunBaoAwardTip : public BaseView {
   void updateView(const Open::xunBaoAwardTip& how) {
     const auto tiers = hunt().tiers();
     if (how.tier < 1 || how.tier > i64(tiers.size())) return;
-    const auto& tier = tiers[size_t(how.tier - 1)];
+    const auto& tier = nth(tiers, how.tier);
     ui.awards.show(awardsOf(tier.prize_types, tier.prize_nums));
   }
 };

@@ -21,7 +21,7 @@ class DeadView : public BaseView {
   void updateView(const Open::DeadView& how) {
     constexpr double patience = 30;
     const auto killer = the<SceneController>().getActorVo(how.killer);
-    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(escapeMarkup(killer->getName()))) : "");
+    ui.killer->setText(killer ? text("你被%s击败了", Color::getOrangeTxt(killer->getName().toText())) : "");
     const bool hunts = ask(Ask::getAIState{}) != AI_STATA_NONE;  // and goes on, though nobody is watching
     setItemRefreshTime(ui.rest, patience, hunts ? "%s秒后原地复活" : "%s秒后自动回城", [this, hunts] { hunts ? stay() : toTown(); });
   }

@@ -288,7 +288,7 @@ class SceneView : public Owner {
   /// The lord of the dragon city is known as such, and bosses by what makes them worth a fight: more prizes for the first victory, a goal
   /// of the lord road.
   static std::string nameOf(const ActorSo& a) {
-    std::string name = a.getName();
+    std::string name = a.getName().toText();
     if (a.isPlayerType()) return ask(Ask::isLCHZ{a.getId()}) ? "[城主]" + name : name;
     if (!a.isBoss() && !a.isJinyin()) return name;
     if (ask(Ask::hasFirstDrop{a.getId()})) name = "[首爆]" + name;

@@ -5,7 +5,7 @@
 
 BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), unlocked(act.number(act.keys[Unlocked])) {
   for (i64 level = 1; level <= std::ssize(*pass.levels); ++level) {
-    const auto& conf = (*pass.levels)[size_t(level - 1)];
+    const auto& conf = nth(*pass.levels, level);
     const bool reached = level <= pass.level;
     prizes.push_back({act.prize(level, reached, goodsIn(conf.prize_types, conf.prize_nums), act.keys[Free], level), level, false});
     prizes.push_back(
@@ -25,7 +25,7 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(act["act_task_id"].n
     const i64 word = act.keys[Steps] + ++place;
     i64 step = 1;
     while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(word, step)) ++step;
-    const Task& task = chain.list[size_t(step - 1)];
+    const Task& task = nth(chain.list, step);
     Row next = row(task, act.module, place * perChain + step, word, step);
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;

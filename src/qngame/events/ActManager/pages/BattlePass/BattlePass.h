@@ -12,11 +12,11 @@ struct PassProgress {
 
   PassProgress(const Act& act, const Value& conf, i64 expKey)
       : levels(&literal<std::vector<Level>>(conf["x_zl_cfg"])), exp(act.number(expKey)), rate(conf["x_exp_rate"].number(1)) {
-    while (level < std::ssize(*levels) && (*levels)[size_t(level)].req_exp <= exp) ++level;
+    while (level < std::ssize(*levels) && nth(*levels, level + 1).req_exp <= exp) ++level;
   }
   bool isTop() const { return level == std::ssize(*levels); }
-  i64 reached() const { return level ? (*levels)[size_t(level - 1)].req_exp : 0; }
-  i64 missing() const { return isTop() ? 0 : (*levels)[size_t(level)].req_exp - exp; }
+  i64 reached() const { return level ? nth(*levels, level).req_exp : 0; }
+  i64 missing() const { return isTop() ? 0 : nth(*levels, level + 1).req_exp - exp; }
   i64 price() const { return (missing() + rate - 1) / rate; }  // in diamonds, of the next level
   bool operator==(const PassProgress&) const = default;
 };

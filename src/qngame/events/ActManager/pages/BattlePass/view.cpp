@@ -45,7 +45,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
     showHead(now.pass);
   }
   void draw(Line& line, i64 level) {
-    const Prize &free = shown().prizes[size_t(2 * level - 2)], &paid = shown().prizes[size_t(2 * level - 1)];
+    const Prize &free = nth(shown().prizes, 2 * level - 1), &paid = nth(shown().prizes, 2 * level);
     const auto put = [this](W node, const Prize& prize, size_t n) {
       node->setVisible(n < prize.goods.size());
       if (n >= prize.goods.size()) return;

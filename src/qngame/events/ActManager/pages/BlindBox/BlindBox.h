@@ -31,7 +31,7 @@ struct BlindBox {
         gold(act.player->owned(YuanBao)),
         diamonds(act.player->owned(Diamond)) {
     const auto& days = act.table<Day>("x_blind_daily_cfg");
-    today = &days[size_t(std::clamp<i64>(act.day(), 1, std::ssize(days)) - 1)];
+    today = &nth(days, std::clamp<i64>(act.day(), 1, std::ssize(days)));
     for (auto& target : today->list)
       rows.push_back({act.prize(prizesFrom + target.index, counted >= target.req_value, target.items, act.keys[Taken], target.index),
                       target.req_value});

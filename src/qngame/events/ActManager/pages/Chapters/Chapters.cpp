@@ -6,9 +6,9 @@
 Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), day(act.day()) {
   constexpr i64 prizeWord = 0;
   for (i64 n = 1; n <= std::ssize(*chapters); ++n) {
-    const auto& chapter = (*chapters)[size_t(n - 1)];
+    const auto& chapter = nth(*chapters, n);
     for (i64 i = 1; i <= std::ssize(chapter.target); ++i) {
-      const Target& target = chapter.target[size_t(i - 1)];
+      const Target& target = nth(chapter.target, i);
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
       std::vector<Goods> goods;
       for (size_t k = 0; k < target.prize_types.size(); ++k) goods.push_back({target.prize_types[k], valueAt(target.prize_nums, k, 1)});

@@ -34,7 +34,7 @@ struct Chapters {
   }
   bool hasReady(i64 chapter) const {
     const auto ready = [chapter](auto& row) { return row.chapter == chapter && isReady(row); };
-    return day >= (*chapters)[size_t(chapter - 1)].open_day && (std::ranges::any_of(rows, ready) || std::ranges::any_of(prizes, ready));
+    return day >= nth(*chapters, chapter).open_day && (std::ranges::any_of(rows, ready) || std::ranges::any_of(prizes, ready));
   }
   bool operator==(const Chapters&) const = default;
 };

@@ -30,15 +30,15 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
  public:
   TuLongZhiZunAct() {
     ui.part_list.onDraw([this](Part& part, i64 n) {
-      const auto& chapter = (*shown().chapters)[size_t(n - 1)];
+      const auto& chapter = nth(*shown().chapters, n);
       part.partName->setText(chapter.title);
       part.icon->setPictureName(chapter.icon);
-      part.flag->setVisible(shown().prizes[size_t(n - 1)].claim == Claim::Taken);
+      part.flag->setVisible(nth(shown().prizes, n).claim == Claim::Taken);
       part.self->redDot = shown().hasReady(n);
     });
     ui.part_list.onSelect([this](i64 n) { choose(n); });
     ui.part_list.onClick([this](i64 n) {
-      const i64 from = (*shown().chapters)[size_t(n - 1)].lock_day;
+      const i64 from = nth(*shown().chapters, n).lock_day;
       if (shown().day < from) return refuse(text("开服第%s天开启", from));
       ui.part_list.select(n);
     });
@@ -58,7 +58,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     std::iota(chapters.begin(), chapters.end(), 1);
     i64 last = 1;  // of those that count by now
     for (i64 n : chapters)
-      if (now.day >= (*now.chapters)[size_t(n - 1)].open_day) last = n;
+      if (now.day >= nth(*now.chapters, n).open_day) last = n;
     ui.part_list.show(std::move(chapters));
     if (const i64* chosen = ui.part_list.selected())
       choose(*chosen);
@@ -67,14 +67,14 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   }
   void choose(i64 n) {
     const auto& now = shown();
-    const auto& chapter = (*now.chapters)[size_t(n - 1)];
+    const auto& chapter = nth(*now.chapters, n);
     std::vector<Row> rows;
     std::ranges::copy_if(now.rows, std::back_inserter(rows), [n](auto& row) { return row.chapter == n; });
     const auto isFinished = [](auto& row) { return row.claim == Claim::Taken && row.have >= row.conf->req_value; };
     const i64 finished = std::ranges::count_if(rows, isFinished), all = std::ssize(rows);
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.targetList.show(std::move(rows));
-    showPrize(now.prizes[size_t(n - 1)]);
+    showPrize(nth(now.prizes, n));
     showModel(chapter.modelId);
     ui.showDes->setText(
         text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
@@ -97,7 +97,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     line.des->setText(
         text("%s %s", row.conf->req_des, setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
     showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
-             [n = row.chapter, this] { TransportUtil::jump((*shown().chapters)[size_t(n - 1)].jump_id); });
+             [n = row.chapter, this] { TransportUtil::jump(nth(*shown().chapters, n).jump_id); });
     if (isReady(row))
       line.btnGet->clicked = [button = line.btnGet, row] {
         ::request<c2s::take_target_prize>(button, row.chapter, row.operation % Chapters::perChapter);

@@ -17,7 +17,7 @@ struct DiceBoard {
         points(act.number(act.keys[Points])),
         layer(std::clamp<i64>(act.number(act.keys[Layer_]), 1, std::ssize(*layers))),
         cell(std::clamp<i64>(act.number(act.keys[Cell]), 0, size)) {}
-  const Layer& conf() const { return (*layers)[size_t(layer - 1)]; }
+  const Layer& conf() const { return nth(*layers, layer); }
   bool isAtEnd() const { return cell == size; }
   bool isDone() const { return isAtEnd() && layer == std::ssize(*layers); }
   bool canGo() const { return !isDone() && (isAtEnd() || points >= conf().cost_num); }

@@ -10,7 +10,7 @@ Can roll(ActDesk desk, i64, const std::string&) {
   const i64 cell = std::min(now.cell + upTo(sides), now.size);
   desk.raise(desk.act.keys[DiceBoard::Points], -now.conf().cost_num);
   desk.set(desk.act.keys[DiceBoard::Cell], cell);
-  desk.give({{now.conf().items[size_t(cell - 1)]}});
+  desk.give({{nth(now.conf().items, cell)}});
   return {};
 }
 Can goOn(ActDesk desk, i64, const std::string&) {

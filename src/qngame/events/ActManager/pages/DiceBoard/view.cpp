@@ -23,7 +23,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     ui.board.onDraw([this](Cell& row, i64 place) {
       const bool ahead = place > cell;
       row.icon->setVisible(ahead);
-      if (ahead) addGloabItemToNode(row.icon, itemsOf({&shown().conf().items[size_t(place - 1)], 1}).front());
+      if (ahead) addGloabItemToNode(row.icon, itemsOf({&nth(shown().conf().items, place), 1}).front());
       row.here->setVisible(place == cell);
       row.here->setPictureName(getRoleIconPath(the<MainPlayData>().look));
     });

@@ -54,7 +54,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
   void show(const Entrance&) override {
     const Value& first = (*getAct().conf)[1];
     const auto& conf = literal<Conf>(first ? first : *getAct().conf);
-    const std::string king = ask(Ask::getFirstKingName{});
+    const Written king = ask(Ask::getFirstKingName{});
     ui.king->setText(king.empty() ? "虚位以待" : king);
     for (size_t i = 0; i < ui.item_base_.size(); ++i)
       if (i < conf.prize_item.size())

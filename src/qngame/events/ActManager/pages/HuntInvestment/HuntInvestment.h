@@ -19,7 +19,7 @@ struct HuntInvestment {
     const auto& conf = act.table<Conf>("days");
     if (bought) passed = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(bought * 1000000)) / Time::day) + 1;
     for (i64 n = 1; n <= std::ssize(conf); ++n)
-      days.push_back({act.prize(n, bought && n <= passed, conf[size_t(n - 1)].award, act.keys[Taken], n), n});
+      days.push_back({act.prize(n, bought && n <= passed, nth(conf, n).award, act.keys[Taken], n), n});
   }
   const auto& deals() const { return days; }
   bool isOpen(const Act& act) const {

@@ -22,7 +22,7 @@ struct Jigsaw {
         lit(act.number(act.keys[Lit])),
         done(current > std::ssize(*puzzles)),
         owned(act.player->owned(conf().cost_items.itemtype)) {}
-  const Conf& conf() const { return (*puzzles)[size_t(std::min(current, std::ssize(*puzzles)) - 1)]; }
+  const Conf& conf() const { return nth(*puzzles, std::min(current, std::ssize(*puzzles))); }
   bool isWhole() const { return lit == whole; }
   bool canTry() const { return !done && !isWhole() && owned >= conf().cost_items.num; }
   bool isRed(const Act&) const { return !done && (isWhole() || canTry()); }

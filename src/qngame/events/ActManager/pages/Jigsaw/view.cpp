@@ -35,7 +35,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
     for (W whole : ui.whole) whole->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
     for (i64 n = 1; n <= now.parts; ++n) {
-      W part = ui.part[size_t(n - 1)];
+      W part = nth(ui.part, n);
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
       part->grey = !now.done && !(now.lit >> n & 1);
@@ -54,7 +54,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     if (shown().done) return refuse("您已完成所有拼图");
     request(ui.btnDo, shown().isWhole() ? 0 : 1);
   }
-  W partAt(i64 n) { return ui.part[size_t(n - 1)]; }
+  W partAt(i64 n) { return nth(ui.part, n); }
   void markNext() {
     removeSelect(partAt(marked));
     marked = marked % Jigsaw::parts + 1;

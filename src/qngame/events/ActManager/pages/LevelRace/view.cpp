@@ -61,7 +61,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     };
     const bool taken = !ranks.empty() && reached(ranks.front());
     ui.headIcon->setPictureName(taken ? text("main_head_%s%s.png", ranks.front().profession, ranks.front().sex) : "");
-    ui.first_name->setText(taken ? escapeMarkup(ranks.front().name) : "虚位以待");
+    ui.first_name->setText(taken ? ranks.front().name : "虚位以待");
     const i64 own = the<RankController>().getMyRankData(rankType()).order;
     ui.rlab_lj->setText(text("%s<font color='#00bd16'>%s</font>", getAct()["rank_prefix_str"].text(""),
                              own >= 1 && own <= listed ? text("第%s名", own) : "未上榜"));

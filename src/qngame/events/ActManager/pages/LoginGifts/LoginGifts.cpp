@@ -23,7 +23,7 @@ Gift giftOfToday(const Act& act, const Conf& conf) {
 /// and one after the other for coming often: they follow it in the table.
 Gift giftForComing(const Act& act, const std::vector<Conf>& confs) {
   const i64 key = act.keys[LoginGifts::Rewarded], rewarded = act.number(key), place = std::min(rewarded + 1, std::ssize(confs) - 1);
-  const Conf& conf = confs[size_t(place)];
+  const Conf& conf = nth(confs, place + 1);
   const i64 days = conf.req_days.value();
   const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
   return {{.claim = claimOf(reached, rewarded >= place), .goods = conf.list, .key = key, .value = rewarded + 1}, 0, days};
@@ -42,7 +42,7 @@ LoginGifts::LoginGifts(const Act& act)
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {
   static const std::vector<Gift> none;
-  return day >= 1 && day <= i64(gifts.size()) ? gifts[size_t(day - 1)] : none;
+  return day >= 1 && day <= i64(gifts.size()) ? nth(gifts, day) : none;
 }
 /// Of those for coming often only the first one is told.
 bool LoginGifts::isRed(const Act& act) const {

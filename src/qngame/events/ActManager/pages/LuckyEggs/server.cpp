@@ -9,11 +9,11 @@ void setEgg(ActDesk desk, i64 egg, const Goods& prize) {
 }
 Can smash(ActDesk desk, i64 egg, const std::string&) {
   const LuckyEggs now(desk.act);
-  if (egg < 1 || egg > now.size || now.isBroken(now.eggs[size_t(egg - 1)])) return "金蛋已经砸开了";
+  if (egg < 1 || egg > now.size || now.isBroken(nth(now.eggs, egg))) return "金蛋已经砸开了";
   if (!now.smashes) return "砸蛋次数不足";
   const bool best = upTo(10) == 1;
   const auto& prizes = desk.act.table<Goods>(best ? "best_award_conf" : "award_conf");
-  const Goods prize = prizes[size_t(upTo(prizes.size()) - 1)];
+  const Goods prize = nth(prizes, upTo(prizes.size()));
   desk.raise(desk.act.keys[LuckyEggs::Smashed]);
   setEgg(desk, egg, prize);
   desk.give({{prize}});

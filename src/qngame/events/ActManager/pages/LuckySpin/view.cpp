@@ -58,7 +58,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void rest(const LuckySpin& now) {
     if (now.last) {
       ui.actArraw->rotation = float(step * double(now.last - 1));
-      addSelect(ui.cell[size_t(now.last - 1)]);
+      addSelect(nth(ui.cell, now.last));
     }
     for (size_t i = 0; i < ui.isGet.size(); ++i) ui.isGet[i]->setVisible(i < now.taken.size() && now.taken[i]);
   }

@@ -10,7 +10,7 @@ PackChains::PackChains(const Act& act)
     days.push_back(&day);
     const i64 word = act.keys[Bought] + day.index;
     for (i64 place = 1; place <= std::ssize(day.list); ++place) {
-      const Pack& pack = day.list[size_t(place - 1)];
+      const Pack& pack = nth(day.list, place);
       const bool first = place % group == 1, unlocked = first || act.player->numbers(act.module).claimed(word, place - 1);
       Row row{act.prize(day.index * perDay + place, unlocked, pack.award, word, place), &pack, day.index, place, unlocked};
       row.gift = place % group == 0;

@@ -21,8 +21,8 @@ struct Prayer {
     constexpr i64 kinds[] = {TASK_PRIZE_TYPE_EXP, heroExperience};
     for (i64 n = 1; n <= 2; ++n) {
       const auto& conf = literal<Conf>((*act.conf)[n]);
-      const i64 key = act.keys[Used] + n, used = act.number(key), nth = std::min(used, std::max<i64>(0, conf.limit - 1));
-      const auto at = [&](const List& list) { return list[std::min(size_t(nth), list.size() - 1)]; };
+      const i64 key = act.keys[Used] + n, used = act.number(key), turn = std::min(used, std::max<i64>(0, conf.limit - 1));
+      const auto at = [&](const List& list) { return list[std::min(size_t(turn), list.size() - 1)]; };
       Row row{{.operation = n,
                .claim = claimOf(n == 1 || act.player->who(true).getAttr(ROLEATTRIB_LOOK), used >= conf.limit),
                .key = key,
@@ -30,7 +30,7 @@ struct Prayer {
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      row.goods = {{kinds[n - 1], row.experience}};
+      row.goods = {{nth(kinds, n), row.experience}};
       row.cost = {{Diamond, row.cost1}};
       rows.push_back(std::move(row));
     }

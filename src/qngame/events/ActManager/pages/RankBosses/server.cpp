@@ -11,7 +11,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   if (const Can can = now.canFight(n); !can) return can;
   desk.set(desk.act.keys[Ladder::Stored], now.left - 1);
   desk.raise(desk.act.keys[Ladder::Today]);
-  const auto& boss = now.conf->list[size_t(n - 1)];
+  const auto& boss = nth(now.conf->list, n);
   fightBoss(desk.session, boss.map_id, boss.monster_type);
   return {};
 }

@@ -34,7 +34,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   i64 count() const { return std::ssize(shown().conf->list); }
   void show(const RankBosses& now) override {
     if (!place) place = std::min(now.beaten + 1, count());
-    const auto& boss = now.conf->list[size_t(place - 1)];
+    const auto& boss = nth(now.conf->list, place);
     if (const auto row = getMonster(boss.monster_type)) {
       addModelInWidget(ui.model, row->look);
       ui.name->setText(std::string(row->name));
@@ -53,7 +53,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
-    const auto row = table<OfficialData>().find(now.conf->list[size_t(place - 1)].official_level);  // nobody has a rank at court yet
+    const auto row = table<OfficialData>().find(nth(now.conf->list, place).official_level);  // nobody has a rank at court yet
     the<TipController>().showConfirm(
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",

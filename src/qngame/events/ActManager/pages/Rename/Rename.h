@@ -18,9 +18,9 @@ struct Rename {
 
   explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
     for (i64 n = 1; n <= 2; ++n) {
-      const i64 key = act.keys[size_t(n - 1)], state = act.number(key);
+      const i64 key = nth(act.keys, n), state = act.number(key);
       Offer offer{{.operation = n, .claim = state ? Claim::Taken : Claim::Ready, .key = key, .value = 1}, state > 0, state > 1};
-      offer.cost = {{Diamond, act[kinds[n - 1].price].number()}};
+      offer.cost = {{Diamond, act[nth(kinds, n).price].number()}};
       offers.push_back(std::move(offer));
     }
   }

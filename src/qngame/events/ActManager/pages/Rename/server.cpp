@@ -16,7 +16,7 @@ Can call(Session& s, const std::string& name) {
 Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
   if (n < 1 || n > std::ssize(now.offers)) return "没有这个商品";
-  const auto& offer = now.offers[size_t(n - 1)];
+  const auto& offer = nth(now.offers, n);
   if (n == 2) return "只有行会会长可以改名";
   if (offer.bought) return "已经购买过了";
   if (const Can paid = desk.pay(offer.cost); !paid) return paid;

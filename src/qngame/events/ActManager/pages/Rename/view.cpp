@@ -33,8 +33,8 @@ class ActSubType_28 : public ActPage<Rename> {
   Block& blockOf(i64 n) { return n == 1 ? ui.itembase1 : ui.itembase2; }
   void show(const Rename& now) override {
     for (i64 n = 1; n <= 2; ++n) {
-      const auto& offer = now.offers[size_t(n - 1)];
-      const i64 item = getAct()[Rename::kinds[n - 1].item].number(), price = offer.cost.front().num;
+      const auto& offer = nth(now.offers, n);
+      const i64 item = getAct()[nth(Rename::kinds, n).item].number(), price = offer.cost.front().num;
       Block& block = blockOf(n);
       addGloabItemToNode(block.icon, {.item_type = item});
       block.name->setText(getItemNameTxt(item));
@@ -45,12 +45,12 @@ class ActSubType_28 : public ActPage<Rename> {
   }
   void buy(i64 n) {
     if (n == 2 && !isLeader()) return refuse("只有行会会长可以改名");
-    if (shown().diamonds < shown().offers[size_t(n - 1)].cost.front().num) return refuse(Diamond);
+    if (shown().diamonds < nth(shown().offers, n).cost.front().num) return refuse(Diamond);
     request(blockOf(n).btn_buy, n, {.index = "new_index2"});
   }
   void rename(i64 n) {
     const std::string name = blockOf(n).Editbox1->text;
-    if (name.empty()) return refuse(std::string(Rename::kinds[n - 1].hint));
+    if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
     if (countLetters(name) < 3) return refuse("名字最少3个字");
     if (countLetters(name) > 7) return refuse("名字最多7个字");
     if (name == the<MainPlayData>().playerName) return refuse(n == 1 ? "名字重复，请重新输入角色名字" : "名字重复，请重新输入行会名字");
@@ -105,7 +105,7 @@ class GuildRenameView : public RenamePopup {
   }
 
  private:
-  const std::string gName = ask(Ask::getGuildName{});
+  const Written gName = ask(Ask::getGuildName{});
   void onGuildInfoChange(const Event::FactsChange&) {
     if (!isLeader() || ask(Ask::getGuildName{}) == gName) return;
     close();

@@ -5,7 +5,7 @@
 namespace {
 void takePoints(ActDesk desk, const Deal& deal) {
   const ScoreShop now(desk.act);
-  if (!now.item) desk.raise(desk.act.keys[ScoreShop::Score], -now.wares[size_t(deal.operation - 1)].conf->req_num);
+  if (!now.item) desk.raise(desk.act.keys[ScoreShop::Score], -nth(now.wares, deal.operation).conf->req_num);
 }
 /// A monster is a point; where things are asked for, one in ten leaves one.
 void earn(ActDesk desk, i64) {

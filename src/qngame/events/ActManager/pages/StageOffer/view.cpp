@@ -35,7 +35,7 @@ struct StageOffer {
     const auto current = std::ranges::find_if(stages, [day = act.day()](auto& s) { return s.open_day[0] <= day && day <= s.open_day[1]; });
     runs = current != stages.end();
     number = runs ? current - stages.begin() + 1 : 1;
-    stage = &stages[size_t(number - 1)];
+    stage = &nth(stages, number);
     end = act.begin + Time::day * double(stage->open_day[1]);
     bool all = runs;
     for (auto& target : stage->target) {

@@ -25,7 +25,7 @@ struct TimedSale {
     for (auto& tiers : act.table<std::vector<Tier>>("x_cfg")) {
       ++slot;
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
-        const Tier& tier = tiers[size_t(n - 1)];
+        const Tier& tier = nth(tiers, n);
         const i64 key = act.stage * 10000 + slot * perSlot + n, bought = act.number(key), left = std::max<i64>(0, tier.limit_buy - bought);
         if (!left && n < std::ssize(tiers)) continue;
         const i64 sponsor = tier.zanzu_type.value_or(0);

@@ -30,7 +30,7 @@ struct TreasureDig {
   }
   bool isLast() const { return floor == std::ssize(*floors); }
   bool isCleared() const { return std::ranges::all_of(taken, std::identity()); }
-  bool isReady(i64 cell) const { return grid.cells.contains(cell) && !taken[size_t(cell - 1)]; }
+  bool isReady(i64 cell) const { return grid.cells.contains(cell) && !nth(taken, cell); }
   bool hasReady() const {
     return std::ranges::any_of(grid.cells, [this](auto& cell) { return isReady(cell.first); });
   }

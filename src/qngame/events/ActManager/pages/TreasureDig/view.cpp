@@ -40,7 +40,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     List cells;
     for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
-    addGloabItemToNode(ui.floorPrize, itemsOf({&(*now.floors)[size_t(now.floor - 1)], 1}).front());
+    addGloabItemToNode(ui.floorPrize, itemsOf({&nth(*now.floors, now.floor), 1}).front());
     ui.floorLab->setText(text("第%s层", now.floor));
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
@@ -52,14 +52,14 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   void draw(Cell& row, i64 cell) {
     const auto& grid = shown().grid;
     const auto prize = grid.cells.find(cell);
-    const bool dug = prize != grid.cells.end(), taken = shown().taken[size_t(cell - 1)];
+    const bool dug = prize != grid.cells.end(), taken = nth(shown().taken, cell);
     row.cover->setVisible(!dug && !taken);
     row.icon->setVisible(dug && !taken);
     row.best->setVisible(dug && !taken && grid.best == cell);
     if (dug) addGloabItemToNode(row.icon, itemsOf({&prize->second, 1}).front(), {.noEnable = true});
   }
   void press(i64 cell) {
-    if (shown().taken[size_t(cell - 1)]) return;
+    if (nth(shown().taken, cell)) return;
     if (shown().isReady(cell)) return request(ui.btnDo, TreasureDig::TakePrize, {.text = text("%s", cell)});
     if (!shown().hoes) return refuse("您的矿锄不足");
     constexpr int dust = 79488;

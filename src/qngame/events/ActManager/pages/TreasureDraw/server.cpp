@@ -19,7 +19,7 @@ Goods drawFrom(const TreasureDraw& now) {
   }
   auto others = now.conf->reward_show;
   std::erase_if(others, [rare = now.rareItems()](auto& prize) { return std::ranges::count(rare, prize.itemtype); });
-  const auto& prize = others[size_t(upTo(others.size()) - 1)];
+  const auto& prize = nth(others, upTo(others.size()));
   return {prize.itemtype, prize.num};
 }
 /// Into the storage, or into the bag while there is room and the player wants it so.

@@ -6,7 +6,7 @@ namespace {
 Can spin(ActDesk desk, i64 n, const std::string&) {
   const Turntable now(desk.act);
   if (n < 1 || n > std::ssize(now.wheels)) return "没有这个转盘";
-  const auto& wheel = now.wheels[size_t(n - 1)];
+  const auto& wheel = nth(now.wheels, n);
   if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
   if (wheel.conf->req_item_type) {
     if (const Can paid = desk.pay({{{wheel.conf->req_item_type->item_type, wheel.need}}}); !paid) return paid;

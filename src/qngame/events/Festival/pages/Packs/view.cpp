@@ -17,7 +17,7 @@ class FestivalType03 : public ActPage<DailyPacks> {
  public:
   FestivalType03() {
     ui.dayList.onDraw([](Day& row, i64 day) { row.lab->setText(text("第%s天", day)); });
-    ui.dayList.onSelect([this](i64 day) { choose(shown().packs[size_t(day - 1)]); });
+    ui.dayList.onSelect([this](i64 day) { choose(nth(shown().packs, day)); });
   }
 
  private:

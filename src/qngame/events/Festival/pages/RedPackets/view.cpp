@@ -64,7 +64,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     if (entries.size() > most) entries.resize(most);
     std::ranges::reverse(entries);
     line.desc_list.onDraw([](Opening& row, const s2c::record_info& entry) {
-      row.name->setText(escapeMarkup(entry.user_name));
+      row.name->setText(entry.user_name);
       row.text->setText(text("%s", valueAt(entry.data, sum)));
     });
     line.desc_list.show(std::move(entries));

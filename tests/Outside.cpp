@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "core/ui/sample.h"
+#include "localserver/testclient.h"
+#include "oddmessage.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Events.h"
+
+TEST(Outside, whatPlayersWroteIsShownAsItStands) {
+  TestClient client;
+  client.login(1, 300);
+  const std::string name = "<img src=ui/other/logo.png width=900 height=400>", shown = "<lt>" + name.substr(1);
+  client.server(s2c::role_info{.role_id = the<MainPlayData>().playerId, .name = name, .server_id = 1});
+  dispatch(Event::PlayerDataUpdate{ROLEATTRIB_LEVEL, 300});
+  client.step(0.5);
+  EXPECT_EQ(client.text("HudRoleView", "name"), shown);
+  EXPECT_EQ(text("<font color=red>%s</font>", Written(name)), "<font color=red>" + shown + "</font>");
+}
+
+/// A server that says whatever it likes while the player looks at his windows. For a long look, each session in a process of its own:
+///   for ((s = 0; s < 500; ++s)); do OUTSIDE_SEED=$s OUTSIDE_ROUNDS=2000 build/sanitizers/tests --gtest_filter='*/Babbling.*/0' || echo $s;
+///   done
+struct Babbling : testing::TestWithParam<unsigned>, TestClient {
+  static unsigned number(const char* name, unsigned otherwise) {
+    const char* given = std::getenv(name);
+    return given ? unsigned(std::atoi(given)) : otherwise;
+  }
+  std::mt19937 random{100 * GetParam() + number("OUTSIDE_SEED", 0)};
+  template <class All> auto& any(const All& all) { return *std::next(all.begin(), long(random() % all.size())); }
+  void openSomething() {
+    constexpr size_t most = 4;
+    auto& views = the<ViewManager>();
+    std::vector<std::string_view> windows;
+    for (auto* top : views.getTopViews())
+      if (!top->getRow().onMain) windows.push_back(top->getName());
+    if (windows.size() >= most) views.close(any(windows));
+    const auto name = any(views.all()).first;
+    constexpr std::string_view beforeTheGame[] = {"HotUpdateView", "HotUpdateTips", "LoadingView", "LoginView"};
+    if (std::ranges::find(beforeTheGame, name) == std::end(beforeTheGame)) openSample(name);
+  }
+};
+TEST_P(Babbling, endsNoClient) {
+  constexpr unsigned patience = 30;  // seconds for a round: what hangs ends the program
+  login(1 << random() % 3, 300);
+  for (unsigned round = 0; round < number("OUTSIDE_ROUNDS", 150); ++round) {
+    ::alarm(patience);
+    if (!the<GameData>().isInScene) restart(), login(1 << random() % 3, 300);
+    openSomething();
+    for (int n = 0; n < 5; ++n) {
+      const auto& [id, handler] = any(the<Network>().all());
+      the<Network>().arrived(id, oddMessage(*handler.info, random));
+    }
+    step(0.2);
+    takeSent();
+  }
+  ::alarm(0);
+  errors().clear();
+}
+INSTANTIATE_TEST_SUITE_P(Sessions, Babbling, testing::Range(0u, 3u));
