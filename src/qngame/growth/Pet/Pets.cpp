@@ -24,7 +24,8 @@ i64 levelOf(const List& types, const List& levels, i64 type) {
 }
 i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
 
-PetSkin skinOf(const Grower& who, i64 type, i64 level) {
+PetSkin skinOf(const Grower& who, i64 type, i64 told) {
+  const i64 level = std::min(told, std::ssize(table<PetSkinLevelData>().group(type)));
   const auto now = rowOf(type, std::max<i64>(level, 1)), next = rowOf(type, level + 1);
   const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
