@@ -15,7 +15,10 @@ static void rememberWindow(Screen& screen) {
   constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
   auto& known = the<UserDefaults>();
   auto& canvas = screen.getCanvas();
-  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0) canvas.setWindowSize(int(w), int(h));
+  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0)
+    canvas.setWindowSize(int(w), int(h));
+  else
+    canvas.fitDisplay();
   if (known.getBool(full)) canvas.switchFullScreen();
   screen.windowResized = [&canvas, width, height, full] {
     auto& keeps = the<UserDefaults>();

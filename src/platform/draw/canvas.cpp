@@ -35,25 +35,14 @@ static void need(void* made, const char* what) {
   if (!made) throw Error(text("%s: %s", what, SDL_GetError()));
 }
 
-/// As large as fits well on the display, in quarters of the design.
-static std::pair<int, int> sizeForDisplay(int width, int height) {
-  constexpr float share = 0.92f;  // what the window's own frame and the desktop leave
-  SDL_Rect room;
-  if (SDL_GetDisplayUsableBounds(0, &room) != 0) return {width, height};
-  const float fit = std::min(float(room.w) / float(width), float(room.h) / float(height)) * share;
-  const float scale = fit < 1 ? fit : std::floor(fit * 4) / 4;
-  return {int(float(width) * scale), int(float(height) * scale)};
-}
-
 Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHeight(height), width(width), height(height) {
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
-    const auto [w, h] = sizeForDisplay(width, height);
-    window =
-        SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     need(window, "window");
     if (mayHaveCard()) openCard();
   }
@@ -109,6 +98,14 @@ void Canvas::setWindowSize(int w, int h) {
   SDL_SetWindowSize(window, w, h);
   SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
   fitWindow();
+}
+void Canvas::fitDisplay() {
+  constexpr float share = 0.92f;  // what the window's own frame and the desktop leave
+  SDL_Rect room;
+  if (!window || SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+  const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
+  const float by = fit < 1 ? fit : std::floor(fit * 4) / 4;
+  setWindowSize(int(float(designWidth) * by), int(float(designHeight) * by));
 }
 bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void Canvas::switchFullScreen() {

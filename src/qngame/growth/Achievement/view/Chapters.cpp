@@ -158,9 +158,7 @@ class AchievementTarget : public BaseView {
     row.btnEnter->flash(entry.state == CANGET);
     row.isReach->setVisible(entry.state == DONE);
     row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
-      if (entry.state == CANGET) {
-        return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type});
-      }
+      if (entry.state == CANGET) { return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); }
       TransportUtil::jump(goal->jump_id);
       the<ViewManager>().close("AchievementView");
     };
