@@ -56,6 +56,8 @@ TEST_P(Babbling, endsNoClient) {
     takeSent();
   }
   ::alarm(0);
+  if (std::getenv("OUTSIDE_SEED"))
+    for (auto& e : std::set(errors().begin(), errors().end())) std::cout << e << '\n';
   errors().clear();
 }
 INSTANTIATE_TEST_SUITE_P(Sessions, Babbling, testing::Range(0u, 3u));

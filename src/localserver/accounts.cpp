@@ -39,7 +39,8 @@ Character Accounts::recall(const std::string& account) const {
 void Accounts::bringBackFormer(const std::filesystem::path& file) const {
   const auto former = folder / "before" / file.filename();
   if (!std::filesystem::exists(former)) throw Error(text("存档无法读取：%s", file.string()));
-  const auto aside = folder / "unreadable" / text("%s.%s", file.filename().string(), i64(the<Clock>().wallTime()));
+  auto aside = folder / "unreadable" / file.filename();
+  while (std::filesystem::exists(aside)) aside += "+";
   std::filesystem::create_directories(aside.parent_path());
   std::filesystem::rename(file, aside);
   std::filesystem::rename(former, file);
