@@ -69,6 +69,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
     {"skillAdvSucView", "a skill is advanced"},
+    {"StatusBar", "a touch on a fighter's status"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
     {"SuperKingRaceJJView", "a new segment"},

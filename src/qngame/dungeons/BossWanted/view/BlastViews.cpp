@@ -30,7 +30,7 @@ const TabWindow windows[] = {
     {{.name = "BlastBaseView", .sys_id = {SYS_BOSSBLAST}}, Frame::Window, "超级爆率", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
-    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "超级爆率", {
+    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "首爆福利", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
 };
