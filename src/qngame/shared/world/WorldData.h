@@ -74,7 +74,6 @@ struct StatusData {
   i64 id;
   std::string_view icon;
   i64 effect;
-  std::string_view name, desc;
 };
 Found<StatusData> getStatusData(i64 id, i64 subProf = 0);
 

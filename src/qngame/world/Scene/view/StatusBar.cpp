@@ -1,12 +1,16 @@
 #include "qngame/world/Scene/StatusBar.h"
 
-#include "core/ui/sample.h"
+#include "core/data/config.h"
+#include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/view/beside.h"
 #include "qngame/shared/tips/view/fittedArea.h"
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
+struct StatusWords {
+  std::string_view name, desc;
+};
 /// Says what the states are that somebody is in.
 class StatusBar : public BaseView {
   struct Line {
@@ -23,10 +27,10 @@ class StatusBar : public BaseView {
   StatusBar() {
     listen<&StatusBar::onStatus, &StatusBar::onStatusEnd>();
     ui.statuses.onDraw([](Line& line, i64 status) {
-      const auto row = getStatusData(status);
-      line.icon->setPictureName(std::string(row->icon));
-      line.name->setText(std::string(row->name));
-      line.desc->setText(std::string(row->desc));
+      const auto& words = table<StatusWords>("StatusData").group(status).front();
+      line.icon->setPictureName(std::string(getStatusData(status)->icon));
+      line.name->setText(std::string(words.name));
+      line.desc->setText(std::string(words.desc));
     });
   }
   void updateView(const Open::StatusBar& how) {
