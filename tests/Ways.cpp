@@ -250,6 +250,24 @@ TEST_F(Ways, linksArrive) {
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
 }
 
+/// Links to what isn't there are left out. What other tables name is offered as it stands.
+TEST_F(Ways, noCommandEndsAtAClosedDoor) {
+  getServer().calendar.openDay = 30;
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
+  login(1, 500);
+  std::set<std::string> links;
+  for (const auto row : getConfig("JumplinkData")) links.insert(std::string(std::string_view(row["jump_id"])));
+  for (const auto row : getConfig("BossTips")) links.insert(std::string(std::string_view(row["jump_link"])));
+  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
+    if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
+    openAlone("HudTopView");
+    tipsSeen(*this);
+    TransportUtil::split_event_by_str(command);
+    step(0.1);
+    for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
+  }
+}
+
 /// What pages sell for money is for sale.
 TEST_F(Ways, whatTablesNameCanBePaidFor) {
   login();
