@@ -124,6 +124,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},
     {"mainLCZBPanel", "the player is in the dragon city"},
+    {"pkListView", "a map where others fight over the boss, for whom it admits"},
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
 };

@@ -10,6 +10,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -614,6 +615,7 @@ TEST_F(BossFalls, someTakeStrengthForWhatTheyLeave) {
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA), 0);
 }
 TEST_F(BossFalls, theTombTakesItsFeeAtTheFirstDoor) {
+  setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 60);
   const i64 money = player.getPlayerMoneyByType(YuanBao);
   for (i64 floor : {2080, 2081}) {
     send<c2s::npc_teleport>(floor);
