@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/widget.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/growth/Step.h"
 
 /// A page whose level is still 0 shows the layer of its feature's guide, which runs as soon as the first step can be taken. With the first

@@ -6,7 +6,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 
-static const Module<changeTipController> module{108};
+static const Controller<changeTipController> controller{108};
 
 bool ChangeTip::offersTheSameAs(const ChangeTip& other) const {
   if (kind != other.kind || skill_id != other.skill_id) return false;
