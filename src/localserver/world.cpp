@@ -174,6 +174,11 @@ void World::beatPeople() {
   for (size_t i = 0; i < state.beings.size(); ++i)
     if (state.beings[i].isPerson()) hurt(state.beings[i], state.me.info.role_id, state.beings[i].info.hp, DAMAGE_NORMAL);
 }
+void World::bringBack(i64 monster) {
+  constexpr double corpseLeaves = 0.3;
+  for (auto& b : state.beings)
+    if (b.isMonster() && b.info.config_id == monster && (b.gone || b.isDead())) b.gone = true, b.acts = state.now + corpseLeaves;
+}
 void World::leave() {
   if (!isActivityMap(state.map)) return;
   if (!stay.back.map) return enterField();

@@ -110,8 +110,9 @@ class World {
   i64 countFoes() const;                     // that still stand
   double lifeOfFoes(i64 monster = 0) const;  // the share that is left of all of them together, or of one kind
   double lifeOfPlayer() const;
-  void beatFoes(i64 damage);  // of each that stands
-  void beatPeople();          // all others who fight here
+  void beatFoes(i64 damage);    // of each that stands
+  void beatPeople();            // all others who fight here
+  void bringBack(i64 monster);  // at once, from its corpse
   bool isBeaten() const;
   void leave();     // an event or a dungeon: back to where the player came from
   void comeBack();  // after a lost connection, or the next day; a fight is over then
