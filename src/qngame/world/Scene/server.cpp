@@ -18,6 +18,8 @@ const OnEnter enter{900, [](Session& s) {
                       if (!s.crossServer) world.comeHome();
                       if (world.getMap())
                         world.comeBack();
+                      else if (s.character.firstMap)
+                        world.enterMap(s.character.firstMap);
                       else
                         world.enterField();
                     }};
