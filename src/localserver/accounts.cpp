@@ -5,6 +5,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/world/MainTown.h"
 
 static constexpr std::string_view ready = "ready";
 
@@ -20,7 +21,7 @@ Character Accounts::newcomer(const std::string& account) const {
       std::ranges::count_if(std::filesystem::directory_iterator(folder), [](auto& entry) { return entry.is_regular_file(); });
   Character c;
   c.id += 10 * (1 + others);
-  if (account == ready) return c;
+  if (account == ready) return c.firstMap = mainTown, c;
   c.name = account, c.level = 1;
   c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
   return c;

@@ -100,11 +100,15 @@ class SceneView : public Owner {
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
-  /// Keeps the player in the middle, but shows nothing beyond the map.
+  /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void follow(Place at) {
+    constexpr float left = 380, top = 225, right = 60, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
-    const float x = screen.width / 2, y = screen.height / 2;
-    middle = {std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y))};
+    const auto within = [](float place, float seen, float size, float before, float after) {
+      const float least = seen / 2 - before;
+      return std::clamp(place, least, std::max(least, size + after - seen / 2));
+    };
+    middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -114,8 +118,8 @@ class SceneView : public Owner {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
     for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
-      for (int row = 0; float(row) * tall < height; ++row)
-        for (int column = 0; float(column) * wide < width; ++column) {
+      for (int row = -1; float(row - 1) * tall < height; ++row)
+        for (int column = -1; float(column - 1) * wide < width; ++column) {
           const Rect at{float(column) * wide, float(row) * tall, wide, tall};
           if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
         }
@@ -195,7 +199,7 @@ class SceneView : public Owner {
     shown.clear();
     for (auto& a : the<SceneController>().getActors())
       if (!a->isHidden()) shown.push_back(a.get());
-    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return a->getPosition().y; });
+    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
   void drawActors(Brush& brush) {
     lookAround();
