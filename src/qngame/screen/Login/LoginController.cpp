@@ -71,10 +71,11 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
 }
 void LoginController::refuse(const std::string& reason) {
   the<TipController>().closeWaitView();
-  if (the<GameData>().autoLogin || the<GameData>().isInScene)
+  if (the<GameData>().autoLogin || the<GameData>().isInScene) {
     returnToLogin();
-  else
-    the<Connection>().disconnect();
+    return ask(Ask::showMessage{.title = "提示", .text = reason});  // stays until the player is back
+  }
+  the<Connection>().disconnect();
   dispatch(Event::LoginRefused{reason});
 }
 
