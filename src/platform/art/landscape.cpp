@@ -105,30 +105,28 @@ SDL_Surface* drawScenery(unsigned seed, int width, int height) {
   const Landscape land(seed, width, height);
   return paint(width, height, [&](float x, float y) { return land.at(hours[seed % std::size(hours)], x, y, 0.9f); });
 }
-/// The plates on a window's upper corners stay free.
-float besideCorners(float x, float y, float width, float scale) {
-  constexpr float plate = 16;
-  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / 6);
-}
 /// Painted small and soft, so that all that stands before it is read first.
-SDL_Surface* drawGround(size_t mood, unsigned seed, int width, int height, float scale) {
+SDL_Surface* drawGround(size_t mood, int width, int height) {
   constexpr int coarse = 2;
   const int w = width / coarse + 2, h = height / coarse + 2;
-  const Landscape land(seed, w, h);
+  const Landscape land(unsigned(mood * 7 + 3), w, h);
   std::vector<Ink> small(size_t(w * h));
   for (int y = 0; y < h; ++y)
-    for (int x = 0; x < w; ++x) small[size_t(y * w + x)] = land.at(moods[mood], float(x), float(y), 0.34f);
+    for (int x = 0; x < w; ++x) small[size_t(y * w + x)] = land.at(moods[mood], float(x), float(y), 0.5f);
   return paint(width, height, [&](float x, float y) {
     const float u = x / coarse, v = y / coarse;
     const size_t i = size_t(int(v) * w + int(u));
     const float right = u - std::floor(u), below = v - std::floor(v);
     const Ink c = small[i].mix(small[i + 1], right).mix(small[i + size_t(w)].mix(small[i + size_t(w) + 1], right), below);
-    const float edge = std::min({x, float(width) - x, y}) / scale, foot = float(height) - y;
-    const float seen = clamp01(0.25f + edge / 90) * clamp01(foot / (0.3f * float(height)));
-    return c.lit(0.56f).with(0.8f * seen * besideCorners(x, y, float(width), scale));
+    return c.lit(0.72f - 0.3f * y / float(height));
   });
 }
 
+/// The plates on a window's upper corners stay free.
+float besideCorners(float x, float y, float width, float scale) {
+  constexpr float plate = 16;
+  return clamp01((std::max(std::min(x, width - x), y) / scale - plate) / 6);
+}
 SDL_Surface* drawLamp(int width, int height, float scale) {
   return paint(width, height, [&](float x, float y) {
     const float across = (x / float(width) - 0.5f) * 2, down = y / float(height);

@@ -123,14 +123,16 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   }
   return false;
 }
+/// One for each mood, as large as the screen: windows are cut out of it.
 void Brush::ground(size_t mood, Rect at) {
-  constexpr float least = 460;
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
-  if (at.width < least || at.height < least * 0.7f) return;
-  const auto draw = [&] {
-    return [=, fine = detail] { return Skin::drawGround(mood, unsigned(mood * 7 + size_t(width % 5)), width, height, fine); };
-  };
-  later(text("ground %s %s %s", mood, width, height), at, ResourceLoader::PRIORITY_UI, draw);
+  constexpr Colour before = rgb(0x1a2329);
+  const Rect screen = canvas.getDesign();
+  const int width = int(screen.width * detail + 0.5f), height = int(screen.height * detail + 0.5f);
+  const Rect whole{at.x + (at.width - screen.width) / 2, at.y + (at.height - screen.height) / 2, screen.width, screen.height};
+  Brush window = *this;
+  window.clipTo(at);
+  const auto draw = [=] { return [=] { return Skin::drawGround(mood, width, height); }; };
+  if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
 }
 void Brush::lamp(Colour colour, Rect at) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);

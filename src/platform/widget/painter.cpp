@@ -21,8 +21,8 @@ void words(Brush& brush, Widget& w, Rect at) {
 
 void view(Brush& brush, Widget& w) {
   if (!w.framed) return;
+  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w));
   brush.plate(Plate::Window, placeOf(w));
-  brush.ground(size_t(w.getIntParam("mood", i64(Skin::moodOf(*w.text)))), placeOf(w).grown(-3));
   if (const i64 quality = w.getIntParam("quality")) {  // of the item that it is about
     const float height = std::min<float>(w.height, 170);
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
