@@ -174,13 +174,7 @@ TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
 }
 
 TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
-  struct Chat : Owner {
-    std::vector<std::string> heard;
-    void play(const Ask::PlayerYuYin& voice) { heard.push_back(voice.path); }
-  } chat;
   play();
-  the<Questions>() = {};
-  replies<&Chat::play>(&chat);
   const auto voice = web.getUrl() + "/voice.ogg";
   Files::write(folder / "v.ogg", "a voice");
   bool uploaded = false;
@@ -188,13 +182,16 @@ TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
       folder / "v.ogg", [&](bool ok) { uploaded = ok; }, "voice.ogg");
   ASSERT_TRUE(until([&] { return uploaded; }));
   auto& downloads = the<DownloadExtLogic>();
-  downloads.downYuyinFile(ChatVoicePath() / "1.ogg", voice);
-  downloads.downYuyinFile(ChatVoicePath() / "2.ogg", web.getUrl() + "/none.ogg");
-  downloads.downYuyinFile(ChatVoicePath() / "../package/version.json", voice);
-  downloads.downYuyinFile(ChatVoicePath() / "3.ogg", "http://127.0.0.2/voice.ogg");
-  ASSERT_TRUE(until([&] { return !chat.heard.empty(); }));
-  frames(40);
-  EXPECT_EQ(chat.heard, std::vector<std::string>{ChatVoicePath() / "1.ogg"});
+  std::map<int, bool> arrived;
+  const auto fetch = [&](int number, const std::string& name, const std::string& url) {
+    downloads.downYuyinFile(ChatVoicePath() / name, url, [&arrived, number](bool ok) { arrived[number] = ok; });
+  };
+  fetch(1, "1.ogg", voice);
+  fetch(2, "2.ogg", web.getUrl() + "/none.ogg");
+  fetch(3, "../package/version.json", voice);
+  fetch(4, "3.ogg", "http://127.0.0.2/voice.ogg");
+  ASSERT_TRUE(until([&] { return arrived.size() == 4; }));
+  EXPECT_EQ(arrived, (std::map<int, bool>{{1, true}, {2, false}, {3, false}, {4, false}}));
   EXPECT_EQ(Files::readAt(ChatVoicePath() / "1.ogg"), "a voice");
   EXPECT_NE(read("version.json"), "a voice");
 }

@@ -19,7 +19,7 @@ TEST_F(Calendar, daysBeginAtMidnightOfTheServersZone) {
   EXPECT_EQ(Time::getZoreTime(Time::now()), Time::now());
   at(1709481599);
   EXPECT_EQ(Time::getweekday(), 7);
-  EXPECT_EQ(Time::getWeekReleaseTime(), 1709481600);
+  EXPECT_EQ(Time::getWeekReleaseTimeDayAndTime(), 1709481600);
   EXPECT_EQ(Time::getDistanceDay(1709481600), 2);
 }
 

@@ -126,8 +126,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                   {"balance", player.diamond},
                   {"currency", "CNY"},
                   {"power", player.fight}});
-    const bool taken = goods.attr1 != 9 && ask(Ask::reqReChargeBySdk{toJson(order), Sdk::getOcName(user.ios), Sdk::getOcName(PayGold.ios)});
-    if (!taken) Sdk::call(user, PayGold, {{}, order});
+    Sdk::call(user, PayGold, {{}, order});
     return;
   }
   order.update({{"serverId", payServer()},

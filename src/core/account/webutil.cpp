@@ -152,8 +152,6 @@ void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
   if (!answer.arrived()) return refuse(status(answer, "gl_"));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
   if (!answer.isGood()) {
-    constexpr i64 goodsChanged = 40;
-    if (asInteger(member(answer.body, "status")) == goodsChanged) ask(Ask::dirtyRechargeGoods{});
     if (!answer.errorcode().empty()) refuse(answer.errorcode());
     return;
   }

@@ -34,10 +34,8 @@ double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that 
 inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
 double getTimeByString(i64 yyyymmddhhmmss);
 double getEndTime(i64 year, i64 month, i64 day, i64 days);
-double getEndTime2(i64 days, i64 yyyymmdd = 0);  // counted from the server's opening unless a date is given
-inline double getTodayReleaseTime() { return GetNextDayTime(); }
+double getEndTime2(i64 days, i64 yyyymmdd = 0);        // counted from the server's opening unless a date is given
 double getWeekReleaseTimeDayAndTime(i64 weekday = 8);  // 8 and 9 are the next week's Monday and Tuesday
-inline double getWeekReleaseTime() { return getWeekReleaseTimeDayAndTime(); }
 double getMonthReleaseTime();
 
 std::string getTimeStamp(double moment, bool withYear = false);  // 3月5日9时7分

@@ -77,11 +77,16 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .tries = -1,  // the first is not counted: without its map a pack can't be fetched at all
         .ended = [callback = std::move(callback)](bool) { callback(); }});  // without a new one there is perhaps an older
 }
-void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url) {
+void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
-  if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/"))
-    return log_error("a voice message from elsewhere was refused");
-  push({.kind = Job::Voice, .name = path, .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice}});
+  if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/")) {
+    log_error("a voice message from elsewhere was refused");
+    return callback(false);
+  }
+  push({.kind = Job::Voice,
+        .name = path,
+        .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice},
+        .ended = std::move(callback)});
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   if (!isResourceName(path)) {
@@ -232,7 +237,6 @@ void DownloadExtLogic::succeeded(const Job& job) {
       break;
     case Job::Ui:
       maps.updateUIMd5(job.name, job.download.md5, job.size);
-      ask(Ask::downLoadCallBack{job.name, job.download.md5, job.size});
       dispatch(Event::DownloadEnd{job.name});
       break;
     case Job::Tile: {
@@ -248,7 +252,7 @@ void DownloadExtLogic::succeeded(const Job& job) {
       tiles.markFetched(job.tile);
       dispatch(Event::MapPicReady{job.name});
       break;
-    case Job::Voice: ask(Ask::PlayerYuYin{job.name}); break;
+    case Job::Voice:
     case Job::Database: break;
   }
   if (job.ended) job.ended(true);

@@ -37,7 +37,7 @@ class DownloadExtLogic : public Owner {
 
   void downExitMapFile(const std::string& file, std::function<void()> callback);  // at once when ours is the newest
   void downUIMapFile(const std::string& file, std::function<void()> callback);
-  void downYuyinFile(const std::filesystem::path& path, const std::string& url);              // another player's voice
+  void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);  // a voice
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
 
   // tiles around the player

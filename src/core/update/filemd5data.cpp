@@ -95,17 +95,10 @@ void FileMd5Data::record(Pack& pack, const std::string& name, const std::string&
   at->second.md5 = md5;
   pack.changed = true;
 }
-void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
-  record(exit, name, md5, size);
-  ask(Ask::updateSize{name});
-}
+void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) { record(exit, name, md5, size); }
 void FileMd5Data::updateUIMd5(const std::string& name, const std::string& md5, i64 size) {
   record(ui, name, md5, size);
   saveUI();
-}
-void FileMd5Data::setLoadUI(const std::string& path) {
-  const auto offered = getUIServerInfo(path);
-  record(ui, path, offered ? offered->md5 : "", offered ? offered->size : 0);
 }
 void FileMd5Data::forget(const std::string& name) {
   for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;

@@ -22,7 +22,6 @@ class FileMd5Data : public Owner {
   const FileMap& getExitInfo() const { return exit.server; }
   const FileMap& getUIInfo() const { return ui.server; }
   bool haveLoadUI(std::string_view path) const { return ui.client.contains(path); }
-  void setLoadUI(const std::string& path);  // the picture of this path has arrived
 
   void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // a file of the extension pack is here
   void updateUIMd5(const std::string& name, const std::string& md5, i64 size);

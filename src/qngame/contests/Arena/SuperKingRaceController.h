@@ -38,7 +38,6 @@ class SuperKingRaceController : public BaseController {
   void Challenge(i64 rank);  // 0: whoever fits
   bool talkToKing(i64 npc);  // who stands for a place in the supreme hall
   void setJumpFlag(bool skips) { isjump = skips; }
-  bool getJumpFlag() const { return isjump; }
   void setTarget(i64 look, std::string name) { targetLook = look, targetName = std::move(name); }
   void showJinjiScene(i64 opponent);
   void closeJinjiScene();

@@ -17,7 +17,7 @@ WZZFController::WZZFController() {
 }
 void WZZFController::reset() {
   userInfoReset();
-  isneedShowJJ = isJiesuan = isback = false;
+  isneedShowJJ = isback = false;
   result.stop();
 }
 void WZZFController::userInfoReset() {
@@ -77,7 +77,6 @@ void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
 void WZZFController::arena_result(const s2c::arena_result& m) {
   constexpr double lastWords = 2;
   the<ViewManager>().close("DeadView");
-  isJiesuan = true;
   result = after(std::exchange(isback, false) ? 0 : lastWords, [this, m] { showResult(m); });
 }
 void WZZFController::showResult(const s2c::arena_result& m) {

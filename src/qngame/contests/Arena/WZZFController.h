@@ -35,8 +35,6 @@ class WZZFController : public BaseController {
   static void closeWZZFView();
 
   void setBackFlag() { isback = true; }  // the next result shows at once
-  bool isJieSuaning() const { return isJiesuan; }
-  void setJieSuanFlag() { isJiesuan = false; }
   bool checkNeedShowJJ() const { return isneedShowJJ; }
   void setNeedShowJJFlag() { isneedShowJJ = false; }
 
@@ -60,7 +58,7 @@ class WZZFController : public BaseController {
   std::set<i64> awaited;  // pages
   i64 rank_size = 0;
   std::vector<Record> records;
-  bool isneedShowJJ = false, isJiesuan = false, isback = false;
+  bool isneedShowJJ = false, isback = false;
   Timer result;
   Judged dayRed{[] { return arena().checkDayRed(); }}, wzzzRed{[] { return arena().checkWzzzRed(); }}, segmentRed{[] {
     const auto now = arena();

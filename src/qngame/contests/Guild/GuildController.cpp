@@ -13,7 +13,7 @@ class GuildController : public BaseController {
   GuildController() {
     using Me = GuildController;
     receive<&Me::guild_info>();
-    replies<&Me::getUserGuildID, &Me::getGuildName, &Me::get_user_pos_in_guild, &Me::isLeader>(this);
+    replies<&Me::getUserGuildID, &Me::getGuildName, &Me::isLeader>(this);
   }
 
  private:
@@ -21,7 +21,6 @@ class GuildController : public BaseController {
   static const s2c::guild_info& own() { return myself().record<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }
-  i64 get_user_pos_in_guild(const Ask::get_user_pos_in_guild&) { return own().post; }
   bool isLeader(const Ask::isLeader& q) { return own().post == 1 && q.playerId == the<MainPlayData>().playerId; }
 };
 const Module<GuildController> module{58};

@@ -42,11 +42,6 @@ std::string BossRewardController::getTaskDesc(i64 taskId) const {
   const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
   return monster ? text("%s[%s级]", monster->name, monster->level) : "";
 }
-void BossRewardController::dealTaskJumpLink(i64 taskId) const {
-  const auto task = taskOf(taskId);
-  const auto link = task && task->jump_id ? TransportUtil::linkOf(*task->jump_id) : Found<JumplinkData>();
-  if (link && !link->jump_id.empty()) TransportUtil::split_event_by_str(text("%s,%s", link->jump_id, task->boss_level.value_or(0)));
-}
 bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getCurRewardTaskId()); }
 bool BossRewardController::checkZZtipsRed2() const {
   return !bounty(BOUNTY_PRIZE_TAKEN) && bounty(BOUNTY_STARS) >= BossRewardConst::X_EXTRA_PRIZE().req_star;

@@ -10,7 +10,6 @@ class BossWantedController : public BaseController {
  public:
   BossWantedController();
   void reset() override { bossBlastCount.reset(); }
-  bool getAwardSign(i64 group) const { return myself().numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, group); }
   bool checkBossWantedRed() const { return false; }
   bool checkBossWantedIsOpen() const {
     return std::ranges::any_of(WantedList(myself()).groups, [](Claim c) { return c != Claim::Taken; });

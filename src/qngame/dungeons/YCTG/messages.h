@@ -46,13 +46,6 @@ struct PassDifficultyChosen {};  // the map of levels shows it
 struct GrailSeen {};             // the player knows of the newest tier
 }  // namespace Event
 
-namespace Ask {
-struct getIsShengWuUnOneRed {  // a relic can be unlocked
-  using Answer = bool;
-  i64 type = 1;
-};
-}  // namespace Ask
-
 namespace Open {
 struct YCTGFightTips {
   i64 level = 1;

@@ -24,7 +24,6 @@ struct auth_old_user {};  // the player says to have come back
 
 namespace Event {
 struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
-struct FestivalBoysCallInfo {};
 struct SticksDrawn {
   std::vector<Item> awards{};
 };

@@ -76,10 +76,6 @@ i64 Gems::getGemSuitLv() const {
   }
   return level;
 }
-bool Gems::checkHaveGemSuitCanActive() const {
-  const auto next = table<GemSuitData>().find(getGemSuitLv() + 1);
-  return next && getTheGemAllLv() >= next->req_total_level;
-}
 i64 Gems::getGemTotalFight() const {
   const auto suit = table<GemSuitData>().find(getGemSuitLv());
   i64 power = suit ? fightCapacity(suit->attribute_id, int(job)) : 0;

@@ -20,17 +20,13 @@ const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
 rideController::rideController() {
   using C = rideController;
   receive<&C::hero_horse_info, &C::hero_wings_info, &C::horse_info, &C::wings_info>();
-  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen, &C::getWingsShow>(this);
+  replies<&C::getWingsShow>(this);
 }
 void rideController::init() {
   for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level
     the<FactsController>().addBadge(kind.badge, [&kind] {
       return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
     });
-}
-bool rideController::isAssistOpen(const Ask::assistEquip_checkOpen& q) {
-  const RideNo no = q.hero ? q.wing ? HeroWings : HeroMount : q.wing ? RoleWings : RoleMount;
-  return assistEquip_checkOpen(q.slot, getRide(no).level).open;
 }
 void rideController::advanced(RideNo no) {
   const auto& ride = rides[no];

@@ -51,5 +51,3 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   if (m.flag == 0) the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
   if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
 }
-i64 Me::getMeridianAllLevel() const { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
-i64 Me::getMeridianSuitLevel() const { return myself().record<s2c::meridians_suit_info>().level; }

@@ -21,13 +21,12 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) { the<FactsController>().keep(record); }
 enum Whose : bool { OfPlayer, OfHero };
 /// All suits at once,
 template <class All> void MingWenController::tellAll(bool hero, const All& m) {
   for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
   first[hero] = false;
-  keep(m);
+  the<FactsController>().keep(m);
 }
 /// or one that has changed.
 template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
@@ -39,7 +38,7 @@ template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 le
   all.suit_level.resize(all.suit_types.size());
   all.suit_level[at] = level;
   all.special_active_info = special;
-  keep(all);
+  the<FactsController>().keep(all);
 }
 void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) { tellAll(OfPlayer, m); }
 void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) { tellAll(OfHero, m); }

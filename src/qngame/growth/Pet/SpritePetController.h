@@ -15,7 +15,6 @@ class SpritePetController : public BaseController {
   SpritePetController();
   std::vector<PetSkin> SpritePet_getList() const { return SpiritPets({myself()}).steps; }  // by type
   i64 getSpritePetLevel(i64 type) const;                                                   // 0: hasn't come
-  i64 getCurSpritePetType() const { return the<MainPlayData>().curPetIndex; }              // that follows; 0: none
   bool checkSpritePetRed() { return canRise(); }
 
  private:

@@ -25,7 +25,6 @@ class PetBigGiftController : public BaseController {
  public:
   PetBigGiftController();
   static const PetBigGift& giftOfPage(i64 page);
-  static i64 getTheServerIndex(i64 page) { return giftOfPage(page).gift; }
   static i64 pageOfGift(i64 gift);
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
   i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought

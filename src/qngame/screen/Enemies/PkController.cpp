@@ -111,7 +111,6 @@ void PkController::onHurt(const Event::Hurt& e) {
 void PkController::warn(const ActorVo& attacker) {
   const bool canStrikeBack = the<TargetController>().checkIsTargetCanAttack(attacker);
   the<HudController>().setPkBtnFlashEffect(!canStrikeBack);
-  ask(Ask::closeChatView{});
   the<TipController>().showTip(canStrikeBack ? "您正受到其他玩家攻击" : "您正遭受攻击，切换PK模式可进行反击！");
   auto& guide = the<NoviceController>();
   if (canStrikeBack || the<ViewManager>().isReading() || guide.hasGuide(NoviceConst::guide_pk)) return;

@@ -51,12 +51,7 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
 static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
-  for (auto* offer : announced<HudOffer>())
-    put(state.buttons, offer->button, !has(state.removed, offer->button) && TransportUtil::is_open_sys(offer->system) && offer->wanted());
-}
-void HudController::removeMenu(HudButton button) {
-  state.removed.push_back(button);
-  put(state.buttons, button, false);
+  for (auto* offer : announced<HudOffer>()) put(state.buttons, offer->button, TransportUtil::is_open_sys(offer->system) && offer->wanted());
 }
 bool HudController::isNew(HudButton button) const { return !has(state.seen, button); }
 void HudController::setSeen(HudButton button) { put(state.seen, button, true); }

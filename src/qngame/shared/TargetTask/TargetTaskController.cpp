@@ -7,10 +7,7 @@
 static const Module<TargetTaskController> module{181};
 static const Record<s2c::online_today> online;
 
-TargetTaskController::TargetTaskController() {
-  receive<&TargetTaskController::count_type_info>();
-  replies<&TargetTaskController::getTodayOnLineTime>(this);
-}
+TargetTaskController::TargetTaskController() { receive<&TargetTaskController::count_type_info>(); }
 
 // texts
 

@@ -21,6 +21,5 @@ class TargetTaskController : public BaseController {
   std::string getTheReqValueDes(const TargetTexts& goal) const;   // "角色等级"
 
  private:
-  i64 getTodayOnLineTime(const Ask::getTodayOnLineTime&) { return myself().record<s2c::online_today>().at(myself().now()); }
   void count_type_info(const s2c::count_type_info&) { the<FactsController>().change(); }
 };

@@ -81,7 +81,6 @@ class MainHeroData : public CharacterData {
   i64 is_fight = 0;      // 1: beside the player
   Numbers heroSettings;  // 1: on
 
-  i64 jobValue() const { return jobIndex(job); }
   bool exists() const { return look != 0; }
 
  protected:

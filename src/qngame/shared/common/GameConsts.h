@@ -145,8 +145,6 @@ enum TaskPrizeType : int {
 /// Whom the player may attack: nobody, everybody, outlaws, or all but the own side.
 enum PkMode : int { PK_MODE_PEACE, PK_MODE_ALL, PK_MODE_JUSTICE, PK_MODE_TEAM, PK_MODE_GUILD, PK_MODE_CAMP, PK_MODE_SERVER, PK_MODE_END };
 
-/// The kinds of view that show a model, each with a place of its own for it.
-enum ModelFrame : int { FPX_HORSE_VIEW = 1, FPX_HORSEHUAN_VIEW, FPX_WING_VIEW, FPX_WINGHUAN_VIEW, FPX_PET_VIEW };
 enum EffectId : int { EFFECT_ID_99905 = 99905, EFFECT_ID_99951 = 99951 };  // red dot; auto-battle on the main screen
 
 /// opt_id of OPTION_SUC: what the server says has succeeded.
@@ -165,7 +163,6 @@ struct ScreenPlace {
   int x = 0, y = 0;
   double scale = 1;
 };
-ScreenPlace getEffectFPX(i64 model, ModelFrame frame);
 i64 AWARD_COUNT(i64 award_type);         // how much one unit stands for at the player's level; 1 for most
 std::string AWARD_ICON(i64 award_type);  // empty where the item's own icon is shown
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

@@ -79,7 +79,6 @@ std::vector<Listing> PaiMaiController::getMySaleItems() const {
   return own;
 }
 bool PaiMaiController::getIsCanAuctionItemData(const Item& item) { return item.item_type && !the<BagController>().isBandItem(item); }
-bool PaiMaiController::getIsHideGuildCangKuShow() { return the<GameData>().getOpenTime() > 20220915; }
 
 // ---- what the player watches
 

@@ -31,7 +31,6 @@ class PaiMaiController : public BaseController {
   void setNoticeValue(i64 key, i64 value);
   const std::optional<Listing>& getCacheNoticeItemData() const { return notice; }
   void clearCacheNoticeItemData();
-  static bool getIsHideGuildCangKuShow();  // the storage of guilds, on servers that opened after it went
 
   // requests; the player hears of their success when the server has agreed
   void buy(const Listing& listing, i64 price);

@@ -22,7 +22,7 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_FALSE(ask(Ask::isActiveZanZu{2}));
   EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // its award waits
   EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));
-  EXPECT_EQ(ask(Ask::getChongZhiMoudelData{3}), 98);
+  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 98);
 
   buy(201);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));

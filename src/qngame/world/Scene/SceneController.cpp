@@ -17,7 +17,7 @@ SceneController::SceneController() {
   using Me = SceneController;
   receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
           &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
-  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleport, &Me::teleportToTask>(this);
+  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
 /// The walk waits until the player is back where it began.
 void SceneController::userInfoReset() {

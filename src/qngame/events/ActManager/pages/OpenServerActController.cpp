@@ -1,6 +1,5 @@
 #include "qngame/events/ActManager/pages/OpenServerActController.h"
 
-#include "core/ui/tabs.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
 #include "qngame/shared/Hud/HudController.h"
 
@@ -33,9 +32,6 @@ void OpenServerActController::offerFeast() {
 
 bool OpenServerActController::checkOpenSerAct() const {
   return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
-}
-void OpenServerActController::openServeTeHuiView() {
-  if (auto* window = dynamic_cast<TabView*>(the<ViewManager>().open("OpenServerActView"))) window->selectPage(1);
 }
 std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
   const auto& acts = the<ActManagerController>().getActs();

@@ -9,7 +9,6 @@ class OpenServerActController : public BaseController {
   void gameStartCallback() override;
   void reset() override;
   bool checkOpenSerAct() const;  // there is a page to show
-  void openServeTeHuiView();     // on its first page
   std::optional<BossFeast> getBSSYOpenIndex() const;
   void clearQMWBAwardInfo();  // the dig goes on a floor lower
 

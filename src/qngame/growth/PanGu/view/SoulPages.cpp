@@ -6,6 +6,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -17,9 +18,8 @@ namespace {
 Item offeredFor(i64 place) {
   const auto& bag = the<BagController>();
   Item best{};
-  for (auto& [cell, item] : bag.getItemDatasByPackageType())
-    if (getNewItemType(item.item_type) == ITEM_SORT_PG_SH && getEquipPosByItemType(item.item_type) == place &&
-        item.item_type > best.item_type)
+  for (auto& item : getItemsByEquipType(ITEM_SORT_PG_SH))
+    if (getEquipPosByItemType(item.item_type) == place && item.item_type > best.item_type)
       if (const auto use = bag.getEquipUsedData(item); use.package == PACKAGE_TYPE_PG_SH && use.isBetter) best = item;
   return best;
 }
