@@ -55,7 +55,7 @@ void sword(Layers& on, const Look& look) {
   stone(on, {-.32f, .32f}, .07f, look);
 }
 void staff(Layers& on, const Look& look) {
-  const Point q = along(on.p), side{std::abs(q.x), q.y};
+  const Point q = along(on.p);
   on.put(std::max(std::abs(q.x) - .06f, std::max(-1.2f - q.y, q.y - .5f)), rounded(wood.mix(look.colour, .2), q.x * 14));
   for (const float y : {-1.12f, -.3f, .34f}) on.put(block(q, {0, y}, .085f, .05f, .03f), trimOf(look));
   on.put(std::abs(disc(on.p, {.55f, -.55f}, .33f)) - .05f, trimOf(look));
