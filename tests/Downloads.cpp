@@ -5,6 +5,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/latepictures.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
@@ -148,7 +149,7 @@ TEST(MapPictures, comeInAroundThePlayer) {
   });
   the<Config>().DownLoadURL = resources.getUrl();
   the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
-  the<FileMd5Data>().loadExitDB();
+  the<DownloadExtLogic>().loadExitDB();
   const auto isUnderfoot = [&](auto& tile) {
     const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
     return tile.at.has(float(stands.x), float(stands.y));

@@ -2,13 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "core/account/phone.h"
 #include "core/account/sdkspeech.h"
 #include "core/account/sdkuser.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "localserver/testclient.h"
 #include "platform/os/target.h"
 

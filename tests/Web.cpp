@@ -4,7 +4,7 @@
 #include "core/run/loader.h"
 #include "core/sdk/bridge.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "core/web/serverlist.h"
 #include "onlineclient.h"
 #include "platform/os/clock.h"

@@ -7,7 +7,7 @@
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"

@@ -25,7 +25,6 @@ struct relogin { using Answer = void; };                          // another acc
 struct queryLeaveServer { using Answer = void; };                 // back from a cross server
 struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 adult, 2 minor
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
-struct reportError { using Answer = bool; std::string content; };    // with all that is known of the player; false: nothing is yet
 
 // downloads
 struct tryInitData { using Answer = void; };                      // the maps of what can be fetched are read

@@ -5,11 +5,13 @@
 #include "core/data/settings.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
 #include "platform/os/files.h"
 
 static const Service<DownloadExtLogic> service{Life::Game, 33};
+static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
 constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // the last one in kilobytes
@@ -28,7 +30,6 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 
 // What is asked for
 
-std::filesystem::path ChatVoicePath() { return the<Files>().getWritablePath() / "zeltspeech"; }
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
   std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getExitIsDown(f); });
@@ -62,6 +63,16 @@ void DownloadExtLogic::clearAllUI() {
   uiFiles.clear();
 }
 
+void DownloadExtLogic::loadExitDB() {
+  downExitMapFile(the<VersionData>().exitMapName(), [] { the<FileMd5Data>().downExitDb(); });
+}
+void DownloadExtLogic::loadUIDB(std::function<void()> done) {
+  if (!the<Config>().uiPack) return;
+  downUIMapFile(VersionData::uiMapName, [done = std::move(done)] {
+    the<FileMd5Data>().downUIDb();
+    if (done) done();
+  });
+}
 void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void()> callback) {
   if (!the<VersionData>().checkExitIsNewest()) return callback();
   downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));

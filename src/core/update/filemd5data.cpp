@@ -4,14 +4,12 @@
 #include "core/ask/asks.h"
 #include "core/data/settings.h"
 #include "core/run/game.h"
-#include "core/update/downloadextlogic.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/versiondata.h"
 #include "platform/os/files.h"
 
 static const Service<FileMd5Data> service{Life::Game, 32};
-static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<FileMd5Data>().loadExitDB(); }};
 
 FileMd5Data::FileMd5Data() : saver(every(20, [this] { saveMD5(); })) {
   listen<&FileMd5Data::onEnd, &FileMd5Data::onBackground>();
@@ -22,16 +20,6 @@ void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  //
 
 // The maps
 
-void FileMd5Data::loadExitDB() {
-  the<DownloadExtLogic>().downExitMapFile(the<VersionData>().exitMapName(), guard([this] { downExitDb(); }));
-}
-void FileMd5Data::loadUIDB(std::function<void()> done) {
-  if (!the<Config>().uiPack) return;
-  the<DownloadExtLogic>().downUIMapFile(VersionData::uiMapName, guard([this, done = std::move(done)] {
-                                          downUIDb();
-                                          if (done) done();
-                                        }));
-}
 void FileMd5Data::downExitDb() {
   auto& versions = the<VersionData>();
   versions.saveSfileMapMD5(packagePath() / versions.exitMapName());

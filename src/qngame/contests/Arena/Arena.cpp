@@ -1,10 +1,9 @@
 #include "qngame/contests/Arena/Arena.h"
 
+#include "core/data/time.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
-static const TargetRule segment{TARGET_TASK_19, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
-
-static constexpr i64 day = 86400, hour = 3600;
+static const TargetRule segment{TARGET_ARENA_STAGE, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
 
 i64 Arena::getAllPrice(i64 count) const {
   const auto all = prices();
@@ -48,7 +47,7 @@ Segment KingContest::getDuanWeiData(i64 score) const {
 std::vector<FirstPrize> KingContest::firstPrizes() const { return firstPrizesOf("ArenaFirstStagePrizeData", &ArenaLevelData::stage); }
 
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
-  constexpr i64 week = 7 * day, settling = 2 * hour;
+  constexpr i64 week = 7 * Time::day, settling = 2 * Time::hour;
   const auto calendar = who.calendar();
   const bool merged = calendar.mergeCount > 0;
   const i64 number = ((merged ? who.mergeDay() : who.openDay()) + 6) / 7;
@@ -57,7 +56,7 @@ KingContest::Season KingContest::getSJAndLastTimeStamp() const {
 }
 bool KingContest::isjinSai() const {
   if (getSJAndLastTimeStamp().untilSettlement > 0) return false;
-  const double since = who.now() - Time::getZoreTime(who.now()) - 22 * hour;
+  const double since = who.now() - Time::getZoreTime(who.now()) - 22 * Time::hour;
   return since >= 0 && since <= 600;
 }
 
@@ -89,7 +88,7 @@ template <class T> static std::span<const T> byMerges(std::string_view name, i64
 std::vector<FirstPrize> CrossArena::firstPrizes() const { return firstPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
 double CrossArena::getSJJSStamp() const {
   const double now = who.now();
-  return Time::getZoreTime(now) + double(22 * hour + day * (7 - Time::getweekday(now)));
+  return Time::getZoreTime(now) + double(22 * Time::hour + Time::day * (7 - Time::getweekday(now)));
 }
 
 std::span<const WZZFDayPrize> CrossArena::getDayAwardData() const {

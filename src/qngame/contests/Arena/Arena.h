@@ -79,7 +79,7 @@ template <class T> struct Rising {
 class KingContest : public Arena {
  public:
   using Arena::Arena;
-  const s2c::user_arena_info& info() const { return who.record<s2c::user_arena_info>(); }
+  const s2c::user_arena_info& info() const { return who.told<s2c::user_arena_info>(); }
   i64 getMyScroe() const override { return info().score; }
   i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
   i64 getHasBuyTimes() const override { return info().has_buy_times; }

@@ -12,7 +12,7 @@ class SuperKingRaceController : public BaseController {
     i64 id = 0, rank = 0, look = 0, combat = 0;
     std::string name;
   };
-  struct Record {
+  struct Fight {
     i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     std::string targetName;
@@ -29,7 +29,7 @@ class SuperKingRaceController : public BaseController {
   void setOldRank() { ranks.see(); }
   void setOldDWData() { segments.see(); }
   const std::map<i64, King>& get_arena_rank_info() const { return kings; }
-  const std::vector<Record>& get_arena_challenge_record() const { return records; }  // newest first
+  const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static bool isRobot(i64 id) { return id < 3000; }
   static bool isSuperKingMap();
   bool mayChallengeKings() const;
@@ -77,7 +77,7 @@ class SuperKingRaceController : public BaseController {
   Rising<i64> ranks;
   Rising<Segment> segments;
   std::map<i64, King> kings;
-  std::vector<Record> records;
+  std::vector<Fight> fights;
   i64 targetLook = 0;
   std::string targetName;
   bool isjump = false, isfirstEnter = false;

@@ -4,7 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 
-static const Module<NightFightController> module{197};
+static const Controller<NightFightController> controller{197};
 
 Found<NightFightPrize> NightFightConst::prizeOf(i64 rank) {
   Found<NightFightPrize> prize;

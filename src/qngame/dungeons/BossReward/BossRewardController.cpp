@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<BossRewardController> module{188};
+static const Controller<BossRewardController> controller{188};
 
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 

@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
-#include "qngame/world/Scene/orders.h"
 
 /// A bounty task: kills of bosses that look alike.
 struct BossRewardData {

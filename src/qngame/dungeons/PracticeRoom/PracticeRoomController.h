@@ -5,6 +5,8 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
+constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
+
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
   std::string_view name;

@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/ActPage.h"
 
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 

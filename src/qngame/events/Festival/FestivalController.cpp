@@ -4,11 +4,12 @@
 #include "core/account/connection.h"
 #include "core/account/webutil.h"
 #include "core/data/time.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<FestivalController> module{221};
-static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
-static const Record<s2c::old_boys_call_info> calledBack;
+static const Controller<FestivalController> controller{221};
+static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
+static const Told<s2c::old_boys_call_info> calledBack;
 
 FestivalController::FestivalController() {
   using Me = FestivalController;

@@ -3,6 +3,8 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/events/Festival/messages.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/trade/Record/messages.h"
 
 /// Which festivals there are, and when one begins or ends. What a festival has is told by getFestivalParts().

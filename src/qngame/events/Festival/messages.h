@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton MODULE_FESTIVAL{3};
+constexpr HudButton BUTTON_FESTIVAL{3};
 
 namespace s2c {
 struct festival_info {  // all that are open or will be, with their moments

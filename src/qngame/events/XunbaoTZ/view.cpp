@@ -1,4 +1,5 @@
 #include "core/data/language.h"
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"

@@ -1,9 +1,13 @@
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 
 #include "qngame/growth/ForgingSystem/Zodiac.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
 
-static const Module<ForgingSystemController> module{183};
+static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;
 
 Me::ForgingSystemController() {
@@ -12,7 +16,7 @@ Me::ForgingSystemController() {
 }
 
 template <class M> static void keepLevels(const M& m, bool hero) {
-  const List before = myself().record<M>().level;
+  const List before = myself().told<M>().level;
   List raised;
   for (size_t i = 0; i < std::min(before.size(), m.level.size()); ++i)
     if (m.level[i] > before[i]) raised.push_back(i64(i) + 1);

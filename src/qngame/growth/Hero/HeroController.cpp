@@ -8,7 +8,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-static const Module<HeroController> module{200};
+static const Controller<HeroController> controller{200};
 
 HeroController::HeroController() {
   using C = HeroController;

@@ -5,16 +5,16 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<rideController> module{119};
+static const Controller<rideController> controller{119};
 
 namespace {
 template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }
 template <RideNo no> i64 stageOf(const PlayerFacts& who, i64, i64) { return (rides[no].state(who).level + 9) / 10; }  // 0 without a ride
-const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
-                              {TARGET_TASK_4, levelOf<RoleWings>},
-                              {TARGET_TASK_11, stageOf<RoleMount>},
-                              {TARGET_TASK_48, stageOf<RoleWings>},
-                              {TARGET_TASK_58, stageOf<HeroWings>}};
+const TargetRule targets[] = {{TARGET_MOUNT_LEVEL, levelOf<RoleMount>},
+                              {TARGET_WING_LEVEL, levelOf<RoleWings>},
+                              {TARGET_MOUNT_GRADE, stageOf<RoleMount>},
+                              {TARGET_WING_GRADE, stageOf<RoleWings>},
+                              {TARGET_HERO_WING_GRADE, stageOf<HeroWings>}};
 }  // namespace
 
 rideController::rideController() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 

@@ -6,7 +6,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/tips/Success.h"
 
-static const Module<JingJieController> module{210};
+static const Controller<JingJieController> controller{210};
 
 void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;

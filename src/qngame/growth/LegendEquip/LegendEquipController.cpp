@@ -6,7 +6,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/Success.h"
 
-static const Module<LegendEquipController> module{120};
+static const Controller<LegendEquipController> controller{120};
 
 LegendEquipController::LegendEquipController() {
   using Me = LegendEquipController;

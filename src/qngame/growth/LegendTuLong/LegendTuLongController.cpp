@@ -7,7 +7,7 @@
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<LegendTuLongController> module{194};
+static const Controller<LegendTuLongController> controller{194};
 static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"};
 
 static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }

@@ -2,11 +2,12 @@
 
 #include "core/ui/view.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/Success.h"
 
-static const Module<MingWenController> module{185};
+static const Controller<MingWenController> controller{185};
 
 MingWenController::MingWenController() {
   using C = MingWenController;
@@ -32,7 +33,7 @@ template <class All> void MingWenController::tellAll(bool hero, const All& m) {
 template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
   checkComplete(hero, suit, level);
   first[hero] = false;
-  auto all = myself().record<All>();
+  auto all = myself().told<All>();
   const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
   if (at == all.suit_types.size()) all.suit_types.push_back(suit);
   all.suit_level.resize(all.suit_types.size());
@@ -70,11 +71,11 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
 namespace {
 /// How many suits are complete and of a quality that will do.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
-  const auto& record = who.record<M>();
+  const auto& info = who.told<M>();
   i64 n = 0;
-  for (size_t i = 0; i < record.suit_types.size(); ++i)
-    if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())
-      n += valueAt(record.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
+  for (size_t i = 0; i < info.suit_types.size(); ++i)
+    if (const auto rows = getMingWenSuitConf(info.suit_types[i]); !rows.empty())
+      n += valueAt(info.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
   return n;
 }
 i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
@@ -82,8 +83,8 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
-    {TARGET_TASK_85, completeSuitsOfBoth}};
+    {TARGET_INSCRIPTIONS, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
+    {TARGET_FULL_INSCRIPTION_SUITS, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
   const auto isThat = [quality](i64 colour) { return !quality || colour == quality; };

@@ -36,7 +36,7 @@ class PetFacts {
  public:
   explicit PetFacts(const PlayerFacts& who) : who(who) {}
 
-  const s2c::user_pet_data& getPetInfo() const { return who.record<s2c::user_pet_data>(); }
+  const s2c::user_pet_data& getPetInfo() const { return who.told<s2c::user_pet_data>(); }
   i64 getThePetLevel() const { return getPetInfo().level; }  // 0: it hasn't come yet
   bool hasActiveAnyPet() const { return getThePetLevel() > 0; }
   i64 getCurNormalPetType() const;  // that it is at its level

@@ -3,7 +3,7 @@
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/world/Scene/orders.h"
+#include "qngame/world/AI/messages.h"
 
 namespace SpritePetConst {
 constexpr i64 AUTO_SQ_PET_TYPE = 1;  // picks up what lies about

@@ -3,6 +3,7 @@
 #include "qngame/growth/Pet/messages.h"
 #include "qngame/growth/PetBigGift/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Events.h"
 
 constexpr i64 PET_GIFTS_BOUGHT = 1;  // key of MODULE_TYPE_LEGEND_ITEM, whose other keys belong to others
 

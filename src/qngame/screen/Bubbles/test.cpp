@@ -10,26 +10,26 @@
 struct Promoted : Playing {};
 TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   auto& bubbles = the<VipActiveController>();
-  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  bubbles.closeADView(MOUDLE_SC);  // it comes before all others
+  bubbles.closeADView(BUTTON_SC);  // it comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
-  EXPECT_TRUE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
   the<ViewManager>().open("VipActive");  // what it points to is in front of the player now
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
-  bubbles.setIsHaveShowedOnce(MODULE_VIPZC);
-  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);
+  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
 }
 TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
   const auto fall = [this] {
-    the<VipActiveController>().closeADView(MOUDLE_SC);
-    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    the<VipActiveController>().closeADView(BUTTON_SC);
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);
     World(session()).hurtPlayer(1'000'000'000);
     step(0.5);
     click("DeadView", "btnHere");

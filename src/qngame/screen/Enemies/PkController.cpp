@@ -12,7 +12,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-static const Module<PkController> module{191};
+static const Controller<PkController> controller{191};
 static constexpr std::string_view list = "pkListView";
 
 std::string_view PkConst::MODE_NAME(i64 mode) {

@@ -11,7 +11,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<LoginController> module{5};
+static const Controller<LoginController> controller{5};
 
 LoginController::LoginController() {
   receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();

@@ -5,6 +5,7 @@
 #include "core/account/connection.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/sdk/bridge.h"
 #include "core/ui/reddot.h"
 #include "localserver/gameport.h"
@@ -128,7 +129,7 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   away(300);
   EXPECT_EQ(mornings.count, 0);
   ++getServer().calendar.openDay;
-  away(8 * 3600);
+  away(8 * Time::hour);
   EXPECT_EQ(mornings.count, 1);
   getServer().calendar.set(20261224'235958);
   getServer().sendCalendar();

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/Request.h"
 

@@ -2,25 +2,6 @@
 #include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
-/// one of these.
-namespace NoviceConst {
-enum Guide : i64 {
-  guide_role_jingjie = 201,
-  guide_hero_jingjie,
-  guide_Pet,
-  guide_PanGuShenLi,
-  guide_WuHun,
-  guide_cbtq,
-  guide_juexue_xn,
-  guide_juexue_bj,
-  guide_juexue_qg,
-  guide_juexue_sq,
-  guide_zhuansheng,  // the way past level 80
-  guide_pk,          // striking back
-};
-}  // namespace NoviceConst
-
 /// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask/ask.h); until
 /// then the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
 // clang-format off
@@ -69,9 +50,7 @@ struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; 
 struct openADView { using Answer = void; i64 button = 0; };
 struct closeADView { using Answer = void; i64 button = 0; bool forGood = false; };  // until the next login
 
-// the guide, told by many
-struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due
-struct markNovice { using Answer = void; i64 guide = 0; };        // and is done
+// told by many
 struct startToDoTask { using Answer = void; };
 struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };  // shown by the main screen's tips
 struct playerFightChange { using Answer = bool; i64 value = 0, oldvalue = 0; bool hero = false; };

@@ -3,6 +3,7 @@
 
 #include "core/net/message.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/Step.h"
 

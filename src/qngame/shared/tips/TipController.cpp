@@ -14,7 +14,7 @@
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<TipController> module{4};
+static const Controller<TipController> controller{4};
 
 TipController::TipController() {
   receive<&TipController::server_tip>();

@@ -10,7 +10,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<FollowController> module{132};
+static const Controller<FollowController> controller{132};
 
 Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<Config>().channel).value_or(0)); }
 

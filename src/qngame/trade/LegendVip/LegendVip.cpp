@@ -4,7 +4,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/trade/LegendVip/LegendVipController.h"
 
-static const Module<LegendVipController> module{164};
+static const Controller<LegendVipController> controller{164};
 
 LegendVipController::LegendVipController() {
   redDots<&LegendVipController::getLegendVipCanUpdate, &LegendVipController::getLegendVipCanGet>(this);

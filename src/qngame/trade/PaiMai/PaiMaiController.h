@@ -4,6 +4,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/trade/PaiMai/Listing.h"
 
+constexpr ModuleType MODULE_TYPE_PAIMAI_NOTICE{74};
+
 namespace ChatViewTips {
 constexpr HudIcon paimai{9};
 }

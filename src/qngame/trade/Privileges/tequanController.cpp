@@ -67,8 +67,8 @@ class tequanController : public BaseController {
                                    .gold = row->diamonds});
   }
 };
-const Module<tequanController> module{12};
-const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
+const Controller<tequanController> controller{12};
+const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
 Found<RechargeConfig> getRecharge(i64 recharge) {

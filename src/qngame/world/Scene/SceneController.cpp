@@ -8,7 +8,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/MapUtil.h"
 
-static const Module<SceneController> module{90};
+static const Controller<SceneController> controller{90};
 static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
                                if (auto* scene = maybe<SceneController>()) scene->update(delta);
                              }};

@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<TargetController> module{91};
+static const Controller<TargetController> controller{91};
 
 /// Of those in view that pass the test.
 template <class Test> static i64 nearest(Test test) {

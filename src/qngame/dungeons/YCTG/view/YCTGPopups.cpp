@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
 /// What the server tells single pages of the hall, and what other features ask of it.

@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"

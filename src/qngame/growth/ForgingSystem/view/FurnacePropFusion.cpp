@@ -4,6 +4,7 @@
 #include "core/ui/menu.h"
 #include "core/ui/view.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/EquipController.h"

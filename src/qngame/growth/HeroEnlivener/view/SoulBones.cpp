@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"

@@ -37,8 +37,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
 
  private:
   std::string getTimeText() const override {
-    constexpr double day = 86400;
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + day - Time::now()));
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + Time::day - Time::now()));
   }
   void show(const BlindBox& now) override {
     const bool opened = now.isOpened();

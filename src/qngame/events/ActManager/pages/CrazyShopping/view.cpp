@@ -51,7 +51,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     const double now = Time::now();
     for (auto& moment : getAct()[justMerged ? "flushTime2" : "flushTime"].list())
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= now) return Color::getGreenTxt(Time::getHMSByTime(at - now));
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + 86400 - now));
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day - now));
   }
   void buy() {
     if (!shown().sum) return refuse("当前购物车没有商品");

@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
