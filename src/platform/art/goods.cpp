@@ -311,6 +311,17 @@ void jar(Layers& on, const Look& look) {  // of wine
   on.put((std::abs(p.x) + std::abs(p.y - .24f) - .42f) * .7f, paper);
   on.plain(std::abs(disc(p, {0, .24f}, .13f)) - .035f, lacquer);
 }
+void banner(Layers& on, const Look& look) {
+  const Point p = on.p;
+  on.put(limb(p, {-.62f, -.86f}, {-.62f, .94f}, .06f), wood);
+  on.put(oval(p, {-.62f, -.9f}, .09f, .1f), brass);
+  const float wave = .07f * std::sin(p.x * 5), top = -.72f + wave, foot = .42f + wave + .2f * std::abs(p.x - .1f);
+  const float flag = std::max({-.58f - p.x, p.x - .86f, top - p.y, p.y - foot});
+  on.put(flag, look.colour.mix(dark, .12 + .2 * std::sin(p.x * 5 + 1)));
+  on.plain(std::abs(flag + .08f) - .022f, brass);
+  on.put(disc(p, {.12f, -.16f + wave}, .24f), rounded(brass, p.y * 3 + .5f));
+  on.plain(path(p, {{.0f, -.24f + wave}, {.24f, -.24f + wave}, {.06f, -.06f + wave}, {.24f, -.04f + wave}}) - .03f, lacquer);
+}
 /// Food of the festivals. 0: rice in leaves, 1: balls in a bowl, 2: green dumplings
 void food(Layers& on, const Look& look) {
   const Point p = on.p;
@@ -364,6 +375,7 @@ constexpr Thing all[] = {{"gem", gem},
                          {"fan", fan},
                          {"taiji", taiji},
                          {"jar", jar},
+                         {"banner", banner},
                          {"leaf-rice", food},
                          {"dumplings", food, 1},
                          {"green-dumplings", food, 2},

@@ -61,6 +61,8 @@ size_t moodOf(std::string_view title);
 SDL_Surface* drawGround(size_t mood, int width, int height);  // opaque
 SDL_Surface* drawLamp(int width, int height, float scale);    // light from above, white
 SDL_Surface* drawStage(int side);                             // behind a figure
+SDL_Surface* drawRays(int side);                              // behind a success; white, as the beam is
+SDL_Surface* drawBeam(int width, int height);
 
 SDL_Surface* drawThing(std::string_view name, int width, int height);  // a chest, a bone, a medal; nothing where none is called so
 

@@ -145,6 +145,16 @@ void Brush::stage(Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
 }
+/// Light has no fine lines: one picture is stretched to all sizes.
+void Brush::rays(Colour colour, Rect at) {
+  constexpr int side = 360;
+  later("rays", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawRays(side); }; }, {.tint = colour, .glowing = true});
+}
+void Brush::beam(Colour colour, Rect at) {
+  constexpr int width = 48, height = 160;
+  later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
+        {.tint = colour, .glowing = true});
+}
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;
@@ -216,7 +226,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const auto* known = maybe<Emblems>();
-  if (known && known->scenery && painting(known->scenery(name), at)) {
+  const Painting scene = known && known->scenery ? known->scenery(name) : Painting{};
+  if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
+  if (painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;

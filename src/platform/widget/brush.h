@@ -46,6 +46,8 @@ class Brush {
   void ground(size_t mood, Rect at);                                                                        // of a window
   void lamp(Colour colour, Rect at);  // light that falls from its upper edge
   void stage(Rect at);                // behind a figure
+  void rays(Colour colour, Rect at);  // behind what is worth a moment
+  void beam(Colour colour, Rect at);  // that stands on the ground
   void glow(Colour colour, double strength, Rect at);
   void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);

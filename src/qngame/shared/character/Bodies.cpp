@@ -100,11 +100,26 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 }
 }  // namespace
 
+/// The mount in front hides the rider's legs.
+static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, bool toLeft) {
+  constexpr float larger = 1.2f, seat = 0.34f;
+  BodyLook rider = b;
+  rider.mount = nullptr;
+  ModelHow sits = how;
+  if (how.action == Actions::Walk) sits.action = Actions::Stand;
+  Brush above = brush, below = brush;
+  above.move(0, -seat * side);
+  below.move(side * (1 - larger) / 2, side * footLine * (1 - larger));
+  const bool drawn = drawBody(above, rider, side, sits);
+  return drawBeast(below, *b.mount, side * larger, how, toLeft) || drawn;
+}
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;
   const int direction = how.direction == DIRECTION_NIL ? 6 : (int(how.direction) + 6) % 8;  // as the sheets count them
   const Kinds::Kind kind = b.monster.empty() ? Kinds::Kind{} : derived<Kinds>().of(b);
-  if (kind.beast) return drawBeast(brush, kind.beast, side, how, direction < 2 || direction == 7);
+  const bool toLeft = direction < 2 || direction == 7;
+  if (kind.beast) return drawBeast(brush, kind.beast, side, how, toLeft);
+  if (b.mount && how.action != Actions::Die) return drawRider(brush, b, side, how, toLeft);
   constexpr Sprites::Act acts[] = {Sprites::Stand, Sprites::Walk, Sprites::Strike, Sprites::Die};
   const bool winged = b.wings.a > 0 && how.action != Actions::Die, turnedAway = cellBeside({}, how.direction).y < 0;
   const auto spread = [&] { brush.wings(b.wings, {0, 0, side, side * 0.9f}); };

@@ -8,6 +8,7 @@ struct BodyLook {
   std::string_view monster{};
   Colour wings{255, 255, 255, 0};  // unseen: none
   Colour colour{255, 255, 255, 0};
+  const Painting* mount = nullptr;
 };
 /// Draws it moving into a square that begins here, by sheets and paintings of user/art; false while there are none.
 bool drawBody(Brush& brush, const BodyLook& body, float side, const ModelHow& how);
