@@ -10,7 +10,7 @@ class Glory : public Owner {
 
  private:
   void onOpen(const Event::UIOpen& e) {
-    Widget& window = e.view->root();
+    Widget& window = e.ui->root();
     if (!window.getIntParam("glory")) return;
     window.play({.id = 0});
     the<Audio>().playEffect("success_2");

@@ -18,7 +18,7 @@ struct Painting {
 class Paintings {
  public:
   Paintings();
-  bool areHere();  // whether any have been fetched
+  bool areHere();                                  // whether any have been fetched
   void forget() { any.reset(), missing.clear(); }  // they may have come since
   /// Whether it can be drawn now. One that is still to be read begins to come, beside the main thread.
   bool isHere(const Painting& painting);

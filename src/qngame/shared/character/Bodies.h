@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/draw/paintings.h"
 #include "qngame/shared/character/Figures.h"
 
 /// What is known of somebody on the map: a person's job and clothes, or a monster's name and colour.
