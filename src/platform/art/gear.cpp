@@ -159,8 +159,18 @@ void bracelet(Layers& on, const Look& look) {
   on.put((std::abs(p.x) + std::abs(p.y) * .8f - .24f) * .7f, trimOf(look));
   stone(on, {0, 0}, .08f, look);
 }
-constexpr Thing all[] = {{"sabre", sabre},   {"sword", sword}, {"staff", staff}, {"cuirass", cuirass},   {"robe", robe},
-                         {"helmet", helmet}, {"boots", boots}, {"belt", belt},   {"necklace", necklace}, {"bracelet", bracelet}};
+void bangle(Layers& on, const Look& look) {
+  const Point p{on.p.x * .97f - on.p.y * .22f, on.p.y * .97f + on.p.x * .22f};
+  const float loop = oval(p, {0, 0}, .74f, .52f);
+  halo(on, look);
+  on.put(std::abs(loop) - .15f, rounded(metalOf(look).mix(look.colour, .3), loop * 5, cold));
+  on.plain(std::abs(loop - .02f - .05f * std::sin(std::atan2(p.y, p.x) * 16)) - .022f, trimOf(look));
+  for (const Point end : {Point{-.2f, .52f}, Point{.2f, .52f}}) on.put(disc(p, end, .16f), rounded(trimOf(look), (p.y - end.y) * 5));
+  on.put(disc(p, {0, .54f}, .11f), look.grade >= 6 ? ruby : look.colour);
+}
+constexpr Thing all[] = {{"sabre", sabre},       {"sword", sword},       {"staff", staff},  {"cuirass", cuirass},
+                         {"robe", robe},         {"helmet", helmet},     {"boots", boots},  {"belt", belt},
+                         {"necklace", necklace}, {"bracelet", bracelet}, {"bangle", bangle}};
 }  // namespace
 
 std::span<const Thing> gear() { return all; }

@@ -209,7 +209,7 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   const float side = std::min(at.width, at.height);
   if (const auto* known = maybe<Emblems>(); known && known->find) {
     if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
-    const auto e = guess.kind != K::Icon || side >= large ? known->find(name) : std::nullopt;
+    const auto e = guess.kind != K::Icon || side >= large || !words.empty() ? known->find(name) : std::nullopt;
     const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
     if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped)) return;
   }
