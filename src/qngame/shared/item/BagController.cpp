@@ -183,6 +183,9 @@ void BagController::useItem(const Item& item, i64 count) {
   else if (!ask(Ask::chooseFromGift{item.item_id, item.item_type}) && !ask(Ask::useCard{item.item_type}))
     send<c2s::use_item>(item.item_id, count, 0);
 }
+void BagController::useAll(i64 item_type) {
+  for (auto& stack : getItemDataByTypeId(item_type)) useItem(stack, stack.item_num);
+}
 void BagController::equipPutOn(const Item& item) {
   const auto use = wearableNow(item);
   if (!use.package) return refuse(getEquipUsedData(item).package ? CheckCanEquipOn(item, wearerOf(item)) : Can("该装备不适合您穿戴"));

@@ -46,7 +46,7 @@ class JueXueView : public GrowthPage<JueXue> {
 
  private:
   void show(const JueXue&, const Step& step) override {
-    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step, ui.guide_layer);
     ui.btnSkill->setVisible(JueXueConst::JXSKILL_REQ_ITEM(step.place) != 0);
     ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);
