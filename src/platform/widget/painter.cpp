@@ -159,7 +159,7 @@ void effect(Brush& brush, const Widget& w) {
     brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});
     return brush.sign(Sign::Star, colour, {(w.width - star) / 2, (w.height - star) / 2, star, star}, {.glowing = true});
   }
-  if (e.loops) return brush.glow(colour, 0.75, at.grown(3));
+  if (e.loops) return brush.glow(colour, 0.5, at.grown(3));
   const auto stepwise = [](float size) { return 12 * std::round(size / 12); };  // each size is a picture of its own
   const float age = float(e.age / Widget::Playing::burst), far = stepwise(std::max(w.width, w.height) * 0.3f * age);
   if (w.hugsWidth) brush.glow(colour, 1 - age, at.grown(far));  // else there is nothing to frame
