@@ -48,6 +48,7 @@ class Canvas {
   void present();                                       // once more all that is there: the window was covered
   std::pair<float, float> placeOf(int x, int y) const;  // in the design, of a place in the window
   float getScale() const { return scale; }
+  Rect getDesign() const { return {0, 0, float(designWidth), float(designHeight)}; }
   void setScale(float to);
   void fitWindow();  // after it got another size
   /// The window as the player has it; nothing while it fills the screen, nor without one.

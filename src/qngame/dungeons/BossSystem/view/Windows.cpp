@@ -52,7 +52,7 @@ class CampPage : public CostlyPage {
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "角    色", {
+    {{.name = "BossPanelView", .sys_id = {SYS_JIZHANBOSS}, .red_dot = 100320000}, Frame::Window, "BOSS大厅", {
         {"福利", "BossMysteryPage", 100322000},
         {"霸主", "BossFieldPageView", 100326000},
         {"稀有", "BossMapPage", 100323000},
