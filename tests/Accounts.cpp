@@ -69,7 +69,7 @@ TEST_F(AccountsOfPlayers, beginFromNothingAndStay) {
   EXPECT_GT(Belongings(*server->game->getSessions().front()).money(Diamond), 0);
 
   start();
-  the<Clock>().step(86400);
+  the<Clock>().step(Time::day);
   auto& later = server->login("明月/../\"1");
   EXPECT_EQ(later.character.id, id);
   EXPECT_EQ(later.character.level, level);

@@ -5,6 +5,7 @@
 #include "core/update/downloadextlogic.h"
 #include "core/update/filemd5data.h"
 #include "core/update/latepictures.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
@@ -148,7 +149,7 @@ TEST(MapPictures, comeInAroundThePlayer) {
   });
   the<Config>().DownLoadURL = resources.getUrl();
   the<UpdateVersionData>().setServerVersionInfo({{"exitVersion", 2}, {"updataVersion", 1}});
-  the<FileMd5Data>().loadExitDB();
+  the<DownloadExtLogic>().loadExitDB();
   const auto isUnderfoot = [&](auto& tile) {
     const auto stands = map.flipped(scene.getMainPlayerVo()->getPosition());
     return tile.at.has(float(stands.x), float(stands.y));
@@ -174,13 +175,7 @@ TEST_F(Downloads, threeFilesAtATimeHoweverUrgent) {
 }
 
 TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
-  struct Chat : Owner {
-    std::vector<std::string> heard;
-    void play(const Ask::PlayerYuYin& voice) { heard.push_back(voice.path); }
-  } chat;
   play();
-  the<Questions>() = {};
-  replies<&Chat::play>(&chat);
   const auto voice = web.getUrl() + "/voice.ogg";
   Files::write(folder / "v.ogg", "a voice");
   bool uploaded = false;
@@ -188,13 +183,16 @@ TEST_F(Downloads, voicesStayInTheirFolderAndAFailedOneIsNoMessage) {
       folder / "v.ogg", [&](bool ok) { uploaded = ok; }, "voice.ogg");
   ASSERT_TRUE(until([&] { return uploaded; }));
   auto& downloads = the<DownloadExtLogic>();
-  downloads.downYuyinFile(ChatVoicePath() / "1.ogg", voice);
-  downloads.downYuyinFile(ChatVoicePath() / "2.ogg", web.getUrl() + "/none.ogg");
-  downloads.downYuyinFile(ChatVoicePath() / "../package/version.json", voice);
-  downloads.downYuyinFile(ChatVoicePath() / "3.ogg", "http://127.0.0.2/voice.ogg");
-  ASSERT_TRUE(until([&] { return !chat.heard.empty(); }));
-  frames(40);
-  EXPECT_EQ(chat.heard, std::vector<std::string>{ChatVoicePath() / "1.ogg"});
+  std::map<int, bool> arrived;
+  const auto fetch = [&](int number, const std::string& name, const std::string& url) {
+    downloads.downYuyinFile(ChatVoicePath() / name, url, [&arrived, number](bool ok) { arrived[number] = ok; });
+  };
+  fetch(1, "1.ogg", voice);
+  fetch(2, "2.ogg", web.getUrl() + "/none.ogg");
+  fetch(3, "../package/version.json", voice);
+  fetch(4, "3.ogg", "http://127.0.0.2/voice.ogg");
+  ASSERT_TRUE(until([&] { return arrived.size() == 4; }));
+  EXPECT_EQ(arrived, (std::map<int, bool>{{1, true}, {2, false}, {3, false}, {4, false}}));
   EXPECT_EQ(Files::readAt(ChatVoicePath() / "1.ogg"), "a voice");
   EXPECT_NE(read("version.json"), "a voice");
 }

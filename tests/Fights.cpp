@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"

@@ -29,8 +29,8 @@ const Service<Fragile> fragile{Life::Game, 50, [](Run& run) {
                                  if (broken) throw Error("no such table");
                                  run.add<Fragile>();
                                }};
-const Module<Second> second{999};
-const Module<First> first{998};
+const Controller<Second> second{999};
+const Controller<First> first{998};
 
 struct GameTest : testing::Test, TestClient {
   GameTest() { told.clear(); }

@@ -16,9 +16,8 @@ struct GameTables : testing::Test, TestClient {
   void set(const char* name, const char* rows) { the<ConfigManager>().replace(name, rows); }
   /// The day since the opening, how often the server was merged, the day since the last merge.
   void age(i64 openDay, i64 merges = 0, i64 mergeDay = 0) {
-    constexpr double day = 86400;
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
-    const auto opened = i64(today - day * double(openDay - 1)), merged = i64(today - day * double(mergeDay - 1));
+    const auto opened = i64(today) - (openDay - 1) * Time::day, merged = i64(today) - (mergeDay - 1) * Time::day;
     the<GameData>().setCalendar({.open = opened, .mergeCount = merges, .merge = merges ? merged : 0});
     ASSERT_EQ(the<GameData>().getServerStartDay(), openDay);
     ASSERT_EQ(the<GameData>().getServerMergetDay(), mergeDay);
@@ -143,7 +142,7 @@ TEST_F(GameTables, activitiesOfToday) {
       "1\t54\t0\t111000\t\t\t\t\t\t\t\t\t\t\t\t\t\t\t7\n"
       "1\t60\t0\t90000\n"
       "1\t61\t0\t80000\t\t18\n");
-  constexpr double monday = 1704643200, tuesday = monday + 86400;  // noon in UTC+8, January 2024
+  constexpr double monday = 1704643200, tuesday = monday + Time::day;  // noon in UTC+8, January 2024
   const struct {
     double time;
     i64 day, merges, mergeDay;

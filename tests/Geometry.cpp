@@ -1,4 +1,5 @@
 #include "base/geometry.h"
+#include "core/path/findpath.h"
 #include "core/path/math.h"
 
 #include <gtest/gtest.h>

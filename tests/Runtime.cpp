@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "base/numbered.h"
 #include "core/data/bits.h"
 #include "core/path/resmanager.h"
 #include "core/run/async.h"
@@ -21,6 +22,11 @@ struct Ping {
   int n = 0;
 };
 struct Pong {};
+struct Seat : Registered<Seat> {
+  Seat(int number, std::string_view name) : Registered(number), name(name) {}
+  std::string_view name;
+};
+const Seat seats[] = {{1, "first"}, {2, "second"}, {2, "latecomer"}, {3, "third"}};
 struct ThirdPings : Owner {
   ThirdPings() {
     on<Ping, 3, &ThirdPings::count>();
@@ -245,4 +251,14 @@ TEST_F(Runtime, mapsTellWhereOneCanWalk) {
   for (auto [x, y] : {std::pair<i64, i64>(0, 0), {-1, 5}, {5, -1}, {map.mapWidth, 5}, {5, map.mapHeight}})
     EXPECT_FALSE(map.isTileCanWalk(x, y)) << x << "," << y;
   EXPECT_THROW(the<ResManager>().getMapConfigData(7), Error);
+}
+
+TEST(Parts, aTakenNumberNamesBothAndTheNextFreeOne) {
+  try {
+    numbered<Seat>();
+    FAIL();
+  } catch (const Error& e) {
+    const std::string_view said = e.what();
+    for (auto word : {"second", "latecomer", "number 2", "4 is free"}) EXPECT_NE(said.find(word), said.npos) << said;
+  }
 }

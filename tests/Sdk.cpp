@@ -2,13 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "core/account/phone.h"
 #include "core/account/sdkspeech.h"
 #include "core/account/sdkuser.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "localserver/testclient.h"
 #include "platform/os/target.h"
 
@@ -97,15 +98,6 @@ TEST_F(Sdks, aPaymentCarriesOrderGoodsAndPlayer) {
   const std::string ios = callOn(Target::Ios, [&] { the<SdkUser>().payGold("o1", {.item_id = "g1", .attr1 = 2, .attr2 = 3}, "u"); });
   EXPECT_NE(ios.find(R"("appleId":"gems.small")"), ios.npos) << ios;
   EXPECT_NE(ios.find(R"("serverId":"7")"), ios.npos) << ios;
-
-  struct Shop : Owner {
-    std::vector<std::string> taken;
-    bool take(const Ask::reqReChargeBySdk& payment) { return taken.push_back(payment.className + payment.methodName), true; }
-  } shop;
-  replies<&Shop::take>(&shop);
-  EXPECT_EQ(callOn(Target::Ios, [&] { the<SdkUser>().payGold("o1", {.attr1 = 2}, "u"); }), "");
-  EXPECT_NE(callOn(Target::Ios, [&] { the<SdkUser>().payGold("o1", {.attr1 = 9}, "u"); }), "");  // this kind never leaves the store
-  EXPECT_EQ(shop.taken, std::vector<std::string>{"pack_UserSdkpack_payGold"});
 }
 
 TEST_F(Sdks, aFailedCallIsAnErrorWhereTheOperationMatters) {

@@ -5,6 +5,7 @@
 #include "core/ui/motion.h"
 #include "core/ui/stars.h"
 #include "localserver/testclient.h"
+#include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/InfoPanels.h"

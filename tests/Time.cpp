@@ -19,7 +19,7 @@ TEST_F(Calendar, daysBeginAtMidnightOfTheServersZone) {
   EXPECT_EQ(Time::getZoreTime(Time::now()), Time::now());
   at(1709481599);
   EXPECT_EQ(Time::getweekday(), 7);
-  EXPECT_EQ(Time::getWeekReleaseTime(), 1709481600);
+  EXPECT_EQ(Time::getWeekReleaseTimeDayAndTime(), 1709481600);
   EXPECT_EQ(Time::getDistanceDay(1709481600), 2);
 }
 
@@ -31,9 +31,9 @@ TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
   EXPECT_EQ(Time::getTimeByString(20240305090706), tuesday);
   EXPECT_THROW(Time::getTimeByString(2024), Error);
   EXPECT_EQ(Time::getCurMonthDays(Time::getTimeByString(20240210000000)), 29);
-  EXPECT_EQ(Time::compose({.year = 2023, .month = 14, .day = 34, .hour = 33, .min = 7, .sec = 6}), tuesday + 86400);
+  EXPECT_EQ(Time::compose({.year = 2023, .month = 14, .day = 34, .hour = 33, .min = 7, .sec = 6}), tuesday + Time::day);
   EXPECT_EQ(Time::getMonthReleaseTime(), Time::getTimeByString(20240401000000));
-  EXPECT_EQ(Time::getEndTime2(3, 20240305), today + 3 * 86400);
+  EXPECT_EQ(Time::getEndTime2(3, 20240305), today + 3 * Time::day);
   EXPECT_TRUE(Time::isSameDay(20240305235959) && Time::IsSameDate2(20240305) && Time::isSameMonth(202403));
   EXPECT_FALSE(Time::isSameDay(0) || Time::isSameDay(20240306000000));
   for (auto [date, week] : {std::pair(20240101, 1), {20241231, 53}, {20230101, 0}, {20230102, 1}})
@@ -42,7 +42,7 @@ TEST_F(Calendar, readsDatesOfTablesAndCarriesOver) {
 
 TEST_F(Calendar, countdownsReadAsTheWindowsShowThem) {
   using Form = std::string (*)(double);
-  constexpr double day = 86400, someDays = day + 2 * 3600 + 3 * 60 + 4;
+  constexpr double day = Time::day, someDays = day + 2 * 3600 + 3 * 60 + 4;
   const struct {
     Form form;
     double left;
@@ -83,7 +83,7 @@ TEST_F(Calendar, durationsAndDates) {
     const char* text;
   } cases[] = {{9, {}, "9"},
                {69, {}, "1:09"},
-               {86400, {}, "1天0:00:00"},
+               {Time::day, {}, "1天0:00:00"},
                {9, {.showFrom = 3}, "00:09"},
                {9, {.showFrom = 1}, "0天0:00:09"},
                {69, {.largestOnly = true}, "1:"},
@@ -108,9 +108,9 @@ TEST_F(Calendar, eventsByTheClock) {
   const List weekend{0, 2, 6};  // Sunday, Tuesday, Saturday
   const Time::CronRow noonAndEvening{"0", "12,20", weekend};
   EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 2 * 3600 + 52 * 60 + 54);
-  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + 86400 - (1709568000 + 20 * 3600));
-  at(tuesday + 86400);  // Wednesday: the next is Saturday noon, the latest was yesterday evening
-  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 3 * 86400 + 2 * 3600 + 52 * 60 + 54);
+  EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), tuesday + Time::day - (1709568000 + 20 * 3600));
+  at(tuesday + Time::day);  // Wednesday: the next is Saturday noon, the latest was yesterday evening
+  EXPECT_EQ(Time::getCronEventLeftTime(noonAndEvening), 3 * Time::day + 2 * 3600 + 52 * 60 + 54);
   EXPECT_EQ(Time::getCronEventPassTime(noonAndEvening), 13 * 3600 + 7 * 60 + 6);
 }
 
@@ -119,7 +119,7 @@ TEST_F(Calendar, theServersAgeChangesAtMidnight) {
   EXPECT_EQ(the<GameData>().getServerStartDay(), 2);
   EXPECT_EQ(the<GameData>().getOpenTime(), 20240304);
   EXPECT_EQ(the<GameData>().getServerMergetDay(), 1);
-  at(1709568000 + 86400);
+  at(1709568000 + Time::day);
   EXPECT_EQ(the<GameData>().getServerStartDay(), 3);
   EXPECT_EQ(getServerDay(), 2);
 }

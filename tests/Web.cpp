@@ -4,7 +4,7 @@
 #include "core/run/loader.h"
 #include "core/sdk/bridge.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "core/web/serverlist.h"
 #include "onlineclient.h"
 #include "platform/os/clock.h"
@@ -23,7 +23,6 @@ struct Player : Owner {
   void confirm(const Ask::showConfirm& c) { seen.push_back(c.text); }
   void loggedIn(const Ask::onLoginSuccess&) { seen.push_back("logged in"); }
   void anew(const Ask::requestLogin&) { seen.push_back("login anew"); }
-  void stale(const Ask::dirtyRechargeGoods&) { seen.push_back("goods stale"); }
   PlayerInfo info(const Ask::getPlayerInfo&) { return {.playerId = "77", .playerName = "名", .level = 12}; }
   std::vector<std::string> take() { return std::exchange(seen, {}); }
 };
@@ -37,7 +36,7 @@ struct Web : testing::Test, OnlineClient {
     player.emplace();
     the<Questions>() = {};  // the real windows stay out of it
     using P = Player;
-    replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::stale, &P::info>(&*player);
+    replies<&P::wait, &P::message, &P::confirm, &P::loggedIn, &P::anew, &P::info>(&*player);
     the<SdkInfo>().userId = "acc";
     web.takeCalls("");
   }
@@ -113,9 +112,6 @@ TEST_F(Web, anOrderIsMadeForThePlayersGoods) {
   ASSERT_TRUE(until([&] { return !(orders = web.takeCalls("/Pay/order")).empty(); }));
   EXPECT_EQ(orders[0].fields.at("money"), "6.48");
   EXPECT_EQ(orders[0].fields.at("player_id"), "77");
-  web.answerNext("/Pay/order", R"({"status":40})");
-  util.requestPayGold({.item_id = "g", .amount = 600});
-  until_("goods stale");
   web.answerNext("/Pay/order", R"({"status":1,"data":{"order_id":5}})");
   util.requestPayGold({.item_id = "g", .amount = 600});
   EXPECT_EQ(until_("订单").back(), "获取订单失败(303)");
@@ -142,12 +138,9 @@ TEST_F(Web, nothingSecretIsLogged) {
     EXPECT_EQ(log.find(secret), log.npos) << secret;
 }
 
-TEST_F(Web, aRecordingReachesTheChatOnlyWhenOthersCanHearIt) {
-  struct Chat : Owner {
-    Seen said;
-    void say(const Ask::insertYuyin& m) { said.push_back(m.name + " " + m.text); }
-  } chat;
-  replies<&Chat::say>(&chat);
+TEST_F(Web, aRecordingIsToldOfOnlyWhenOthersCanHearIt) {
+  Seen said;
+  the<SdkSpeech>().startSpeechRecognizer([&](const std::string& name, const std::string& words) { said.push_back(name + " " + words); });
   const auto speak = [&](double seconds) {
     Files::write(ChatVoicePath() / "r.pcm", std::string(16000, '\1'));
     the<Bridge>().callBack("SdkSpeech.onBeginOfSpeech", "");
@@ -159,10 +152,10 @@ TEST_F(Web, aRecordingReachesTheChatOnlyWhenOthersCanHearIt) {
   const auto isUpload = [](auto& address) { return address.find("upload.php") != std::string::npos; };
   ASSERT_TRUE(until([&] { return std::ranges::any_of(web.server().takeLog(), isUpload); }));
   frames(20);
-  EXPECT_TRUE(chat.said.empty());
+  EXPECT_TRUE(said.empty());
   speak(3.456);
-  ASSERT_TRUE(until([&] { return !chat.said.empty(); }));
-  EXPECT_EQ(chat.said, Seen{"770346.ogg A & B"});
+  ASSERT_TRUE(until([&] { return !said.empty(); }));
+  EXPECT_EQ(said, Seen{"770346.ogg A & B"});
 }
 
 TEST(ServerList, showsWhatTheBuildAndTheAccountMaySee) {

@@ -4,6 +4,7 @@
 #include "core/ui/widget.h"
 #include "localserver/testclient.h"
 #include "platform/draw/canvas.h"
+#include "platform/draw/font.h"
 #include "platform/os/files.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"

@@ -40,7 +40,7 @@ template <class T> struct Service : ServiceBase {
       : ServiceBase(life, order, reflect::typeName<T>(), make) {}
 };
 
-/// Work of the start that runs behind the loading view. Controllers are made in the order of their module numbers, from 1 on.
+/// Work of the start that runs behind the loading view. Controllers are made in the order of their numbers, from 1 on.
 /// const LoadingStep widgets{2000, "composite widgets", [] { ... }};
 struct LoadingStep : Registered<LoadingStep> {
   LoadingStep(int order, std::string_view name, void (*run)()) : Registered(order), name(name), run(run) {}

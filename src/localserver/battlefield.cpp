@@ -2,7 +2,6 @@
 
 #include "localserver/activities.h"
 #include "localserver/rivals.h"
-#include "localserver/world.h"
 
 namespace {
 constexpr i64 enemies = 12, forKill = 10, forStaying = 1;
@@ -14,10 +13,6 @@ struct Battles {
   i64 second = 0;
   std::map<i64, Battle> byActivity;
 };
-const std::vector<const Battlefield*>& fields() {
-  static const auto all = Battlefield::inOrder();
-  return all;
-}
 Battle& battleOf(Session& s, const Battlefield& field) { return s.character.passing<Battles>().byActivity[field.activity]; }
 bool isThere(Session& s, const Battlefield& field) { return World(s).getMap() == field.map; }
 
@@ -42,20 +37,16 @@ void follow(Session& s, const Battlefield& field, i64 second) {
   if (second % killEach == 0) raise(s, field, battle.fighters[size_t(second / killEach * 7 % enemies)].id, forKill, 1);
   if (second % stayEach == 0 && isThere(s, field)) raise(s, field, s.character.id, forStaying, 0);
 }
-const OnTick tick{140, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       auto& known = s->character.passing<Battles>().second;
                       const i64 second = i64(server.calendar.now());
                       if (!s->inGame || std::exchange(known, second) == second) continue;
-                      for (auto* field : fields()) follow(*s, *field, second);
+                      for (auto* war : War::inOrder()) follow(*s, static_cast<const Battlefield&>(*war), second);
                     }
                   }};
 }  // namespace
 
-const Battlefield* Battlefield::on(i64 map) {
-  const auto field = std::ranges::find(fields(), map, &Battlefield::map);
-  return field == fields().end() ? nullptr : *field;
-}
 bool Battlefield::join(Session& s) const {
   auto& battle = battleOf(s, *this);
   if (!battle.runs) {
@@ -69,6 +60,11 @@ bool Battlefield::join(Session& s) const {
 }
 void Battlefield::beat(Session& s) const { raise(s, *this, s.character.id, forKill, 1); }
 void Battlefield::score(Session& s, i64 points) const { raise(s, *this, s.character.id, points, 0); }
+List Battlefield::getFighters(Session& s) const {
+  List all;
+  for (auto& fighter : getRanks(s)) all.push_back(fighter.id);
+  return all;
+}
 std::vector<Combatant> Battlefield::getRanks(Session& s) const {
   auto all = battleOf(s, *this).fighters;
   std::ranges::stable_sort(all, std::greater(), &Combatant::score);

@@ -1,5 +1,5 @@
 #pragma once
-#include "localserver/gameserver.h"
+#include "localserver/world.h"
 
 /// Somebody on a battlefield, and how he has done.
 struct Combatant {
@@ -8,18 +8,18 @@ struct Combatant {
 };
 /// An event of the day on whose map everybody fights everybody. Each time the scores begin anew:
 ///   const Battlefield city{18, 2034, {.scored = [](Session& s, const Combatant& who, bool kill) { ... }, .ended = givePrizes}};
-struct Battlefield : Registered<Battlefield> {
+struct Battlefield : War {
   struct Steps {
     void (*scored)(Session& session, const Combatant& who, bool kill) = nullptr;  // while the player is there
     void (*ended)(Session& session) = nullptr;                                    // wherever the player is
   };
-  Battlefield(i64 activity, i64 map, Steps steps) : Registered(int(activity)), activity(activity), map(map), steps(steps) {}
-  static const Battlefield* on(i64 map);
+  Battlefield(i64 activity, i64 map, Steps steps) : War(activity, map), activity(activity), steps(steps) {}
   bool join(Session& session) const;                             // false: it isn't held
-  void beat(Session& session) const;                             // the player has beaten somebody there
   void score(Session& session, i64 points) const;                // or done something else for it
   std::vector<Combatant> getRanks(Session& session) const;       // the best first
   static i64 rankOf(const std::vector<Combatant>& all, i64 id);  // 0: has taken no part
-  i64 activity, map;
+  List getFighters(Session& session) const override;
+  void beat(Session& session) const override;
+  i64 activity;
   Steps steps;
 };

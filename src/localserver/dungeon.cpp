@@ -21,7 +21,7 @@ void follow(Session& s) {
   if (world.getMap() != run.dungeon->map) return run.dungeon.reset();
   if (!world.countFoes() || world.isBeaten() || s.server.calendar.now() - run.began >= run.dungeon->seconds) finish(s);
 }
-const OnTick tick{10, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) follow(*s);
                   }};

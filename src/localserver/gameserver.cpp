@@ -6,6 +6,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/md5.h"
 #include "qngame/screen/Login/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
@@ -67,7 +68,7 @@ void GameServer::tick(double delta) {
     if (s->inGame) beginDay(*s);
 }
 GameData::Calendar ServerCalendar::dates() const {
-  const auto daysAgo = [today = i64(Time::getZoreTime(now()))](i64 days) { return today - days * 86400; };
+  const auto daysAgo = [today = i64(Time::getZoreTime(now()))](i64 days) { return today - days * Time::day; };
   return {.open = daysAgo(openDay - 1), .mergeCount = mergeCount, .merge = mergeCount ? daysAgo(std::max<i64>(0, mergeDay - 1)) : 0};
 }
 void GameServer::sendCalendar() {

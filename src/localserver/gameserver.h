@@ -81,18 +81,39 @@ template <class M> struct Answer : AnswerBase {
             [](Session& s, std::string_view bytes, void (*raw)()) { reinterpret_cast<Fn>(raw)(s, codec::decode<M>(bytes)); },
             reinterpret_cast<void (*)()>(fn)) {}
 };
-/// What a client is told when it enters the game, the lower numbers first.
+/// What a client is told when it enters the game, in this order. It knows the player's name, job and level before.
+///   const OnEnter draws{OnEnter::Features, [](Session& s) { ... }};
 struct OnEnter : Registered<OnEnter> {
+  enum : int {
+    Hero = 100,     // all that the client knew of it is void
+    Growth = 200,   // both characters are known; what numbers begin with is settled
+    Numbers = 300,  // each group of them is told
+    Bag = 400,
+    Features = 500,  // numbers and bag are there for whatever is judged by them
+    World = 600,     // the player comes to a map
+    OnMap = 700,
+  };
   OnEnter(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
   void (*tell)(Session&);
 };
-/// What a new day changes for a player: at midnight, or with the first login after it.
+/// What a new day changes for a player, in this order: at midnight, or with the first login after it.
 struct OnDay : Registered<OnDay> {
+  enum : int {
+    Counts = 100,     // what was counted yesterday begins anew
+    Festivals = 200,  // which one is held
+    Events = 300,     // pages and offers of what is held today
+    Prizes = 400,     // for what is over
+  };
   OnDay(int order, void (*begin)(Session&)) : Registered(order), begin(begin) {}
   void (*begin)(Session&);
 };
-/// What goes on by itself: monsters, timed events.
+/// What goes on by itself, in this order.
 struct OnTick : Registered<OnTick> {
+  enum : int {
+    World = 100,       // everybody moves and fights
+    Activities = 200,  // begin and end by the clock
+    Features = 300,    // see what has become of both
+  };
   OnTick(int order, void (*tick)(GameServer&, double delta)) : Registered(order), tick(tick) {}
   void (*tick)(GameServer&, double delta);
 };

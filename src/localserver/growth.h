@@ -1,7 +1,8 @@
 #pragma once
-#include "localserver/blow.h"
 #include "localserver/gameserver.h"
 #include "qngame/shared/character/CharacterData.h"
+
+struct Might;
 
 constexpr i64 lifePerLevel = 500;
 constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // of a new character, which may begin high
@@ -42,7 +43,7 @@ void setHeroLook(Session& session, i64 look);
 inline bool hasHero(Session& session) { return heroLookOf(session) != 0; }
 /// What follows when a hero has come, or has another job.
 struct OnHero : Registered<OnHero> {
-  OnHero(int order, void (*tell)(Session&)) : Registered(order), tell(tell) {}
+  OnHero(void (*tell)(Session&)) : Registered(0), tell(tell) {}
   void (*tell)(Session&);
 };
 

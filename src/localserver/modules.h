@@ -14,6 +14,18 @@ struct KeptForClient : Registered<KeptForClient> {
   std::set<i64> types;
 };
 
+/// A group of numbers that a feature keeps for the player. The client is told all of it at entering, also while there is nothing.
+///   const KeptNumbers scores{MODULE_TYPE_RXDR_DATA};
+///   scores.raise(s, HUNT_SCORE_TODAY, gain);
+struct KeptNumbers : Registered<KeptNumbers> {
+  KeptNumbers(ModuleType type) : Registered(0), type(type) {}
+  ModuleType type;
+  i64 get(Session& session, i64 key) const;
+  void set(Session& session, i64 key, i64 value) const;  // and the client hears of it
+  void raise(Session& session, i64 key, i64 by = 1) const { set(session, key, get(session, key) + by); }
+  void claim(Session& session, i64 key, i64 n) const;  // as Numbers::claimed() reads it
+};
+
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);
 void tellShared(Session& session, i64 type);

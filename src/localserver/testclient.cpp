@@ -8,7 +8,7 @@
 
 TestClient::TestClient(Target::Platform platform) {
   openProcess(process, {.writable = writable.path, .screen = false, .clock = Clock::Kind::Stepped, .log = Log::Silent});
-  constexpr double quietHour = 9 * 3600;  // no event of the day is held then, whatever time it is here
+  constexpr double quietHour = 9 * Time::hour;  // no event of the day is held then, whatever time it is here
   the<Clock>().setWallTime(Time::getZoreTime(the<Clock>().wallTime()) + quietHour);
   the<Target>().platform = platform;
   the<Config>().channel = "0";  // no account platform, and nobody to report to

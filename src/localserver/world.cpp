@@ -2,14 +2,16 @@
 
 #include "core/data/config.h"
 #include "core/path/resmanager.h"
-#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/growth.h"
 #include "localserver/rivals.h"
 #include "localserver/turns.h"
+#include "localserver/worldstate.h"
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 
@@ -34,13 +36,27 @@ const MapConfigData& groundOf(i64 map) { return the<ResManager>().getMapConfigDa
 /// Where players measure themselves against each other, they do so alone.
 i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
-  return Battlefield::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS : 0;
+  return War::on(map) || std::ranges::count(arenas, map) ? RULE_NO_PET | RULE_NO_TRAPS : 0;
 }
 }  // namespace
 
-const Kept<World::Stay> World::kept{"Stay"};
-World::World(Session& session) : session(session), state(session.character.passing<State>()), stay(session.character.part<Stay>()) {}
-World::Being* World::find(i64 id) {
+const War* War::on(i64 map) {
+  static const auto all = inOrder();
+  const auto war = std::ranges::find(all, map, &War::map);
+  return war == all.end() ? nullptr : *war;
+}
+
+static const Kept<Whereabouts> remembered{"Stay"};
+World::World(Session& session)
+    : session(session), state(session.character.passing<WorldState>()), stay(session.character.part<Whereabouts>()) {}
+bool World::isBeaten() const { return state.me.isDead(); }
+MapCell World::getCell() const { return state.me.cell(); }
+i64 World::getMap() const { return stay.map; }
+void World::hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+void World::tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
+i64 World::roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
+double World::soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+Being* World::find(i64 id) {
   if (id == state.me.info.role_id) return &state.me;
   const auto b = std::ranges::find_if(state.beings, [&](auto& being) { return being.info.role_id == id && !being.gone; });
   return b == state.beings.end() ? nullptr : &*b;
@@ -196,7 +212,7 @@ void World::addOne(const MonsterTypeData& monster, MapCell at) {
        .name = std::string(monster.name),
        .pos_x = at.x,
        .pos_y = at.y,
-       .level = stay.fights || Battlefield::on(state.map) ? std::min(monster.level, strongest) : monster.level,
+       .level = stay.fights || War::on(state.map) ? std::min(monster.level, strongest) : monster.level,
        .look = monster.look},
       monster.type);
 }
@@ -314,10 +330,9 @@ void World::addFellows() {
          .max_sp = 10 * level},
         0, weaker);
   };
-  if (const auto* war = Battlefield::on(state.map)) {
-    for (auto& fighter : war->getRanks(session))
-      if (const auto rival = findRival(fighter.id))
-        come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
+  if (const auto* war = War::on(state.map)) {
+    for (i64 fighter : war->getFighters(session))
+      if (const auto rival = findRival(fighter)) come(ACTOR_MIRROR, rival->name, rival->job * 10 + rival->sex, rival->level, ACTOR_PLAYER);
     return;
   }
   const auto names = table<Nickname>("AdjectivenamelistManData").all();

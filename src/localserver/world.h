@@ -1,13 +1,22 @@
 #pragma once
-#include <random>
-
-#include "localserver/blow.h"
+#include "core/path/mapgrid.h"
 #include "localserver/gameserver.h"
-#include "qngame/shared/character/globalMessages.h"
-#include "qngame/shared/common/GameConsts.h"
-#include "qngame/world/Scene/Actor.h"
 
+struct Might;
 struct Wearer;
+struct Being;
+struct Lying;
+struct WorldState;
+struct Whereabouts;
+enum DamageType : int;
+enum ReviveWhere : int;
+namespace s2c {
+struct actor_info;
+}  // namespace s2c
+namespace c2s {
+struct attack;
+struct car_move;
+}  // namespace c2s
 
 /// What follows when the player has killed a monster.
 ///   static const OnKill bounty{[](Session& s, i64 monster) { ... }};
@@ -73,6 +82,15 @@ struct Visitors : Registered<Visitors> {
   std::vector<Monster> (*on)(Session&, i64 map);
 };
 
+/// An event on whose map everybody fights everybody.
+struct War : Registered<War> {
+  War(i64 activity, i64 map) : Registered(int(activity)), map(map) {}
+  static const War* on(i64 map);
+  virtual List getFighters(Session& session) const = 0;  // by their numbers
+  virtual void beat(Session& session) const = 0;         // the player has beaten one of them
+  i64 map;
+};
+
 /// The map that the character is on, and all that lives and lies there:
 ///   World(session).enterMap(m.map_id);
 class World {
@@ -88,12 +106,12 @@ class World {
   double lifeOfPlayer() const;
   void beatFoes(i64 damage);  // of each that stands
   void beatPeople();          // all others who fight here
-  bool isBeaten() const { return state.me.isDead(); }
+  bool isBeaten() const;
   void leave();     // an event or a dungeon: back to where the player came from
   void comeBack();  // after a lost connection, or the next day; a fight is over then
-  MapCell getCell() const { return state.me.cell(); }
-  i64 getMap() const { return stay.map; }  // 0: not in the world yet
-  void goAbroad(i64 map);                  // on the cross server; the player comes back to where he left
+  MapCell getCell() const;
+  i64 getMap() const;      // 0: not in the world yet
+  void goAbroad(i64 map);  // on the cross server; the player comes back to where he left
   void comeHome();
   void tick(double delta);
 
@@ -114,72 +132,10 @@ class World {
   void grow();      // both have risen to the character's level
   void showHero();  // it has come, or looks otherwise
   void showCompanions();
-  void hurtPlayer(i64 damage) { hurt(state.me, 0, damage, DAMAGE_NORMAL); }
+  void hurtPlayer(i64 damage);
   void hurtCompanions(i64 damage);
 
  private:
-  struct Being {
-    s2c::actor_info info;
-    i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
-    MapCell home = cell();
-    bool seen = false, angry = false, gone = false;
-    double strength = 1;  // of mirrors and of what is summoned, beside the player's
-    double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
-    const Companion* companion = nullptr;
-    MapCell cell() const { return {info.pos_x, info.pos_y}; }
-    bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
-    bool isMonster() const { return info.kind == ACTOR_MONSTER; }
-    bool isMirror() const { return info.kind == ACTOR_MIRROR; }
-    bool isFoe() const { return isMonster() || isMirror(); }
-    bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
-    bool fights() const { return isMonster() || isPerson(); }
-  };
-  struct Lasting {  // a state that somebody is in
-    i64 role_id, status;
-    double until;
-  };
-  struct Trap {
-    i64 id;
-    MapCell cell;
-    double until;
-  };
-  struct Lying {
-    s2c::drop_info info;
-    double until = 0;
-  };
-  struct Place {
-    i64 map = 0;  // 0: none
-    MapCell cell{};
-  };
-  struct State {
-    i64 map = 0, rules = 0, lastId = 100000;
-    double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
-    Being me;
-    std::vector<Being> beings;
-    std::vector<Lying> drops;
-    std::vector<Lasting> lasting;
-    std::vector<Trap> traps;
-    i64 enemy = 0;  // whom the player fights, and the hero with him
-    i64 gathered = 0;
-    List looks;
-    double gatheredAt = 0;
-    double fullTold = -100;       // when the player last heard that the bag is full
-    double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
-    std::mt19937 dice{7};
-  };
-
-  /// What the account remembers.
-  struct Stay {
-    i64 map = 0;
-    MapCell at;
-    i64 homeMap = 0;  // while abroad
-    MapCell homeAt;
-    i64 digs = 0;  // of boss corpses, today
-    Place back;    // from an event or a dungeon
-    bool fights = false;
-  };
-  static const Kept<Stay> kept;
-
   // the map
   void populate();
   void add(s2c::actor_info info, i64 rank = 0, double strength = 1);
@@ -229,7 +185,7 @@ class World {
   void heal();
   void dress();  // as the player's equipment is by now
   void finishGathering();
-  void tellDigs() { tell(s2c::role_attrib{false, {ROLEATTRIB_DIG_TIMES}, {stay.digs}}); }
+  void tellDigs();
   Wearer heir();
   i64 equipmentOf(const Being& monster);
   void leaveDrops(const Being& monster);
@@ -240,11 +196,11 @@ class World {
   void takeWhatLiesHere();
 
   void setEnemy(i64 id);
-  i64 roll(i64 below) { return i64(state.dice() % std::uint32_t(below)); }
-  double soon(double from, double to) { return state.now + from + (to - from) * double(roll(1000)) / 1000; }
+  i64 roll(i64 below);
+  double soon(double from, double to);
   Being* find(i64 id);
   template <class M> void tell(const M& m) { session.send(m); }
   Session& session;
-  State& state;
-  Stay& stay;
+  WorldState& state;
+  Whereabouts& stay;
 };

@@ -1,12 +1,13 @@
 #include "core/data/config.h"
-#include "localserver/battlefield.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
 #include "qngame/screen/Enemies/messages.h"
@@ -76,7 +77,7 @@ void World::prowl(Being& b) {
   constexpr i64 mild = 10;  // below this level they only strike back: newcomers have time to look around
   if (!me.isDead() && !hidden && (duels || (b.isMonster() && far <= alarmed && (b.rank || b.info.level >= mild)))) b.angry = true;
   constexpr double peace = 60;  // after the player has come, unless there is a war
-  const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || Battlefield::on(state.map));
+  const bool envies = b.isMirror() && !duels && far <= envious && (state.now > state.entered + peace || War::on(state.map));
   if (envies && roll(b.angry ? 8 : 4) == 0) b.angry = !b.angry && !me.isDead();
   if (!b.angry) return stroll(b);
   const double pace = monsterStep * (hasStatus(b.info.role_id, STATUS_SLOW) ? 2 : 1);
@@ -87,7 +88,7 @@ void World::prowl(Being& b) {
     step(b, me.cell(), pace);
 }
 /// Now and then the pet stands in the way, or the hero.
-World::Being& World::victimOf(const Being& monster) {
+Being& World::victimOf(const Being& monster) {
   const i64 who = roll(4);
   const auto other = std::ranges::find_if(state.beings, [&](auto& b) {
     const bool may = who == 0 ? b.companion != nullptr : who == 1 && b.info.kind == ACTOR_HERO && monster.isMonster();
@@ -100,7 +101,7 @@ void World::stroll(Being& b) {
   step(b, home ? cellBeside(b.cell(), Direction(roll(DIRECTION_NIL))) : b.home, monsterStep);
   b.acts = home ? soon(3, 9) : state.now + monsterStep;
 }
-World::Being* World::foeOf(const Being& fellow, bool hunts) {
+Being* World::foeOf(const Being& fellow, bool hunts) {
   if (fellow.companion && !fellow.info.max_hp) return nullptr;
   auto* enemy = find(state.enemy);
   if (enemy || !hunts) return enemy;
@@ -187,7 +188,7 @@ void World::fall(Being& monster) {
   const i64 config = monster.info.config_id;
   if (monster.info.role_id == state.enemy) setEnemy(0);
   monster.acts = state.now + (monster.rank == 2 ? bossStays : corpseStays);
-  if (const auto* war = monster.isPerson() ? Battlefield::on(state.map) : nullptr) war->beat(session);
+  if (const auto* war = monster.isPerson() ? War::on(state.map) : nullptr) war->beat(session);
   if (!monster.isMonster()) return;
   const bool hasSpoils = monster.rank != 2 || payForSpoils(session, config);
   if (hasSpoils) leaveDrops(monster);

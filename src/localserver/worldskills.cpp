@@ -1,7 +1,9 @@
 #include "core/data/config.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/PiecePower.h"
@@ -186,7 +188,7 @@ void World::burn() {
   });
   List victims;
   for (auto& b : state.beings) {
-    const bool stands = b.isMonster() && std::ranges::find(state.traps, b.cell(), &Trap::cell) != state.traps.end();
+    const bool stands = b.isMonster() && std::ranges::find(state.traps, b.cell(), &WorldState::Trap::cell) != state.traps.end();
     if (!b.gone && (stands || hasStatus(b.info.role_id, STATUS_POISON))) victims.push_back(b.info.role_id);
   }
   for (i64 id : victims)

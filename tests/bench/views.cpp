@@ -6,6 +6,7 @@
 #include "localserver/testclient.h"
 #include "platform/draw/canvas.h"
 #include "platform/os/clock.h"
+#include "platform/widget/layout.h"
 #include "platform/widget/painter.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/common/GameConsts.h"

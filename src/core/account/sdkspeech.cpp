@@ -7,7 +7,7 @@
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdk.h"
-#include "core/update/downloadextlogic.h"
+#include "core/update/places.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
@@ -66,7 +66,8 @@ bool SdkSpeech::hasRecordPermission() {
   const Json answer = Sdk::call(speech, {"hasRecordPermission", "hasRecordPermission", ""});
   return !the<Target>().isAndroid() || answer == "yes";
 }
-void SdkSpeech::startSpeechRecognizer() {
+void SdkSpeech::startSpeechRecognizer(Said said) {
+  onSaid = std::move(said);
   const std::string name = ask(Ask::getPlayerInfo{}).playerId + std::to_string(i64(the<GameData>().getCurServerTime()));
   Sdk::call(speech, {"startSpeechRecognizer", "startSpeechRecognizer", "startSpeechRecognizer"}, Arguments::one("fileName", name));
 }
@@ -86,12 +87,12 @@ void SdkSpeech::onStartUploadFile(const Json& data) {
   const std::string uploadName = recording->name + duration + ".ogg";
   const auto made = std::make_shared<bool>(false);
   the<Worker>().run([made, pcm = recording->path, ogg] { *made = pcm2ogg(pcm, ogg, 8000, 1.0f); },
-                    guard([made, ogg, uploadName, words = recording->words] {
+                    guard([made, ogg, uploadName, words = recording->words, said = onSaid] {
                       if (!*made) return log_error("speech: the recording can't be compressed");
                       the<WebUtil>().uploadVoice(
                           ogg,
-                          [uploadName, words](bool uploaded) {
-                            if (uploaded) ask(Ask::insertYuyin{uploadName, words});
+                          [uploadName, words, said](bool uploaded) {
+                            if (uploaded && said) said(uploadName, words);
                           },
                           uploadName);
                     }));

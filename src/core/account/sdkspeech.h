@@ -2,7 +2,7 @@
 #include "core/data/json.h"
 #include "core/run/controller.h"
 
-/// Voice chat: the platform records and recognises, the game compresses, uploads and hands the message to the chat.
+/// Voice messages: the platform records and recognises, the game compresses and uploads.
 class SdkSpeech : public Owner {
  public:
   SdkSpeech();
@@ -10,12 +10,14 @@ class SdkSpeech : public Owner {
   void registerScriptFunc();
   void setSpeechPath();
   bool hasRecordPermission();
-  void startSpeechRecognizer();
-  void stopSpeechRecognizer();    // the recording goes on to the chat
-  void cancelSpeechRecognizer();  // nothing comes of it
+  using Said = std::function<void(const std::string& uploadName, const std::string& words)>;
+  void startSpeechRecognizer(Said said);  // told once others can hear it
+  void stopSpeechRecognizer();            // the recording is finished
+  void cancelSpeechRecognizer();          // nothing comes of it
 
  private:
   void onStartUploadFile(const Json& data);
   std::vector<i64> handles;  // result, event, error, end of speech, begin of speech, start upload
   double startSpeechTime = 0, endSpeechTime = 0;
+  Said onSaid;
 };

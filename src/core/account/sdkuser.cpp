@@ -2,29 +2,15 @@
 
 #include "base/log.h"
 #include "base/parts.h"
-#include "core/account/sdkspeech.h"
-#include "core/account/webutil.h"
 #include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
 #include "core/sdk/sdk.h"
 #include "core/sdk/sdkinfo.h"
-#include "core/sdk/sdkutil.h"
 #include "platform/os/clock.h"
 #include "platform/os/target.h"
 
 static const Service<SdkUser> service{Life::Run, 80};
-static const LoadingStep step{-100, "phone", [] {
-                                the<SdkUser>().callSdkOther(1);  // the platform's user agreement
-                                Sdk::init();
-                              }};
-
-void Sdk::init() {
-  the<SdkInfo>().init();
-  SdkUtil::init();
-  the<SdkUser>().init();
-  the<SdkSpeech>().init();
-}
 
 namespace {
 constexpr NativeClass user{"SdkUser", "com/velmora/userSdk/UserSdk", "UserSdk"};
@@ -126,8 +112,7 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                   {"balance", player.diamond},
                   {"currency", "CNY"},
                   {"power", player.fight}});
-    const bool taken = goods.attr1 != 9 && ask(Ask::reqReChargeBySdk{toJson(order), Sdk::getOcName(user.ios), Sdk::getOcName(PayGold.ios)});
-    if (!taken) Sdk::call(user, PayGold, {{}, order});
+    Sdk::call(user, PayGold, {{}, order});
     return;
   }
   order.update({{"serverId", payServer()},
@@ -170,10 +155,7 @@ void SdkUser::onLogin(const Json& data) {
   info.userId = asText(member(data, "user_id"));
   info.loginToken = asText(member(data, "authorize_code"));
   info.sdkJsonData = data;
-  auto& web = the<WebUtil>();
-  web.uploadLoginStep(LOGIN_STEP_SDK_LOGIN);
-  web.requestTimes = 1;
-  web.requestLogin();
+  dispatch(Event::PlatformLogin{});
 }
 void SdkUser::onSwitch(const Json& data) {
   if (asInteger(member(data, "status")) != 0) return;
@@ -184,8 +166,7 @@ void SdkUser::onSwitch(const Json& data) {
   info.otherLogin = {asText(member(data, "time")), asText(member(data, "sign"))};
   the<GameData>().isRelogin = true;
   ask(Ask::relogin{});
-  the<WebUtil>().requestTimes = 1;
-  the<WebUtil>().requestLogin();
+  dispatch(Event::PlatformLogin{.switched = true});
 }
 void SdkUser::onPay(const Json& data) { log_info(text("payment: status %s", asText(member(data, "status")))); }
 void SdkUser::onLogout(const Json& data) {

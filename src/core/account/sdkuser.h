@@ -14,9 +14,11 @@ struct ReportedRole {
   std::optional<std::string> role_id{}, role_name{};
 };
 
-namespace Sdk {
-void init();  // once a run, before the platform is asked for a login
-}
+namespace Event {
+struct PlatformLogin {    // SdkInfo knows as whom
+  bool switched = false;  // another account plays on
+};
+}  // namespace Event
 
 /// Account, payment and anti-addiction: what the game asks of the platform, and what the platform reports.
 class SdkUser : public Owner {

@@ -23,6 +23,10 @@ std::string status(const WebAnswer& answer, std::string_view prefix) { return te
 void wait(std::string_view what) { ask(Ask::showWaitView{20, std::string(what)}); }
 }  // namespace
 
+WebUtil::WebUtil() {
+  listen<&WebUtil::onPlatformLogin>();
+  the<ErrorLog>().upload = guard([this](const std::string& content) { uploadError(content); });
+}
 void WebUtil::post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered,
                    double timeout) {
   postSigned(requests, {std::string(url), std::move(fields), the<Config>().WEB_KEY, logged, timeout}, std::move(answered));
@@ -40,6 +44,11 @@ void WebUtil::showRetryUI(const Again& call, const std::string& code) {
 
 // Login
 
+void WebUtil::onPlatformLogin(const Event::PlatformLogin& e) {
+  if (!e.switched) uploadLoginStep(LOGIN_STEP_SDK_LOGIN);
+  requestTimes = 1;
+  requestLogin();
+}
 void WebUtil::requestLogin() {
   const auto& info = the<SdkInfo>();
   wait("登录验证中");
@@ -152,8 +161,6 @@ void WebUtil::onOrder(const WebAnswer& answer, const RechargeGoods& goods) {
   if (!answer.arrived()) return refuse(status(answer, "gl_"));
   if (answer.body.is_null()) return refuse(std::to_string(WEB_GOODS2));
   if (!answer.isGood()) {
-    constexpr i64 goodsChanged = 40;
-    if (asInteger(member(answer.body, "status")) == goodsChanged) ask(Ask::dirtyRechargeGoods{});
     if (!answer.errorcode().empty()) refuse(answer.errorcode());
     return;
   }
@@ -198,6 +205,7 @@ void WebUtil::uploadLoginStep(i64 step) {
   post(the<Config>().WebUrl + loginStepPath, loginStep(who, step), Logged::All, {});
 }
 void WebUtil::uploadError(const std::string& content) {
+  if (!the<Target>().isPhone() || the<Config>().WEB_KEY.empty()) return;  // there is no back-end
   Reporter who = reporter();
   const std::string& code = the<HotUpdateLogic>().serverCode;
   who.version = text("%s_%s_%s", the<Config>().clientVersion.value_or(0), code.empty() ? "1" : code, who.version);

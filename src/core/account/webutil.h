@@ -1,6 +1,5 @@
 #pragma once
 #include "core/account/sdkuser.h"
-#include "core/ask/asks.h"
 #include "core/run/controller.h"
 #include "core/web/call.h"
 
@@ -22,7 +21,7 @@ struct ServerListChange {};  // the account is checked, and GameData knows the s
 /// The calls to the web back-end once the game runs. What they learn goes into GameData.
 class WebUtil : public Owner {
  public:
-  WebUtil() { replies<&WebUtil::onError>(this); }
+  WebUtil();
   std::optional<i64> requestTimes;  // attempts used, of three that all calls share; unset: no call is repeated by itself
 
   void requestLogin();  // the platform's login becomes a game account
@@ -35,10 +34,7 @@ class WebUtil : public Owner {
   void uploadError(const std::string& content);
 
  private:
-  bool onError(const Ask::reportError& q) {
-    uploadError(q.content);
-    return true;
-  }
+  void onPlatformLogin(const Event::PlatformLogin& e);
   using Again = std::function<void()>;
   void post(std::string_view url, Url::Fields fields, Logged logged, std::function<void(const WebAnswer&)> answered, double timeout = 30);
   bool resend(const WebAnswer& answer, const Again& again);

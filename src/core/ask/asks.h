@@ -22,21 +22,11 @@ struct onLoginSuccess { using Answer = void; };                   // the account
 struct requestLogin { using Answer = void; };                     // the platform must log in anew
 struct onBackLogin { using Answer = void; std::string msg; };      // the platform has logged out
 struct relogin { using Answer = void; };                          // another account plays on: reset, and the login view opens
-struct dirtyRechargeGoods { using Answer = void; };
 struct queryLeaveServer { using Answer = void; };                 // back from a cross server
 struct getFcmValue { using Answer = i64; };                       // 0 guest, 1 adult, 2 minor
 struct setFcmValue { using Answer = void; std::optional<i64> is_bind, is_adult; };
-/// Takes a payment over from the platform's shop; false: it does not.
-struct reqReChargeBySdk { using Answer = bool; std::string payment, className, methodName; i64 kind = 0; };
-struct reportError { using Answer = bool; std::string content; };    // with all that is known of the player; false: nothing is yet
 
 // downloads
 struct tryInitData { using Answer = void; };                      // the maps of what can be fetched are read
-struct updateSize { using Answer = void; std::string name; };      // a file of the extension pack is here
-struct downLoadCallBack { using Answer = void; std::string file, md5; i64 size = 0; };  // a file of the UI pack is here
-
-// voice chat
-struct PlayerYuYin { using Answer = void; std::string path; };        // a voice message is here
-struct insertYuyin { using Answer = void; std::string name, text; };
 }  // namespace Ask
 // clang-format on

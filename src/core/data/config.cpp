@@ -28,10 +28,10 @@ const Value& ConfigManager::literal(std::string_view name) {
   return *literals.emplace(name, std::make_unique<const Value>(readAfresh(name))).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
-const Records& ConfigManager::records(int type, std::string_view name, reflect::Fields fields, size_t size) {
+const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
   const Sheet& content = sheet(name);
   auto& known = tables[{&content, type}];
-  if (!known) known = std::make_unique<const Records>(content, fields, size);
+  if (!known) known = std::make_unique<const StructRows>(content, fields, size);
   return *known;
 }
 namespace {

@@ -14,8 +14,8 @@ class ConfigManager {
   const Value& literal(std::string_view name);    // NAME.table, value.h: nested tables written by hand
   Value readAfresh(std::string_view name) const;  // the same, not kept
   bool has(std::string_view name, std::string_view extension) const;
-  const Records*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read
-  const Records& records(int type, std::string_view name, reflect::Fields fields, size_t size);
+  const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // nothing until it is read
+  const StructRows& structRows(int type, std::string_view name, reflect::Fields fields, size_t size);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // a sheet of a test's own
   template <class T> T& derived() {
@@ -28,9 +28,9 @@ class ConfigManager {
   template <class T> using ByName = std::map<std::string, std::unique_ptr<T>, std::less<>>;
   ByName<const Sheet> sheets;
   ByName<const Value> literals;
-  std::map<std::pair<const Sheet*, int>, std::unique_ptr<const Records>> tables;  // by the type that reads them, too
-  std::vector<const Records*> byType;                                             // those that bear the type's own name
-  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                 // by their fields
+  std::map<std::pair<const Sheet*, int>, std::unique_ptr<const StructRows>> tables;  // by the type that reads them, too
+  std::vector<const StructRows*> byType;                                             // those that bear the type's own name
+  std::unordered_map<const void*, std::unique_ptr<char[]>> named;                    // by their fields
   std::unordered_map<TypeKey, std::shared_ptr<void>> worked;
 };
 
@@ -39,11 +39,11 @@ class ConfigManager {
 ///   table<JingjieData>().find(level + 1)->req_item_num
 /// Twins share a struct: table<HorseData>("HeroHorseData").
 template <class T> Table<T> table(std::string_view name) {
-  return Table<T>(the<ConfigManager>().records(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
+  return Table<T>(the<ConfigManager>().structRows(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
 }
 template <class T> Table<T> table() {
   auto& own = the<ConfigManager>().ownTable(typeIndex<ConfigManager, T>);
-  if (!own) own = &table<T>(reflect::typeName<T>()).records;
+  if (!own) own = &table<T>(reflect::typeName<T>()).rows;
   return Table<T>(*own);
 }
 /// Named numbers and lists: a sheet with a name and a value a row, of which a struct names those that it reads.

@@ -1,7 +1,7 @@
 #include "core/data/gamedata.h"
 
 #include "base/parts.h"
-#include "core/data/time.h"
+#include "core/data/calendar.h"
 #include "platform/os/clock.h"
 
 static const Service<GameData> service{Life::Run, 35};

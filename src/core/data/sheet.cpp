@@ -277,11 +277,11 @@ std::string Cell::toText() const {
   return '[' + all + ']';
 }
 
-Records::Records(const Sheet& sheet, reflect::Fields fields, size_t size)
+StructRows::StructRows(const Sheet& sheet, reflect::Fields fields, size_t size)
     : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size + 1)) {
   for (auto& f : fields) fill(f);
 }
-void Records::fill(const reflect::Field& f) {
+void StructRows::fill(const reflect::Field& f) {
   using enum reflect::Kind;
   const size_t column = sheet.columnOf(Column(f.name));
   const char type = sheet.getColumns()[column].type;

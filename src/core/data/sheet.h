@@ -174,9 +174,9 @@ class Rows {
 
 /// The same rows as structs: a misspelt field does not compile, a missing column stops the load.
 /// Texts and lists are views of the sheet's own.
-class Records {
+class StructRows {
  public:
-  Records(const Sheet& sheet, reflect::Fields fields, size_t size);
+  StructRows(const Sheet& sheet, reflect::Fields fields, size_t size);
   const Sheet& sheet;
   const char* at(size_t row) const { return &bytes[row * size]; }
 
@@ -187,20 +187,20 @@ class Records {
 };
 template <class T> struct Table {
   static_assert(std::is_trivially_copyable_v<T>, "rows hold i64, string_view, optional ones of both, span<const i64> and const Value*");
-  const Records& records;
+  const StructRows& rows;
 
   template <class K> std::span<const T> group(const K& key) const {
-    const auto [first, count] = records.sheet.group(key);
+    const auto [first, count] = rows.sheet.group(key);
     return {at(first), count};
   }
   /// The row of a key, the first one of a group.
   template <class K> Found<T> find(const K& key) const {
-    const auto first = records.sheet.find(key);
+    const auto first = rows.sheet.find(key);
     return first != Sheet::none ? at(first) : nullptr;
   }
-  std::span<const T> all() const { return {at(0), records.sheet.getRows().size()}; }
-  size_t size() const { return records.sheet.keys(); }
+  std::span<const T> all() const { return {at(0), rows.sheet.getRows().size()}; }
+  size_t size() const { return rows.sheet.keys(); }
 
  private:
-  const T* at(size_t row) const { return reinterpret_cast<const T*>(records.at(row)); }
+  const T* at(size_t row) const { return reinterpret_cast<const T*>(rows.at(row)); }
 };

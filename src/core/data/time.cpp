@@ -1,38 +1,12 @@
 #include "core/data/time.h"
 
 #include <charconv>
-#include <chrono>
 #include <cmath>
 
 #include "base/texts.h"
 #include "core/data/gamedata.h"
 
 namespace Time {
-constexpr double daySeconds = 86400;
-constexpr double zone = 8 * 3600;
-
-static i64 dayNumber(double moment) { return i64(std::floor((moment + zone) / daySeconds)); }
-static i64 floorDiv(i64 a, i64 b) { return a / b - (a % b < 0); }
-
-Date breakDown(double moment) {
-  const i64 day = dayNumber(moment);
-  const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
-  const i64 left = i64(std::floor(moment + zone - double(day) * daySeconds));
-  return {int(date.year()), unsigned(date.month()), unsigned(date.day()), left / 3600, left / 60 % 60, left % 60};
-}
-double compose(const Date& d) {
-  const i64 months = d.year * 12 + d.month - 1, year = floorDiv(months, 12);
-  const std::chrono::year_month_day first{std::chrono::year(int(year)), std::chrono::month(unsigned(months - year * 12 + 1)),
-                                          std::chrono::day(1)};
-  const i64 day = std::chrono::sys_days(first).time_since_epoch().count() + d.day - 1;
-  return double(day * 86400 + d.hour * 3600 + d.min * 60 + d.sec) - zone;
-}
-i64 daysBetween(double from, double to) { return dayNumber(to) - dayNumber(from); }
-i64 yyyymmdd(double moment) {
-  const Date d = breakDown(moment);
-  return d.year * 10000 + d.month * 100 + d.day;
-}
-
 double now() { return the<GameData>().getCurServerTime(); }
 i64 getweekday(double moment) { return (dayNumber(moment) + 3) % 7 + 1; }  // 1970 began on a Thursday
 i64 getCurMonth() { return breakDown(now()).month; }
@@ -48,8 +22,8 @@ i64 getDistanceDay(double moment) { return std::abs(daysBetween(moment, now())) 
 std::string getPassDay(double start) {
   const double t = the<GameData>().getServerTime();
   if (start == 0 || start > t) return "";
-  const double dayEnd = getZoreTime(start) + daySeconds;
-  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / daySeconds)));
+  const double dayEnd = getZoreTime(start) + Time::day;
+  return text("%s天", t <= dayEnd ? 1 : 2 + i64(std::floor((t - dayEnd) / Time::day)));
 }
 
 bool IsSameDate(double a, double b) { return dayNumber(a) == dayNumber(b); }
@@ -57,7 +31,6 @@ bool IsSameDate2(i64 date) { return date == yyyymmdd(now()); }
 bool isSameDay(i64 date) { return date && isToday(getTimeByString(date)); }
 bool isSameMonth(i64 month) { return month == yyyymmdd(now()) / 100; }
 
-double getZoreTime(double moment) { return double(dayNumber(moment)) * daySeconds - zone; }
 double GetTodayTime(i64 hour, i64 min, i64 sec) { return getZoreTime(now()) + double(hour * 3600 + min * 60 + sec); }
 double GetNextDayTime(i64 hour) { return GetTodayTime(24 + hour); }
 double GetFutureDayTime(i64 days) { return GetTodayTime(24 * days); }
@@ -109,7 +82,7 @@ std::string getTimeByString2(std::string_view t) {
 }
 
 Split getDHMSByTime(double t) {
-  const double day = std::floor(t / daySeconds), left = t - day * daySeconds;
+  const double day = std::floor(t / Time::day), left = t - day * Time::day;
   return {i64(day), i64(left / 3600), i64(left / 60) % 60, left - std::floor(left / 60) * 60};
 }
 std::string getHMSByTime(double t) {
@@ -126,7 +99,7 @@ std::string getTimeStr(double t) {
   return day > 0 ? text("%s天", day) : text("%s时%s分", hour, min);
 }
 std::string formatAboutTime(double t) {
-  if (t >= daySeconds) return text("%d天", t / daySeconds);
+  if (t >= Time::day) return text("%d天", t / Time::day);
   if (t >= 3600) return text("%d小时", t / 3600);
   return t >= 60 ? text("%d分", t / 60) : text("%d秒", t);
 }
@@ -197,7 +170,7 @@ HoursMinutes getRemainTimeWithHour(double end) {
 }
 std::string getTimePassDesc(double moment) {
   const double dt = now() - moment;
-  if (dt >= daySeconds) return text("%d天前", dt / daySeconds);
+  if (dt >= Time::day) return text("%d天前", dt / Time::day);
   if (dt >= 3600) return text("%d小时前", dt / 3600);
   if (dt >= 60) return text("%d分前", dt / 60);
   return dt >= 0 ? "刚刚" : "";
@@ -252,19 +225,19 @@ double getCronEventLeftTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
   const auto next = std::ranges::find_if(row.week, [&, t = today](i64 day) { return day >= t; });
   const i64 days = next == row.week.end() ? 7 - (today - row.week.front()) : *next - today;
-  if (days > 0) return slots.front() + double(days) * daySeconds - now();
+  if (days > 0) return slots.front() + double(days) * Time::day - now();
   for (double slot : slots)
     if (slot > now()) return slot - now();
-  return slots.front() + daySeconds - now();
+  return slots.front() + Time::day - now();
 }
 double getCronEventPassTime(const CronRow& row) {
   const auto [slots, today] = cronDay(row);
   i64 days = 7 - (row.week.back() - today);
   for (i64 day : row.week)
     if (day <= today) days = today - day;
-  if (days > 0) return now() + double(days) * daySeconds - slots.back();
+  if (days > 0) return now() + double(days) * Time::day - slots.back();
   for (size_t i = slots.size(); i-- > 0;)
     if (slots[i] < now()) return now() - slots[i];
-  return now() + daySeconds - slots.back();
+  return now() + Time::day - slots.back();
 }
 }  // namespace Time

@@ -1,17 +1,8 @@
 #pragma once
-#include "base/base.h"
+#include "core/data/calendar.h"
 
-/// The game's calendar, which is that of UTC+8 on every device, and the texts that players read for dates and durations.
-/// Moments are seconds since 1970 UTC. "Today" is the current day of the server.
+/// What the server's clock says, and the texts that players read for dates and durations. "Today" is the current day of the server.
 namespace Time {
-struct Date {
-  i64 year = 1970, month = 1, day = 1, hour = 0, min = 0, sec = 0;
-};
-Date breakDown(double moment);
-double compose(const Date& date);         // fields out of range carry over: day 32 is the next month's first or so
-i64 daysBetween(double from, double to);  // midnights passed
-i64 yyyymmdd(double moment);
-
 double now();
 i64 getweekday(double moment = now());  // Monday 1 to Sunday 7
 i64 getCurMonth();
@@ -26,7 +17,6 @@ bool IsSameDate2(i64 yyyymmdd);
 bool isSameDay(i64 yyyymmddhhmmss);
 bool isSameMonth(i64 yyyymm);
 
-double getZoreTime(double moment);  // midnight of its day
 double GetTodayTime(i64 hour = 0, i64 min = 0, i64 sec = 0);
 double GetNextDayTime(i64 hour = 0);
 double GetFutureDayTime(i64 days);
@@ -34,10 +24,8 @@ double getTimeStampByStr(std::string_view hhmmss, double day = now());  // that 
 inline double getTimeStampByStr(i64 hhmmss) { return getTimeStampByStr(std::to_string(hhmmss)); }
 double getTimeByString(i64 yyyymmddhhmmss);
 double getEndTime(i64 year, i64 month, i64 day, i64 days);
-double getEndTime2(i64 days, i64 yyyymmdd = 0);  // counted from the server's opening unless a date is given
-inline double getTodayReleaseTime() { return GetNextDayTime(); }
+double getEndTime2(i64 days, i64 yyyymmdd = 0);        // counted from the server's opening unless a date is given
 double getWeekReleaseTimeDayAndTime(i64 weekday = 8);  // 8 and 9 are the next week's Monday and Tuesday
-inline double getWeekReleaseTime() { return getWeekReleaseTimeDayAndTime(); }
 double getMonthReleaseTime();
 
 std::string getTimeStamp(double moment, bool withYear = false);  // 3月5日9时7分

@@ -1,21 +1,21 @@
 #pragma once
 #include <cstring>
 
-#include "core/net/message.h"
+#include "base/reflect.h"
 
 /// The bytes of messages, value by value. Included where they are made and read, nowhere else.
 namespace wire {
-inline void put(Bytes& out, bool v) { out += char(v); }
-inline void put(Bytes& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
-inline void put(Bytes& out, const std::string& v) {
+inline void put(std::string& out, bool v) { out += char(v); }
+inline void put(std::string& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }
+inline void put(std::string& out, const std::string& v) {
   put(out, i64(v.size()));
   out += v;
 }
-inline void put(Bytes& out, const List& v) {
+inline void put(std::string& out, const List& v) {
   put(out, i64(v.size()));
   out.append(reinterpret_cast<const char*>(v.data()), v.size() * sizeof(i64));
 }
-inline void put(Bytes& out, const std::vector<std::string>& v) {
+inline void put(std::string& out, const std::vector<std::string>& v) {
   put(out, i64(v.size()));
   for (auto& e : v) put(out, e);
 }

@@ -111,3 +111,11 @@ std::optional<MapPoint> FindPath::findNearestVilidPoint(MapPoint p) const {
     }
   return {};
 }
+
+Math::Extension Math::getExtendPt(MapPoint source, MapPoint target, double distance, Extend how) {
+  const MapPoint base = how.distanceWithTargetPt ? target : source;
+  const MapPoint end = getTargetPtByDir({target.x - source.x, target.y - source.y}, base, distance);
+  if (!how.ignoreMapRegion)
+    if (const auto last = the<FindPath>().findLastValidPoint(base, end); last.moved) return {last.point, true};
+  return {end};
+}

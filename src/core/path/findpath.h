@@ -36,3 +36,15 @@ class FindPath {
   const MapConfigData* map = nullptr;
   std::optional<GroupGraph> graph;
 };
+
+namespace Math {
+struct Extension {
+  MapPoint point;
+  bool meetBlock = false;  // ends earlier, where the map does
+};
+struct Extend {
+  bool ignoreMapRegion = false, distanceWithTargetPt = false;  // through walls; measured from the target on
+};
+/// A place so far from the source, in the target's direction.
+Extension getExtendPt(MapPoint source, MapPoint target, double distance, Extend how = {});
+}  // namespace Math

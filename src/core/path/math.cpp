@@ -3,8 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/path/findpath.h"
-
 constexpr double Degree = std::numbers::pi / 180;
 
 double Math::distanceWithNoSqrt(MapPoint a, MapPoint b) { return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y); }
@@ -45,13 +43,6 @@ std::optional<MapPoint> Math::getDistantPoint(MapPoint source, MapPoint target, 
 }
 MapPoint Math::getDistantPoint2(MapPoint source, MapPoint target, double distance) {
   return getTargetPtByDir({target.x - source.x, target.y - source.y}, source, distance);
-}
-Math::Extension Math::getExtendPt(MapPoint source, MapPoint target, double distance, Extend how) {
-  const MapPoint base = how.distanceWithTargetPt ? target : source;
-  const MapPoint end = getTargetPtByDir({target.x - source.x, target.y - source.y}, base, distance);
-  if (!how.ignoreMapRegion)
-    if (const auto last = the<FindPath>().findLastValidPoint(base, end); last.moved) return {last.point, true};
-  return {end};
 }
 MapPoint Math::pointInFront(MapPoint origin, Direction facing, double distance) {
   const double wide = std::sin(64 * Degree) * distance, high = std::cos(64 * Degree) * distance;

@@ -19,14 +19,6 @@ MapPoint getTargetPtByDir(MapPoint dir, MapPoint source, double distance);
 /// So far from the source towards the target, where that is farther away; nothing when it is not.
 std::optional<MapPoint> getDistantPoint(MapPoint source, MapPoint target, double distance);
 MapPoint getDistantPoint2(MapPoint source, MapPoint target, double distance);  // however far away the target is
-struct Extension {
-  MapPoint point;
-  bool meetBlock = false;  // ends earlier, where the map does
-};
-struct Extend {
-  bool ignoreMapRegion = false, distanceWithTargetPt = false;  // through walls; measured from the target on
-};
-Extension getExtendPt(MapPoint source, MapPoint target, double distance, Extend how = {});
 MapPoint pointInFront(MapPoint origin, Direction facing, double distance);
 /// In front of an actor, as its picture is drawn: diagonals are flatter than 45 degrees.
 template <class So> MapPoint getSoDirPt(const So& so, double distance, bool isInLocal = false, bool needAddHorseHeight = false) {

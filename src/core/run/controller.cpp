@@ -1,8 +1,5 @@
 #include "core/run/controller.h"
 
-std::vector<const ModuleBase*> ModuleBase::inOrder() {
-  auto all = Registered::inOrder();
-  for (size_t i = 1; i < all.size(); ++i)
-    if (all[i]->order == all[i - 1]->order) throw Error(text("module %s is both %s and %s", all[i]->order, all[i - 1]->name, all[i]->name));
-  return all;
-}
+#include "base/numbered.h"
+
+std::vector<const ControllerRow*> ControllerRow::inOrder() { return numbered<ControllerRow>(); }

@@ -93,13 +93,13 @@ class BaseController : public Owner {
   }
 };
 
-/// The one line that makes a controller part of every run: const Module<RideController> module{119};
-struct ModuleBase : Registered<ModuleBase> {
-  ModuleBase(int id, std::string_view name, BaseController& (*make)(Run&)) : Registered(id), name(name), make(make) {}
+/// The one line that makes a controller part of every run: const Controller<RideController> controller{119};
+struct ControllerRow : Registered<ControllerRow> {
+  ControllerRow(int id, std::string_view name, BaseController& (*make)(Run&)) : Registered(id), name(name), make(make) {}
   std::string_view name;
   BaseController& (*make)(Run&);
-  static std::vector<const ModuleBase*> inOrder();  // by number; throws when two share one
+  static std::vector<const ControllerRow*> inOrder();  // by number; throws when two share one
 };
-template <class C> struct Module : ModuleBase {
-  explicit Module(int id) : ModuleBase(id, reflect::typeName<C>(), [](Run& run) -> BaseController& { return run.add<C>(); }) {}
+template <class C> struct Controller : ControllerRow {
+  explicit Controller(int id) : ControllerRow(id, reflect::typeName<C>(), [](Run& run) -> BaseController& { return run.add<C>(); }) {}
 };

@@ -3,7 +3,6 @@
 #include "core/run/async.h"
 #include "core/run/loader.h"
 #include "core/run/logo.h"
-#include "core/run/process.h"
 #include "platform/os/clock.h"
 #include "platform/os/mainqueue.h"
 
@@ -52,12 +51,12 @@ void Game::load() {
   const auto own = LoadingStep::inOrder();
   const auto firstLate = std::ranges::find_if(own, [](auto* s) { return s->order > 0; });
   for (auto* s : std::span(own.begin(), firstLate)) steps.push_back({s->name, s->run});
-  for (auto* module : ModuleBase::inOrder()) steps.push_back({module->name, [this, module] { initController(*module); }});
+  for (auto* row : ControllerRow::inOrder()) steps.push_back({row->name, [this, row] { initController(*row); }});
   steps.push_back({"controllers", [this] { tell(&BaseController::init); }});
   for (auto* s : std::span(firstLate, own.end())) steps.push_back({s->name, s->run});
   the<Loader>().startLoading(std::move(steps));
 }
-void Game::initController(const ModuleBase& module) { controllers.push_back({module.name, &module.make(*run)}); }
+void Game::initController(const ControllerRow& row) { controllers.push_back({row.name, &row.make(*run)}); }
 void Game::bootReady() {
   begin();
   load();

@@ -37,7 +37,7 @@ class Game {
   bool isOver() const { return over; }
   bool isInBackground() const { return inBackground; }
 
-  /// Told to every controller, in the order of their modules.
+  /// Told to every controller, in the order of their numbers.
   void disconnect() { tell(&BaseController::disconnect); }
   void reconnect() { tell(&BaseController::reconnect); }
   void doBackLogin() { tell(&BaseController::backLogin); }
@@ -53,7 +53,7 @@ class Game {
   void begin();
   void load();
   void make(Life life);
-  void initController(const ModuleBase& module);
+  void initController(const ControllerRow& row);
   void onGameStart();
   void tell(void (BaseController::*what)());
   void end();

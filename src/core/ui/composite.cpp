@@ -2,6 +2,7 @@
 
 #include "base/parts.h"
 #include "platform/os/files.h"
+#include "platform/widget/layout.h"
 
 namespace {
 struct Layouts {

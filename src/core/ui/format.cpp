@@ -5,6 +5,7 @@
 #include "base/texts.h"
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "platform/draw/font.h"
 
 constexpr i64 wan = 10000, yi = 100000000;
 

@@ -5,7 +5,6 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/run/process.h"
-#include "core/ui/tabs.h"
 #include "platform/os/clock.h"
 #include "platform/widget/screen.h"
 
@@ -25,8 +24,7 @@ struct CheckFunction {
   std::optional<i64> with;
   std::span<const i64> gate, dots;
 };
-/// The question is kept: badges ask it all the time.
-using Gate = Ask::isSystemClosed;
+using Gate = RedDotManager::Gate;
 Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
 bool isOpen(const Gate& question) { return question.gate.empty() || !ask(question); }
 
@@ -62,14 +60,9 @@ bool isOnScreen(const Widget* node) {  // a closed view's widgets live on for a 
 }
 }  // namespace
 
-/// What must be open for a player to get to a badge: a window, and the tabs on the way.
-struct RedDotManager::Way {
-  std::vector<Gate> gates{};
-  std::vector<std::string (*)()> refusals{};
-  bool isOpen() const {
-    return std::ranges::all_of(gates, ::isOpen) && std::ranges::all_of(refusals, [](auto why) { return why().empty(); });
-  }
-};
+bool RedDotManager::Way::isOpen() const {
+  return std::ranges::all_of(gates, ::isOpen) && std::ranges::all_of(refusals, [](auto why) { return why().empty(); });
+}
 struct RedDotManager::Dot {
   i64 id = 0, mergetCnt = 0, limitLevel = 0;
   std::string name = text("red dot %s", id);
@@ -134,34 +127,13 @@ RedDotManager::RedDotManager() {
     for (auto* above = find(row.id); above; above = above->parent)
       if (++depth > rows.size()) throw Error(text("red dot %s is below itself", row.id));
   }
-  findWays();
   listen<&RedDotManager::onGameStart>();
   log_info(text("======红点数量:%s", dots.size()));
 }
 RedDotManager::~RedDotManager() = default;
 
-void RedDotManager::findWays() {
-  std::map<std::string_view, const TabWindow*> pages;  // of other windows, that hold tabs themselves
-  for (auto* view = ViewRegistry::first; view; view = view->next)
-    for (auto& tab : view->tabs ? view->tabs->pages : std::vector<Tab>()) pages[tab.view];
-  for (auto* view = ViewRegistry::first; view; view = view->next)
-    if (view->tabs && pages.contains(view->name)) pages[view->name] = view->tabs;
-  const auto lead = [this](i64 red_id, const Way& way) {
-    if (auto* dot = find(red_id)) dot->ways.push_back(way);
-  };
-  const std::function<void(const ViewRow&, Way)> enter = [&](const ViewRow& view, Way way) {
-    way.gates.push_back({view.sys_id});
-    lead(view.red_dot, way);
-    for (auto& tab : view.tabs ? view.tabs->pages : std::vector<Tab>()) {
-      Way further = way;
-      further.gates.push_back({tab.sys_id});
-      if (tab.secondCheck) further.refusals.push_back(tab.secondCheck);
-      lead(tab.red_dot, further);
-      if (const auto* inner = pages[tab.view]) enter(*inner, further);
-    }
-  };
-  for (auto* view = ViewRegistry::first; view; view = view->next)
-    if (!pages.contains(view->name) || view->sys_id.size() == 1) enter(*view, {});
+void RedDotManager::addWay(i64 red_id, Way way) {
+  if (auto* dot = find(red_id)) dot->ways.push_back(std::move(way));
 }
 
 RedDotManager::Dot* RedDotManager::find(i64 red_id) {

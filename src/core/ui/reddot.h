@@ -1,4 +1,5 @@
 #pragma once
+#include "core/ask/gates.h"
 #include "core/run/game.h"
 #include "core/ui/widget.h"
 
@@ -14,8 +15,16 @@
 /// A check only reads what its controller knows already; one that takes long or fails runs less often, and holds up no other.
 class RedDotManager : public Owner {
  public:
+  using Gate = Ask::isSystemClosed;  // the question is kept: badges ask it all the time
+  /// What must be open for a player to get to a badge: a window, and the tabs on the way.
+  struct Way {
+    std::vector<Gate> gates{};
+    std::vector<std::string (*)()> refusals{};
+    bool isOpen() const;
+  };
   RedDotManager();
   ~RedDotManager();
+  void addWay(i64 red_id, Way way);
   void addCheck(i64 red_id, std::function<bool()> isLit);  // for kits that judge badges by their numbers
   void answer(std::string_view method, std::function<bool(i64)> isLit);
   bool isRedByCheck(std::string_view check) const;  // asks any of the table's, with its gate
@@ -39,7 +48,6 @@ class RedDotManager : public Owner {
 
  private:
   struct Dot;
-  struct Way;
   struct Check;
   struct Binding;
   struct Child {
@@ -50,7 +58,6 @@ class RedDotManager : public Owner {
   Dot& get(i64 red_id);  // throws
   Binding& bindingOf(Widget& node);
   void forget(Widget& node, const Binding& binding);
-  void findWays();
   void run(Check& check);
   void change(Dot& dot, bool lit);
   void onGameStart(const Event::GAME_START&) { start(); }

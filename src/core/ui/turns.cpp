@@ -7,22 +7,13 @@
 static const Service<Turns> service{Life::Run, 71};
 static constexpr double rhythm = 0.25;  // also between two popups: a second touch does not meet the next one
 
-Turns::Turns() : tick(every(rhythm, [this] { look(); })) { listen<&Turns::onShow, &Turns::onHide, &Turns::onClose>(); }
+Turns::Turns() : tick(every(rhythm, [this] { look(); })) { listen<&Turns::onWaits, &Turns::onShow, &Turns::onHide, &Turns::onClose>(); }
 
 // --- popups
 
-bool Turns::Popup::says(const ViewRow& what, const void* words) const {
-  return row == &what && (words && how ? row->same && row->same(words, how.get()) : !words && !how);
-}
-void Turns::call(const ViewRow& row, const void* how) {
-  const auto known = [&](const Popup& popup) { return popup.says(row, how); };
-  if (known(current) || std::ranges::any_of(waiting, known)) return;
+void Turns::onWaits(const Event::UIWaits&) {
   constexpr double moment = 0.05;  // others may come with it
-  waiting.push_back({&row, how ? row.keep(how) : nullptr});
   soon = after(moment, [this] { giveTurn(); });
-}
-void Turns::forget(std::string_view view) {
-  std::erase_if(waiting, [=](auto& popup) { return popup.row->name == view; });
 }
 /// Nothing keeps the player from reading it.
 bool Turns::isFree(const BaseView* forWhom) const {
@@ -32,27 +23,28 @@ bool Turns::isFree(const BaseView* forWhom) const {
          std::ranges::none_of(views.getTopViews(), isOther);
 }
 void Turns::giveTurn() {
-  while (!waiting.empty() && !current.row && isFree()) {
-    const auto next = std::ranges::max_element(waiting, {}, [](auto& popup) { return popup.row->order; });  // the first of its equals
-    const Popup popup = std::move(*next);
-    waiting.erase(next);
-    current = popup;
-    if (!the<ViewManager>().openNow(popup.row->name, nullptr, popup.how.get())) current = {};  // it has lost its sense meanwhile
+  auto& views = the<ViewManager>();
+  while (!views.waiting.empty() && !views.current.row && isFree()) {
+    const auto next = std::ranges::max_element(views.waiting, {}, [](auto& popup) { return popup.row->order; });  // the first of its equals
+    const auto popup = std::move(*next);
+    views.waiting.erase(next);
+    views.current = popup;
+    if (!views.openNow(popup.row->name, nullptr, popup.how.get())) views.current = {};  // it has lost its sense meanwhile
   }
 }
 void Turns::onShow(const Event::UIShow&) {
-  auto* popup = current.row ? the<ViewManager>().getOpenedUI(current.row->name) : nullptr;
+  auto* popup = the<ViewManager>().getCurrentPopup();
   if (popup && popup->isShow() && !isFree(popup)) popup->hide();
   arrange();
 }
 void Turns::onClose(const Event::UICloseEnd& e) {
-  if (&e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
+  if (auto& current = the<ViewManager>().current; &e.row == current.row) current = {}, tick = every(rhythm, [this] { look(); });
   arrange();
 }
 
 void Turns::look() {
   auto& views = the<ViewManager>();
-  if (auto* popup = current.row ? views.getOpenedUI(current.row->name) : nullptr; popup && popup->isShow() != isFree(popup))
+  if (auto* popup = views.getCurrentPopup(); popup && popup->isShow() != isFree(popup))
     popup->isShow() ? popup->hide() : views.show(popup->getName());
   giveTurn();
   arrange();

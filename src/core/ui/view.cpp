@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "core/ask/gates.h"
 #include "core/run/game.h"
-#include "core/ui/turns.h"
 #include "platform/widget/screen.h"
 
 static const Service<ViewManager> service{Life::Run, 70};
@@ -48,7 +47,7 @@ ViewManager::ViewManager()
 }
 ViewManager::~ViewManager() { mask.removeSelf(); }
 void ViewManager::end() {
-  the<Turns>().forgetAll();
+  forgetWaiting();
   while (!tops.empty()) close(tops.back()->getName());
   closed.clear();
 }
@@ -101,8 +100,17 @@ BaseView* ViewManager::build(const ViewRow& row, BaseView* parent) {
 BaseView* ViewManager::open(std::string_view name, BaseView* parent, const void* how) {
   const ViewRow* row = rowOf(name);
   if (!row || !row->isPopup() || parent) return openNow(name, parent, how);
-  the<Turns>().call(*row, how);
+  wait(*row, how);
   return getOpenedUI(name);
+}
+bool ViewManager::Popup::says(const ViewRow& what, const void* words) const {
+  return row == &what && (words && how ? row->same && row->same(words, how.get()) : !words && !how);
+}
+void ViewManager::wait(const ViewRow& row, const void* how) {
+  const auto known = [&](const Popup& popup) { return popup.says(row, how); };
+  if (known(current) || std::ranges::any_of(waiting, known)) return;
+  waiting.push_back({&row, how ? row.keep(how) : nullptr});
+  dispatch(Event::UIWaits{});
 }
 BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const void* how) {
   log_debug(text("UI=open UI : %s", name));
@@ -137,7 +145,8 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
 void ViewManager::close(std::string_view name) {
   log_debug(text("UI=close UI : %s", name));
   BaseView* view = getOpenedUI(name);
-  if (!view) return the<Turns>().forget(name);
+  if (!view) std::erase_if(waiting, [=](auto& popup) { return popup.row->name == name; });
+  if (!view) return;
   if (std::exchange(view->closed, true)) return;
   const ViewRow& row = view->row;
   for (auto* child : std::vector(view->children)) child->close();
@@ -225,7 +234,7 @@ void ViewManager::closeOtherView(std::span<const std::string_view> spared) {
     if (!stays(*all[i])) all[i]->close();
 }
 void ViewManager::closeAllTopUI() {
-  the<Turns>().forgetAll();
+  forgetWaiting();
   const auto all = tops;
   for (size_t i = all.size(); i-- > 0;)
     if (all[i]->row.order != UI_ORDER_LOADING) all[i]->close();

@@ -72,6 +72,7 @@ struct UICloseEnd : ViewEvent {};
 struct UIShow : ViewEvent {};
 struct UIHide : ViewEvent {};
 struct UIHideEnd : ViewEvent {};
+struct UIWaits {};  // a popup, for its turn
 }  // namespace Event
 
 /// A window, a page, a popup: one class over one layout.
@@ -136,6 +137,7 @@ class ViewManager {
   void hide(std::string_view name);
   void closeOtherView(std::span<const std::string_view> spared = {});
   void closeAllTopUI();
+  void forgetWaiting() { waiting.clear(); }  // popups whose turn has not come
   BaseView* getOpenedUI(std::string_view name) const;
   bool isOpened(std::string_view name) const;  // and not hidden
   bool isFullScreenOpened() const;
@@ -155,6 +157,16 @@ class ViewManager {
   void darken();
   BaseView* modalWith(const Widget& root) const;
   void end();
+  /// What it was told is kept until its turn comes.
+  struct Popup {
+    const ViewRow* row = nullptr;
+    std::shared_ptr<const void> how{};
+    bool says(const ViewRow& what, const void* words) const;
+  };
+  void wait(const ViewRow& row, const void* how);
+  std::vector<Popup> waiting;
+  Popup current;  // whose turn it is
+  BaseView* getCurrentPopup() const { return current.row ? getOpenedUI(current.row->name) : nullptr; }
   struct Building {
     const ViewRow* row = nullptr;
     BaseView* parent = nullptr;

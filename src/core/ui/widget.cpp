@@ -4,6 +4,7 @@
 #include "core/run/game.h"
 #include "core/run/process.h"
 #include "core/run/profiler.h"
+#include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/reflect.h"
-#include "platform/widget/layout.h"
+#include "platform/widget/widget.h"
 
 /// A widget of a view's layout, found by the name of the field that holds it.
 struct W {

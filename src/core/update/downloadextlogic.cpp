@@ -5,11 +5,13 @@
 #include "core/data/settings.h"
 #include "core/update/filemd5data.h"
 #include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "core/update/versiondata.h"
 #include "platform/os/files.h"
 
 static const Service<DownloadExtLogic> service{Life::Game, 33};
+static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<DownloadExtLogic>().loadExitDB(); }};
 
 namespace {
 constexpr i64 lowSpeed = 150 * 1024, highSpeed = 99999 * 1024, mostSpeed = 1 << 20;  // the last one in kilobytes
@@ -28,7 +30,6 @@ std::string takeLast(DownloadExtLogic::Names& names) {
 
 // What is asked for
 
-std::filesystem::path ChatVoicePath() { return the<Files>().getWritablePath() / "zeltspeech"; }
 DownloadExtLogic::Names DownloadExtLogic::missing(const Names& files) const {
   Names out;
   std::ranges::copy_if(files, std::back_inserter(out), [](auto& f) { return !the<FileMd5Data>().getExitIsDown(f); });
@@ -62,6 +63,16 @@ void DownloadExtLogic::clearAllUI() {
   uiFiles.clear();
 }
 
+void DownloadExtLogic::loadExitDB() {
+  downExitMapFile(the<VersionData>().exitMapName(), [] { the<FileMd5Data>().downExitDb(); });
+}
+void DownloadExtLogic::loadUIDB(std::function<void()> done) {
+  if (!the<Config>().uiPack) return;
+  downUIMapFile(VersionData::uiMapName, [done = std::move(done)] {
+    the<FileMd5Data>().downUIDb();
+    if (done) done();
+  });
+}
 void DownloadExtLogic::downExitMapFile(const std::string& file, std::function<void()> callback) {
   if (!the<VersionData>().checkExitIsNewest()) return callback();
   downMapFile(file, asInteger(member(the<UpdateVersionData>().getServerVersionInfo(), "exitVersion"), 0), std::move(callback));
@@ -77,11 +88,16 @@ void DownloadExtLogic::downMapFile(const std::string& file, i64 version, std::fu
         .tries = -1,  // the first is not counted: without its map a pack can't be fetched at all
         .ended = [callback = std::move(callback)](bool) { callback(); }});  // without a new one there is perhaps an older
 }
-void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url) {
+void DownloadExtLogic::downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool)> callback) {
   const auto inside = path.lexically_normal().lexically_relative(ChatVoicePath());
-  if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/"))
-    return log_error("a voice message from elsewhere was refused");
-  push({.kind = Job::Voice, .name = path, .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice}});
+  if (!isSafeName(inside.generic_string()) || !url.starts_with(the<Config>().ChatVoiceServer + "/")) {
+    log_error("a voice message from elsewhere was refused");
+    return callback(false);
+  }
+  push({.kind = Job::Voice,
+        .name = path,
+        .download = {.path = path, .url = url, .speed = highSpeed, .longest = longestVoice},
+        .ended = std::move(callback)});
 }
 void DownloadExtLogic::downUIFile(const std::string& path, std::function<void(bool)> callback) {
   if (!isResourceName(path)) {
@@ -232,7 +248,6 @@ void DownloadExtLogic::succeeded(const Job& job) {
       break;
     case Job::Ui:
       maps.updateUIMd5(job.name, job.download.md5, job.size);
-      ask(Ask::downLoadCallBack{job.name, job.download.md5, job.size});
       dispatch(Event::DownloadEnd{job.name});
       break;
     case Job::Tile: {
@@ -248,7 +263,7 @@ void DownloadExtLogic::succeeded(const Job& job) {
       tiles.markFetched(job.tile);
       dispatch(Event::MapPicReady{job.name});
       break;
-    case Job::Voice: ask(Ask::PlayerYuYin{job.name}); break;
+    case Job::Voice:
     case Job::Database: break;
   }
   if (job.ended) job.ended(true);

@@ -16,9 +16,6 @@ struct MapPicReady {  // a tile that was asked for around the player
 };
 }  // namespace Event
 
-/// Where recordings and other players' voices lie.
-std::filesystem::path ChatVoicePath();
-
 /// Fetches files while the game runs: three at a time, what the player waits for first, whole packs only when nothing else is to do.
 class DownloadExtLogic : public Owner {
  public:
@@ -35,9 +32,9 @@ class DownloadExtLogic : public Owner {
   void clearAllUI();
   bool getUIIsDowning() const { return !allUI.empty(); }
 
-  void downExitMapFile(const std::string& file, std::function<void()> callback);  // at once when ours is the newest
-  void downUIMapFile(const std::string& file, std::function<void()> callback);
-  void downYuyinFile(const std::filesystem::path& path, const std::string& url);              // another player's voice
+  void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then has it read
+  void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
+  void downYuyinFile(const std::filesystem::path& path, const std::string& url, std::function<void(bool arrived)> callback);  // a voice
   void downUIFile(const std::string& path, std::function<void(bool arrived)> callback = {});  // a picture that a view waits for
 
   // tiles around the player
@@ -66,6 +63,8 @@ class DownloadExtLogic : public Owner {
   void fetchUI(const std::string& name);
   void fetchTile();
   void fetchPriorityTile();
+  void downExitMapFile(const std::string& file, std::function<void()> callback);  // at once when ours is the newest
+  void downUIMapFile(const std::string& file, std::function<void()> callback);
   void downMapFile(const std::string& file, i64 version, std::function<void()> callback);
   void push(Job job);
   void onEnded(const Downloaded& file);

@@ -4,14 +4,12 @@
 #include "core/ask/asks.h"
 #include "core/data/settings.h"
 #include "core/run/game.h"
-#include "core/update/downloadextlogic.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/versiondata.h"
 #include "platform/os/files.h"
 
 static const Service<FileMd5Data> service{Life::Game, 32};
-static const LoadingStep step{LoadingStep::AllControllers + 10, "extension map", [] { the<FileMd5Data>().loadExitDB(); }};
 
 FileMd5Data::FileMd5Data() : saver(every(20, [this] { saveMD5(); })) {
   listen<&FileMd5Data::onEnd, &FileMd5Data::onBackground>();
@@ -22,16 +20,6 @@ void FileMd5Data::onBackground(const Event::EnterBackground&) { saveMD5(); }  //
 
 // The maps
 
-void FileMd5Data::loadExitDB() {
-  the<DownloadExtLogic>().downExitMapFile(the<VersionData>().exitMapName(), guard([this] { downExitDb(); }));
-}
-void FileMd5Data::loadUIDB(std::function<void()> done) {
-  if (!the<Config>().uiPack) return;
-  the<DownloadExtLogic>().downUIMapFile(VersionData::uiMapName, guard([this, done = std::move(done)] {
-                                          downUIDb();
-                                          if (done) done();
-                                        }));
-}
 void FileMd5Data::downExitDb() {
   auto& versions = the<VersionData>();
   versions.saveSfileMapMD5(packagePath() / versions.exitMapName());
@@ -95,17 +83,10 @@ void FileMd5Data::record(Pack& pack, const std::string& name, const std::string&
   at->second.md5 = md5;
   pack.changed = true;
 }
-void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) {
-  record(exit, name, md5, size);
-  ask(Ask::updateSize{name});
-}
+void FileMd5Data::updateFileMd5(const std::string& name, const std::string& md5, i64 size) { record(exit, name, md5, size); }
 void FileMd5Data::updateUIMd5(const std::string& name, const std::string& md5, i64 size) {
   record(ui, name, md5, size);
   saveUI();
-}
-void FileMd5Data::setLoadUI(const std::string& path) {
-  const auto offered = getUIServerInfo(path);
-  record(ui, path, offered ? offered->md5 : "", offered ? offered->size : 0);
 }
 void FileMd5Data::forget(const std::string& name) {
   for (auto* pack : {&exit, &ui}) pack->changed |= pack->client.erase(name) > 0;

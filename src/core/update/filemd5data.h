@@ -12,8 +12,8 @@ class FileMd5Data : public Owner {
  public:
   FileMd5Data();
 
-  void loadExitDB();                               // fetches the server's map of the extension pack when it is newer, then reads it
-  void loadUIDB(std::function<void()> done = {});  // the same for the UI pack, where the build has one
+  void downExitDb();  // the server's map of the extension pack is as new as can be: reads it
+  void downUIDb();    // that of the UI pack
 
   bool getExitIsDown(std::string_view name) const;
   bool getUIIsDown(std::string_view name) const;
@@ -22,7 +22,6 @@ class FileMd5Data : public Owner {
   const FileMap& getExitInfo() const { return exit.server; }
   const FileMap& getUIInfo() const { return ui.server; }
   bool haveLoadUI(std::string_view path) const { return ui.client.contains(path); }
-  void setLoadUI(const std::string& path);  // the picture of this path has arrived
 
   void updateFileMd5(const std::string& name, const std::string& md5, i64 size);  // a file of the extension pack is here
   void updateUIMd5(const std::string& name, const std::string& md5, i64 size);
@@ -36,8 +35,6 @@ class FileMd5Data : public Owner {
     FileMap server{}, client{};
     bool loaded = false, changed = false;
   };
-  void downExitDb();
-  void downUIDb();
   bool readServerMap(Pack& pack, const std::string& name, Naming naming);
   void readClientMap(Pack& pack);
   void record(Pack& pack, const std::string& name, const std::string& md5, i64 size);

@@ -6,7 +6,7 @@
 #include "core/sdk/sdkutil.h"
 #include "core/update/hotupdatelogic.h"
 #include "core/update/messages.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateutil.h"
 #include "core/update/updateversiondata.h"
@@ -126,7 +126,8 @@ void HotUpdateController::startDownload() {
 }
 void HotUpdateController::saveDownload() {
   beacon(UpdateUtil::LOGIN_STEP_UPDATE);
-  const bool further = the<UpdateVersionData>().saveUpdateVersion(), replaced = the<HotUpdateLogic>().hasReplaced();
+  const auto& logic = the<HotUpdateLogic>();
+  const bool further = the<UpdateVersionData>().saveUpdateVersion(logic.serverCode), replaced = logic.hasReplaced();
   int& idle = the<IdleRestarts>().inARow;
   idle = replaced ? 0 : idle + 1;
   // A server whose file list is not the one that it announces, or whose version is another at each look, never lets a client be the

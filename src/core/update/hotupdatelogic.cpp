@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "core/data/settings.h"
 #include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "core/web/url.h"
@@ -58,7 +59,7 @@ void HotUpdateLogic::onVersion(const HttpAnswer& answer) {
   auto& data = the<UpdateVersionData>();
   versionCode = asText(record["updataVersion"]);
   data.setServerVersionInfo(std::move(record));
-  versionCallback(true, data.checkIsNewest());
+  versionCallback(true, data.checkIsNewest(serverCode));
 }
 
 // Which files does it change?
@@ -74,7 +75,8 @@ void HotUpdateLogic::diffAllFile(std::function<void(bool, i64, i64)> callback) {
   downloader = std::make_unique<Downloader>([this](const Downloaded& map) { onServerMap(map); });
   downloader->setSpeed(allSpeed);
   const std::string v = asText(member(the<UpdateVersionData>().getServerVersionInfo(), "updataVersion"));
-  pushFile({.path = packagePath() / serverMapName(), .url = addVersionParam(updateUrl + serverMapName(), v)});
+  const std::string map = UpdateVersionData::serverMapName(serverCode);
+  pushFile({.path = packagePath() / map, .url = addVersionParam(updateUrl + map, v)});
 }
 void HotUpdateLogic::onServerMap(const Downloaded& map) {
   end();

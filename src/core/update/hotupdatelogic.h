@@ -23,7 +23,6 @@ class HotUpdateLogic : public Owner {
   /// Chosen per server; it names a file and a field of the version file.
   std::string serverCode;
   static bool isServerCode(std::string_view code);
-  std::string serverMapName() const { return text("sfileMap%s.db", serverCode); }
 
   std::string addVersionParam(std::string_view url, std::string_view v) const;
   void setUpdateUrl(std::string_view url) { updateUrl = std::string(url) + "/"; }

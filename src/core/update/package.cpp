@@ -4,6 +4,7 @@
 #include "base/run.h"
 #include "core/update/filemap.h"
 #include "core/update/filemd5data.h"
+#include "core/update/places.h"
 #include "core/update/updatefilemd5data.h"
 #include "core/update/updateversiondata.h"
 #include "platform/os/files.h"
@@ -11,8 +12,6 @@
 #include "platform/os/walk.h"
 
 namespace fs = std::filesystem;
-
-fs::path packagePath() { return the<Files>().getWritablePath() / "package"; }
 
 static constexpr std::string_view ofServer[] = {"res_android/ui/", "res_ios/ui/", "res_common/"};
 

@@ -4,7 +4,7 @@
 #include <unistd.h>
 
 #include "base/log.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "platform/os/target.h"

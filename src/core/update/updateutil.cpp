@@ -1,7 +1,6 @@
 #include "core/update/updateutil.h"
 
 #include "base/parts.h"
-#include "core/ask/asks.h"
 #include "core/data/gamedata.h"
 #include "core/data/settings.h"
 #include "core/sdk/sdkutil.h"
@@ -70,6 +69,5 @@ void UpdateUtil::uploadLoginStep(i64 step) {
 }
 void UpdateUtil::uploadError(const std::string& content) {
   if (!the<Target>().isPhone() || key().empty()) return;  // there is no back-end
-  if (ask(Ask::reportError{content})) return;
   postSigned(requests, {the<Config>().WebUrl + clientBugPath, clientBug({.pf_id = the<Config>().channel}, content), key()});
 }

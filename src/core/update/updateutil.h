@@ -21,7 +21,7 @@ class UpdateUtil : public Owner {
   void requestUpdate(i64 serverId, std::function<void()> done);
   void requestServer(i64 serverId, std::function<void()> done);  // the same without a look at updates
   void uploadLoginStep(i64 step);
-  void uploadError(const std::string& content);
+  void uploadError(const std::string& content);  // until the game runs: then it says whose it is
 
  private:
   void send(i64 serverId, const std::function<void()>& done);

@@ -1,8 +1,7 @@
 #include "core/update/updateversiondata.h"
 
 #include "base/run.h"
-#include "core/update/hotupdatelogic.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 
@@ -19,12 +18,14 @@ Json& UpdateVersionData::getVersionInfo() {
 }
 void UpdateVersionData::saveVersion() { Files::write(packagePath() / fileName, toJson(getVersionInfo())); }
 
-std::string UpdateVersionData::announcedMapMd5() const { return asText(member(serverVersion, the<HotUpdateLogic>().serverCode), "0"); }
-bool UpdateVersionData::saveUpdateVersion() {
+std::string UpdateVersionData::announcedMapMd5(const std::string& serverCode) const {
+  return asText(member(serverVersion, serverCode), "0");
+}
+bool UpdateVersionData::saveUpdateVersion(const std::string& serverCode) {
   const Json before = getVersionInfo();
-  if (mapMd5 == announcedMapMd5()) {
+  if (mapMd5 == announcedMapMd5(serverCode)) {
     version["updataVersion"] = serverVersion.at("updataVersion");
-    version[the<HotUpdateLogic>().serverCode] = mapMd5;
+    version[serverCode] = mapMd5;
   }
   saveVersion();
   return version != before;
@@ -33,11 +34,10 @@ void UpdateVersionData::saveUpdateVersion2() {
   getVersionInfo()["updataVersion"] = 0;
   saveVersion();
 }
-bool UpdateVersionData::checkIsNewest() {
-  const auto& logic = the<HotUpdateLogic>();
+bool UpdateVersionData::checkIsNewest(const std::string& serverCode) {
   const auto& theirs = serverVersion.at("updataVersion");
   if (theirs != 0 && theirs != getVersionInfo().at("updataVersion")) return false;
-  const std::string announced = announcedMapMd5();
-  return announced == md5OfFile(packagePath() / logic.serverMapName()) &&
-         announced == asText(member(getVersionInfo(), logic.serverCode), "0");
+  const std::string announced = announcedMapMd5(serverCode);
+  return announced == md5OfFile(packagePath() / serverMapName(serverCode)) &&
+         announced == asText(member(getVersionInfo(), serverCode), "0");
 }

@@ -11,12 +11,14 @@ class UpdateVersionData {
 
   void saveVersion();
   void saveSfileMapMD5(std::string md5) { mapMd5 = std::move(md5); }  // of the server's file map, just fetched
-  bool saveUpdateVersion();                                           // an update is complete; true when that brought us further
-  void saveUpdateVersion2();                                          // compare everything afresh at the next check
-  bool checkIsNewest();
+  /// An update to what that server wants is complete. True when it brought us further.
+  bool saveUpdateVersion(const std::string& serverCode);
+  void saveUpdateVersion2();  // compare everything afresh at the next check
+  bool checkIsNewest(const std::string& serverCode);
+  static std::string serverMapName(std::string_view serverCode) { return text("sfileMap%s.db", serverCode); }
 
  private:
-  std::string announcedMapMd5() const;
+  std::string announcedMapMd5(const std::string& serverCode) const;
   Json version, serverVersion;
   std::string mapMd5;
 };

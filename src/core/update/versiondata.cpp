@@ -2,7 +2,7 @@
 
 #include "base/parts.h"
 #include "core/data/settings.h"
-#include "core/update/package.h"
+#include "core/update/places.h"
 #include "core/update/updateversiondata.h"
 #include "platform/os/md5.h"
 #include "platform/os/target.h"

@@ -1,24 +1,10 @@
 #pragma once
 #include <unordered_map>
 
-#include "base/color.h"
+#include "platform/draw/letters.h"
 
 typedef struct _TTF_Font TTF_Font;
 struct SDL_Surface;
-
-enum class Face : std::uint8_t {
-  Plain,  // with a soft shadow
-  Art     // titles and large numbers: bold, from light to dark, with a dark edge
-};
-/// How letters are drawn.
-struct LetterLook {
-  int size = 20;
-  Colour colour{};
-  Face face = Face::Plain;
-  Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
-  bool operator==(const LetterLook&) const = default;
-  int margin() const { return face == Face::Art || edge.a ? 2 : 0; }  // room that the picture has around the letters
-};
 
 /// The typeface of the client in any size, measured without a screen; titles have one of their own where tools/art has brought it.
 class Fonts {

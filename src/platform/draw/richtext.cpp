@@ -1,5 +1,7 @@
 #include "platform/draw/richtext.h"
 
+#include "platform/draw/font.h"
+
 #include <charconv>
 
 namespace {

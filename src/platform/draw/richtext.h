@@ -1,6 +1,7 @@
 #pragma once
-#include "base/color.h"
-#include "platform/draw/font.h"
+#include "platform/draw/letters.h"
+
+class Fonts;
 
 enum class Align : std::uint8_t { Left, Center, Right };
 struct TextStyle {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 
 enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };

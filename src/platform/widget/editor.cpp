@@ -1,5 +1,7 @@
 #include "platform/widget/editor.h"
 
+#include "platform/draw/font.h"
+
 static bool continues(const std::string& s, size_t at) { return at < s.size() && (std::uint8_t(s[at]) & 0xC0) == 0x80; }
 static size_t before(const std::string& s, size_t at) {
   while (at > 0 && continues(s, --at)) {}

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/art/skin.h"
+#include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/screen.h"
 

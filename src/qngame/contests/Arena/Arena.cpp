@@ -1,10 +1,9 @@
 #include "qngame/contests/Arena/Arena.h"
 
+#include "core/data/time.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
-static const TargetRule segment{TARGET_TASK_19, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
-
-static constexpr i64 day = 86400, hour = 3600;
+static const TargetRule segment{TARGET_ARENA_STAGE, [](const PlayerFacts& who, i64, i64) { return KingContest(who).getMyDWData().stage; }};
 
 i64 Arena::getAllPrice(i64 count) const {
   const auto all = prices();
@@ -27,6 +26,16 @@ Segment Arena::getDuanWeiData(i64 score) const {
 
 // ---- the king contest ----
 
+/// One for each step, at the score of its first level.
+std::vector<FirstPrize> Arena::firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::*step) const {
+  std::vector<FirstPrize> all;
+  for (auto& row : levels())
+    if (all.empty() || all.back().stage != row.*step) {
+      const auto prize = table<ArenaPrize>(prizes).find(row.*step);
+      all.push_back({row.*step, row.big_stage, row.req_score, prize ? prize->items() : std::vector<Item>()});
+    }
+  return all;
+}
 Segment KingContest::getDuanWeiData(i64 score) const {
   constexpr i64 stars = 3;
   Segment s = Arena::getDuanWeiData(score);
@@ -35,18 +44,10 @@ Segment KingContest::getDuanWeiData(i64 score) const {
   s.duan = s.stage - std::ranges::find(levels(), s.big_stage, &ArenaLevelData::big_stage)->stage + 1;
   return s;
 }
-std::vector<FirstPrize> KingContest::firstPrizes() const {
-  std::vector<FirstPrize> all;
-  for (auto& row : levels())
-    if (all.empty() || all.back().stage != row.stage) {
-      const auto prize = table<ArenaPrize>("ArenaFirstStagePrizeData").find(row.stage);
-      all.push_back({row.stage, row.big_stage, row.req_score, prize ? prize->items() : std::vector<Item>()});
-    }
-  return all;
-}
+std::vector<FirstPrize> KingContest::firstPrizes() const { return firstPrizesOf("ArenaFirstStagePrizeData", &ArenaLevelData::stage); }
 
 KingContest::Season KingContest::getSJAndLastTimeStamp() const {
-  constexpr i64 week = 7 * day, settling = 2 * hour;
+  constexpr i64 week = 7 * Time::day, settling = 2 * Time::hour;
   const auto calendar = who.calendar();
   const bool merged = calendar.mergeCount > 0;
   const i64 number = ((merged ? who.mergeDay() : who.openDay()) + 6) / 7;
@@ -55,7 +56,7 @@ KingContest::Season KingContest::getSJAndLastTimeStamp() const {
 }
 bool KingContest::isjinSai() const {
   if (getSJAndLastTimeStamp().untilSettlement > 0) return false;
-  const double since = who.now() - Time::getZoreTime(who.now()) - 22 * hour;
+  const double since = who.now() - Time::getZoreTime(who.now()) - 22 * Time::hour;
   return since >= 0 && since <= 600;
 }
 
@@ -84,18 +85,10 @@ template <class T> static std::span<const T> byMerges(std::string_view name, i64
   const auto all = table<T>(name);
   return all.group(std::min(merges + 1, i64(all.size())));
 }
-std::vector<FirstPrize> CrossArena::firstPrizes() const {
-  std::vector<FirstPrize> all;
-  for (auto& row : levels())
-    if (all.empty() || all.back().big_stage != row.big_stage) {
-      const auto prize = table<ArenaPrize>("WZZFFirstPrize").find(row.big_stage);
-      all.push_back({row.big_stage, row.big_stage, row.req_score, prize ? prize->items() : std::vector<Item>()});
-    }
-  return all;
-}
+std::vector<FirstPrize> CrossArena::firstPrizes() const { return firstPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }
 double CrossArena::getSJJSStamp() const {
   const double now = who.now();
-  return Time::getZoreTime(now) + double(22 * hour + day * (7 - Time::getweekday(now)));
+  return Time::getZoreTime(now) + double(22 * Time::hour + Time::day * (7 - Time::getweekday(now)));
 }
 
 std::span<const WZZFDayPrize> CrossArena::getDayAwardData() const {

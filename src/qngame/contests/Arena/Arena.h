@@ -44,8 +44,7 @@ class Arena {
   virtual i64 getHasBuyTimes() const = 0;  // today
   virtual i64 getCanBuyReleaseTimes() const = 0;
   virtual std::span<const i64> prices() const = 0;  // of the day's purchases, in turn
-  virtual bool isSettling() const = 0;
-  i64 getAllPrice(i64 count) const;  // of so many more; 0 when there aren't so many
+  i64 getAllPrice(i64 count) const;                 // of so many more; 0 when there aren't so many
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -58,6 +57,9 @@ class Arena {
   Claim firstPrize(i64 stage) const { return claimOf(stage <= reached(), isgetDWAward(stage)); }
 
   const PlayerFacts& who;
+
+ protected:
+  std::vector<FirstPrize> firstPrizesOf(std::string_view prizes, i64 ArenaLevelData::*step) const;
 
  private:
   virtual i64 reached() const = 0;  // the last segment with a prize that the player has reached
@@ -77,7 +79,7 @@ template <class T> struct Rising {
 class KingContest : public Arena {
  public:
   using Arena::Arena;
-  const s2c::user_arena_info& info() const { return who.record<s2c::user_arena_info>(); }
+  const s2c::user_arena_info& info() const { return who.told<s2c::user_arena_info>(); }
   i64 getMyScroe() const override { return info().score; }
   i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
   i64 getHasBuyTimes() const override { return info().has_buy_times; }
@@ -93,7 +95,6 @@ class KingContest : public Arena {
     double left = 0, untilSettlement = 0;  // seconds; below 0 when it is over
   };
   Season getSJAndLastTimeStamp() const;
-  bool isSettling() const override { return isjinSai(); }
   bool isjinSai() const;
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
   i64 getSJ() const { return (who.openDay() + 6) / 7; }  // by opening days alone
@@ -134,7 +135,6 @@ class CrossArena : public Arena {
   bool isgetDWAward(i64 bigStage) const override { return who.numbers(MODULE_TYPE_ARENA).claimed(ARENA_SEGMENT_PRIZES, bigStage); }
 
   double getSJJSStamp() const;  // this week's Sunday at 22:00
-  bool isSettling() const override { return isSJJS(); }
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
   Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
 

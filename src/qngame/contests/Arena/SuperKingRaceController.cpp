@@ -13,7 +13,7 @@
 #include "qngame/world/Scene/orders.h"
 
 using namespace SuperKingRaceConst;
-static const Module<SuperKingRaceController> module{203};
+static const Controller<SuperKingRaceController> controller{203};
 static const HudNotice challenge{ChatViewTips::jinji, "竞技挑战", "SuperKingRaceFullTip"};
 static const HudNotice dropped{ChatViewTips::SuperKingRateTip, "排名下降", "SuperKingRaceFailTip"};
 static const NpcSpeaker kingsStatues{[](i64 npc) { return the<SuperKingRaceController>().talkToKing(npc); }};
@@ -34,7 +34,7 @@ void SuperKingRaceController::reset() {
 }
 void SuperKingRaceController::userInfoReset() {
   ranks = {}, segments = {};
-  kings.clear(), records.clear();
+  kings.clear(), fights.clear();
 }
 
 // ---- what the server tells ----
@@ -68,17 +68,17 @@ void SuperKingRaceController::king_rank_info(const s2c::king_rank_info& m) {
   dispatch(Event::ArenaListsChange{});
 }
 void SuperKingRaceController::king_challenge_record(const s2c::king_challenge_record& m) {
-  records.clear();
+  fights.clear();
   for (size_t i = 0; i < m.types.size(); ++i)
-    records.push_back({i64(i) + 1, m.types[i], valueAt(m.results, i), valueAt(m.userScores, i), valueAt(m.targetScores, i),
-                       valueAt(m.times, i), valueAt(m.targetNames, i), valueAt(m.looks, i), valueAt(m.scoreChange, i),
-                       valueAt(m.myrankorder, i), valueAt(m.targetrankorder, i), valueAt(m.combats, i)});
-  std::ranges::stable_sort(records, std::greater(), &Record::time);
+    fights.push_back({i64(i) + 1, m.types[i], valueAt(m.results, i), valueAt(m.userScores, i), valueAt(m.targetScores, i),
+                      valueAt(m.times, i), valueAt(m.targetNames, i), valueAt(m.looks, i), valueAt(m.scoreChange, i),
+                      valueAt(m.myrankorder, i), valueAt(m.targetrankorder, i), valueAt(m.combats, i)});
+  std::ranges::stable_sort(fights, std::greater(), &Fight::time);
   dispatch(Event::ArenaListsChange{});
 }
 void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&) {
   the<FactsController>().keep(s2c::user_arena_info{});
-  kings.clear(), records.clear();
+  kings.clear(), fights.clear();
   ranks.now = 0;
   dispatch(Event::ArenaListsChange{});
   resetSet();

@@ -13,7 +13,7 @@ class SuperKingRaceController : public BaseController {
     std::string name;
     bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
-  struct Record {
+  struct Fight {
     i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     std::string targetName;
@@ -30,7 +30,7 @@ class SuperKingRaceController : public BaseController {
   void setOldRank() { ranks.see(); }
   void setOldDWData() { segments.see(); }
   const std::map<i64, King>& get_arena_rank_info() const { return kings; }
-  const std::vector<Record>& get_arena_challenge_record() const { return records; }  // newest first
+  const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static bool isRobot(i64 id) { return id < 3000; }
   static bool isSuperKingMap();
   bool mayChallengeKings() const;
@@ -39,7 +39,6 @@ class SuperKingRaceController : public BaseController {
   void Challenge(i64 rank);  // 0: whoever fits
   bool talkToKing(i64 npc);  // who stands for a place in the supreme hall
   void setJumpFlag(bool skips) { isjump = skips; }
-  bool getJumpFlag() const { return isjump; }
   void setTarget(i64 look, std::string name) { targetLook = look, targetName = std::move(name); }
   void showJinjiScene(i64 opponent);
   void closeJinjiScene();
@@ -79,7 +78,7 @@ class SuperKingRaceController : public BaseController {
   Rising<i64> ranks;
   Rising<Segment> segments;
   std::map<i64, King> kings;
-  std::vector<Record> records;
+  std::vector<Fight> fights;
   i64 targetLook = 0;
   std::string targetName;
   bool isjump = false, isfirstEnter = false;

@@ -7,7 +7,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 using namespace WZZFConst;
-static const Module<WZZFController> module{230};
+static const Controller<WZZFController> controller{230};
 
 WZZFController::WZZFController() {
   using Me = WZZFController;
@@ -17,14 +17,14 @@ WZZFController::WZZFController() {
 }
 void WZZFController::reset() {
   userInfoReset();
-  isneedShowJJ = isJiesuan = isback = false;
+  isneedShowJJ = isback = false;
   result.stop();
 }
 void WZZFController::userInfoReset() {
   ranks = {}, segments = {};
   clearRankData();
   rank_size = 0;
-  records.clear();
+  fights.clear();
 }
 void WZZFController::reconnect() {
   if (the<ViewManager>().isOpened("WZZFView")) askForPage(0);
@@ -52,11 +52,11 @@ void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
   dispatch(Event::ArenaListsChange{});
 }
 void WZZFController::arena_challenge_record(const s2c::arena_challenge_record& m) {
-  records.clear();
+  fights.clear();
   for (size_t i = 0; i < m.results.size(); ++i)
-    records.push_back({m.results[i], valueAt(m.self_scores, i), valueAt(m.target_scores, i), valueAt(m.times, i), valueAt(m.names, i),
-                       valueAt(m.target_looks, i), valueAt(m.change_scores, i)});
-  std::ranges::stable_sort(records, std::greater(), &Record::time);
+    fights.push_back({m.results[i], valueAt(m.self_scores, i), valueAt(m.target_scores, i), valueAt(m.times, i), valueAt(m.names, i),
+                      valueAt(m.target_looks, i), valueAt(m.change_scores, i)});
+  std::ranges::stable_sort(fights, std::greater(), &Fight::time);
   dispatch(Event::ArenaListsChange{});
 }
 
@@ -77,7 +77,6 @@ void WZZFController::wzzf_match_succ(const s2c::wzzf_match_succ& m) {
 void WZZFController::arena_result(const s2c::arena_result& m) {
   constexpr double lastWords = 2;
   the<ViewManager>().close("DeadView");
-  isJiesuan = true;
   result = after(std::exchange(isback, false) ? 0 : lastWords, [this, m] { showResult(m); });
 }
 void WZZFController::showResult(const s2c::arena_result& m) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/contests/Arena/views.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 
@@ -11,7 +12,7 @@ class WZZFController : public BaseController {
     i64 rank = 0, sid = 0, score = 0, look = 0;
     std::string name;
   };
-  struct Record {
+  struct Fight {
     i64 result = 1, userScore = 0, targetScore = 0, time = 0;
     std::string targetName;
     i64 look = 0, scoreChange = 0;
@@ -27,16 +28,14 @@ class WZZFController : public BaseController {
   const std::map<i64, Ranked>& get_WZZF_rank_info() const { return ranked; }  // as far as it has been asked for
   i64 getRankSize() const { return rank_size; }
   void clearRankData() { ranked.clear(), awaited.clear(); }
-  void askForPage(i64 page);                                                         // once until it comes
-  const std::vector<Record>& get_arena_challenge_record() const { return records; }  // newest first
+  void askForPage(i64 page);                                                       // once until it comes
+  const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static std::string getStageServerName(i64 serverid, std::string_view name) { return text("s%s.%s", serverid % 100000, name); }
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }
   static bool isWZZFMap() { return the<MainPlayData>().mapId == WZZFConst::WZZF_MAP; }
   static void closeWZZFView();
 
   void setBackFlag() { isback = true; }  // the next result shows at once
-  bool isJieSuaning() const { return isJiesuan; }
-  void setJieSuanFlag() { isJiesuan = false; }
   bool checkNeedShowJJ() const { return isneedShowJJ; }
   void setNeedShowJJFlag() { isneedShowJJ = false; }
 
@@ -59,8 +58,8 @@ class WZZFController : public BaseController {
   std::map<i64, Ranked> ranked;
   std::set<i64> awaited;  // pages
   i64 rank_size = 0;
-  std::vector<Record> records;
-  bool isneedShowJJ = false, isJiesuan = false, isback = false;
+  std::vector<Fight> fights;
+  bool isneedShowJJ = false, isback = false;
   Timer result;
   Judged dayRed{[] { return arena().checkDayRed(); }}, wzzzRed{[] { return arena().checkWzzzRed(); }}, segmentRed{[] {
     const auto now = arena();

@@ -5,6 +5,7 @@
 
 /// Two arenas share the client's requests: the server takes them for the one whose data were asked for last.
 
+constexpr ModuleType MODULE_TYPE_ARENA{107};
 /// Keys of MODULE_TYPE_ARENA, the player's numbers in the arena across servers. The prizes are bits of value 2^n.
 enum ArenaKey : int {
   ARENA_DAY,
@@ -22,7 +23,7 @@ enum ArenaKey : int {
 /// Keys of MODULE_TYPE_WZZZ, the king pass.
 enum KingPassKey : int { KING_PASS_MERGES, KING_PASS_UNLOCKED, KING_PASS_FIGHTS, KING_PASS_FREE, KING_PASS_BONUS = 5 };
 
-enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_RECORDS };
+enum ArenaQuery : int { ARENA_MINE = 1, ARENA_SUPREME, ARENA_FIGHTS };
 
 namespace s2c {
 /// The king contest. What is not known yet: ten challenges, and a place that says so.
@@ -117,7 +118,7 @@ struct enter_supreme_map {};
 }  // namespace c2s
 
 namespace Event {
-struct ArenaListsChange {};  // ranks or records of either arena
+struct ArenaListsChange {};  // ranks or fights of either arena
 }  // namespace Event
 
 namespace ChatViewTips {

@@ -24,7 +24,7 @@ struct Match {
   std::optional<Opponent> opponent{};
   bool across = false;  // whose data the client has asked for last
   i64 battle = SuperKingRaceConst::CHALLENGE;
-  i64 avenges = 0;  // a record
+  i64 avenges = 0;  // the time of that fight
   bool prizeDue = false;
 };
 inline Match& matchOf(Session& s) { return s.character.passing<Match>(); }

@@ -12,10 +12,9 @@ const Kept<s2c::arena_challenge_record> arenaRecords{"arena_challenge_record"};
 constexpr i64 ownServer = 1, listed = 60, won = 20, lost = 8;
 constexpr std::array<i64, 3> forTheFirst{10, 6, 3};  // score that beating one of them gives beside the usual
 
-i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_ARENA, key); }
-void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_ARENA, key, value); }
-void raise(Session& s, i64 key, i64 by = 1) { set(s, key, get(s, key) + by); }
-s2c::arena_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
+const KeptNumbers numbers{MODULE_TYPE_ARENA};
+const KeptNumbers king{MODULE_TYPE_WZZZ};
+s2c::arena_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::arena_challenge_record>(); }
 
 /// Everybody else, the best first.
 Opponent rankedAt(i64 place) {
@@ -27,7 +26,7 @@ Opponent rankedAt(i64 place) {
 }
 /// 0: nobody is ranked with so little.
 i64 ownPlace(Session& s) {
-  const i64 score = get(s, ARENA_SCORE);
+  const i64 score = numbers.get(s, ARENA_SCORE);
   if (score < REQ_RANK_SCORE) return 0;
   i64 place = 1;
   while (place <= listed && rankedAt(place).score >= score) ++place;
@@ -40,8 +39,10 @@ void tellRanks(Session& s, i64 page) {
   for (i64 rank = first; rank < first + RANK_PAGE_NUM && rank <= size; ++rank) {
     auto player = rankedAt(own && rank > own ? rank - 1 : rank);
     if (rank == own)
-      player = {
-          .look = s.character.job * 10 + s.character.sex, .server = ownServer, .name = s.character.name, .score = get(s, ARENA_SCORE)};
+      player = {.look = s.character.job * 10 + s.character.sex,
+                .server = ownServer,
+                .name = s.character.name,
+                .score = numbers.get(s, ARENA_SCORE)};
     all.ranks.push_back(rank);
     all.sids.push_back(player.server);
     all.scores.push_back(player.score);
@@ -54,13 +55,13 @@ const Answer<c2s::query_arena_rank_info> ranks{[](Session& s, const c2s::query_a
   arena::matchOf(s).across = true;
   tellRanks(s, m.page);
 }};
-const Answer<c2s::query_arena_challenge_info> records{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(recordsOf(s)); }};
+const Answer<c2s::query_arena_challenge_info> fights{[](Session& s, const c2s::query_arena_challenge_info&) { s.send(fightsOf(s)); }};
 
 const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_arena_day_prize& m) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
   if (arena.dayPrize(m.row) != Claim::Ready) return s.refuse("奖励不可领取");
-  setClaimed(s, MODULE_TYPE_ARENA, ARENA_DAY_PRIZES, m.row);
+  numbers.claim(s, ARENA_DAY_PRIZES, m.row);
   const auto& row = arena.getDayAwardData()[size_t(m.row - 1)];
   givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
 }};
@@ -85,9 +86,6 @@ const OnRecharge pass{[](Session& s, const Payment& payment) {
   if (payment.recharge / perType == WZZZ_REQ_VALUE / perType) setModule(s, MODULE_TYPE_WZZZ, KING_PASS_UNLOCKED, 1);
 }};
 
-const OnEnter known{25, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_ARENA, MODULE_TYPE_WZZZ}) s.character.part<Modules>().player[type];
-                    }};
 struct Weeks {
   i64 monday = 0;  // of the season
 };
@@ -99,17 +97,16 @@ void endSeason(Session& s) {
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
   if (row != rows.end()) givePrizes(s, itemsOf(row->award_types, row->award_nums));
   arena::giveFirstPrizes(s, true);
-  for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) set(s, key, 0);
+  for (const i64 key : {ARENA_SCORE, ARENA_MATCHES, ARENA_WINS}) numbers.set(s, key, 0);
 }
-const OnDay day{230, [](Session& s) {
+const OnDay day{OnDay::Prizes, [](Session& s) {
                   const double now = s.server.calendar.now();
-                  constexpr i64 aDay = 86400;
-                  const i64 monday = Time::yyyymmdd(now - double(aDay * (Time::getweekday(now) - 1)));
+                  const i64 monday = Time::yyyymmdd(now - double(Time::day * (Time::getweekday(now) - 1)));
                   if (const i64 before = std::exchange(s.character.part<Weeks>().monday, monday); before && before != monday) endSeason(s);
-                  for (const i64 key : {ARENA_FOUGHT, ARENA_BOUGHT, ARENA_DAY_PRIZES}) set(s, key, 0);
-                  set(s, ARENA_DAY, Time::yyyymmdd(now));
-                  set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES);
-                  set(s, ARENA_MERGES, s.server.calendar.mergeCount);
+                  for (const i64 key : {ARENA_FOUGHT, ARENA_BOUGHT, ARENA_DAY_PRIZES}) numbers.set(s, key, 0);
+                  numbers.set(s, ARENA_DAY, Time::yyyymmdd(now));
+                  numbers.set(s, ARENA_PURCHASES_LEFT, FREE_BUY_TIMES);
+                  numbers.set(s, ARENA_MERGES, s.server.calendar.mergeCount);
                   if (!moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS))
                     setModule(s, MODULE_TYPE_WZZZ, KING_PASS_MERGES, s.server.calendar.mergeCount);
                 }};
@@ -134,17 +131,17 @@ Can arena::matchAcross(Session& s, i64 place) {
 void arena::endAcross(Session& s, const Match& match, bool victory) {
   const auto& other = *match.opponent;
   const i64 extra = other.place ? forTheFirst[size_t(other.place - 1)] : 0;
-  const i64 change = victory ? won + extra : -std::min(lost, get(s, ARENA_SCORE));
-  for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) raise(s, key);
-  if (victory) raise(s, ARENA_WINS);
-  raise(s, ARENA_SCORE, change);
-  set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
+  const i64 change = victory ? won + extra : -std::min(lost, numbers.get(s, ARENA_SCORE));
+  for (const i64 key : {ARENA_FOUGHT, ARENA_MATCHES}) numbers.raise(s, key);
+  if (victory) numbers.raise(s, ARENA_WINS);
+  numbers.raise(s, ARENA_SCORE, change);
+  numbers.set(s, ARENA_LAST_FIGHT, i64(s.server.calendar.now()));
   setModule(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS, moduleValue(s, MODULE_TYPE_WZZZ, KING_PASS_FIGHTS) + 1);
 
-  auto& all = recordsOf(s);
+  auto& all = fightsOf(s);
   const i64 result = victory ? RESULT_VICTOR : RESULT_DEFEAT;
   remember(all.results, result);
-  remember(all.self_scores, get(s, ARENA_SCORE));
+  remember(all.self_scores, numbers.get(s, ARENA_SCORE));
   remember(all.change_scores, change);
   remember(all.times, i64(s.server.calendar.now()));
   remember(all.target_scores, other.score);

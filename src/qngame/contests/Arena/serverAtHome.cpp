@@ -10,7 +10,7 @@ using arena::Opponent;
 namespace {
 const Kept<s2c::user_arena_info> arenaInfo{"user_arena_info"};
 const Kept<s2c::king_challenge_record> kingRecords{"king_challenge_record"};
-constexpr i64 hour = 3600, recovery = hour, won = 15, lost = 10;
+constexpr i64 recovery = Time::hour, won = 15, lost = 10;
 
 struct Contest {
   i64 season = 0, attacked = 0;  // attacked: the day on which somebody last challenged the player
@@ -18,7 +18,7 @@ struct Contest {
 };
 const Kept<Contest> contest{"Contest"};
 s2c::user_arena_info& infoOf(Session& s) { return s.character.part<s2c::user_arena_info>(); }
-s2c::king_challenge_record& recordsOf(Session& s) { return s.character.part<s2c::king_challenge_record>(); }
+s2c::king_challenge_record& fightsOf(Session& s) { return s.character.part<s2c::king_challenge_record>(); }
 List& kingsOf(Session& s) {
   auto& kings = s.character.part<Contest>().kings;
   if (kings.empty()) kings = {3001, 3002, 3003, 4, 5};
@@ -54,11 +54,11 @@ const Answer<c2s::query_arena_info> query{[](Session& s, const c2s::query_arena_
   arena::matchOf(s).across = false;
   if (m.opt == ARENA_MINE) s.send(infoOf(s));
   if (m.opt == ARENA_SUPREME) tellKings(s);
-  if (m.opt == ARENA_RECORDS) s.send(recordsOf(s));
+  if (m.opt == ARENA_FIGHTS) s.send(fightsOf(s));
 }};
 
-void addRecord(Session& s, const Opponent& other, bool attacked, i64 result, i64 change) {
-  auto& all = recordsOf(s);
+void logFight(Session& s, const Opponent& other, bool attacked, i64 result, i64 change) {
+  auto& all = fightsOf(s);
   arena::remember(all.types, attacked ? 1 : 2);
   arena::remember(all.results, result);
   arena::remember(all.userScores, infoOf(s).score);
@@ -82,7 +82,7 @@ Can mayFight(Session& s) {
   return KingContest(player).canMatch();
 }
 const Answer<c2s::arena_revenge> revenge{[](Session& s, const c2s::arena_revenge& m) {
-  const auto& all = recordsOf(s);
+  const auto& all = fightsOf(s);
   const size_t at = size_t(m.order - 1);
   if (m.order < 1 || valueAt(all.results, at) != RESULT_FUCHOU) return s.refuse("没有可以复仇的对手");
   if (const Can can = mayFight(s); !can) return s.refuse(can.why);
@@ -114,7 +114,7 @@ void beAttacked(Session& s) {
     if (place < supremePlaces) kings[size_t(place)] = s.character.id;
     info.drop_super_rank = place + 1;
   }
-  addRecord(s, other, false, RESULT_FUCHOU, loss);
+  logFight(s, other, false, RESULT_FUCHOU, loss);
   s.send(info);
 }
 
@@ -134,15 +134,15 @@ void live(Session& s) {
   recover(s, now);
   auto& contest = s.character.part<Contest>();
   const i64 today = Time::yyyymmdd(now);
-  if (!infoOf(s).score || contest.attacked == today || now < s.character.passing<Visit>().since + hour / 6) return;
+  if (!infoOf(s).score || contest.attacked == today || now < s.character.passing<Visit>().since + 10 * Time::minute) return;
   contest.attacked = today;
   beAttacked(s);
 }
-const OnTick tick{203, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) live(*s);
                   }};
-const OnEnter enter{203, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.passing<Visit>().since = s.server.calendar.now();
                       auto& info = infoOf(s);
                       if (info.drop_super_rank == s2c::user_arena_info().drop_super_rank) info.drop_super_rank = 0;
@@ -162,7 +162,7 @@ void award(Session& s, std::string_view prizes) {
   const auto row = std::ranges::find(rows, level, &PrizeRow::level);
   if (row != rows.end()) givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
 }
-const OnDay day{203, [](Session& s) {
+const OnDay day{OnDay::Prizes, [](Session& s) {
                   auto& info = infoOf(s);
                   info.has_buy_times = 0;
                   award(s, "ArenaDailyPrizeData");
@@ -173,7 +173,7 @@ const OnDay day{203, [](Session& s) {
                     arena::giveFirstPrizes(s, false);
                     info.score = info.drop_super_rank = 0;
                     s.character.part<Contest>().kings.clear();
-                    recordsOf(s) = {};
+                    fightsOf(s) = {};
                     s.send(s2c::arena_serial_reset{});
                   }
                   s.send(info);
@@ -213,10 +213,10 @@ void arena::endAtHome(Session& s, const Match& match, bool victory) {
     kings[size_t(other.place - 1)] = s.character.id;
     if (own) kings[size_t(own - 1)] = other.id;
   }
-  auto& records = recordsOf(s);
-  for (size_t i = 0; victory && i < records.times.size(); ++i)
-    if (records.times[i] == match.avenges && records.results[i] == RESULT_FUCHOU) records.results[i] = RESULT_FUCHOUSUC;
-  addRecord(s, other, true, victory ? RESULT_VICTOR : RESULT_DEFEAT, change);
+  auto& fights = fightsOf(s);
+  for (size_t i = 0; victory && i < fights.times.size(); ++i)
+    if (fights.times[i] == match.avenges && fights.results[i] == RESULT_FUCHOU) fights.results[i] = RESULT_FUCHOUSUC;
+  logFight(s, other, true, victory ? RESULT_VICTOR : RESULT_DEFEAT, change);
   matchOf(s).prizeDue = match.battle != REVENGE;
   s.send(info);
   tellKings(s);

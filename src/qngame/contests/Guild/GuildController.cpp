@@ -1,11 +1,14 @@
+#include "core/run/controller.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 
 namespace {
-const TargetRule membership{TARGET_TASK_6,
-                            [](const PlayerFacts& who, i64, i64) { return i64(who.record<s2c::guild_info>().guild_id != 0); }};
+const TargetRule membership{TARGET_GUILD_MEMBER,
+                            [](const PlayerFacts& who, i64, i64) { return i64(who.told<s2c::guild_info>().guild_id != 0); }};
 
 /// Tells other features of the player's guild.
 class GuildController : public BaseController {
@@ -13,16 +16,15 @@ class GuildController : public BaseController {
   GuildController() {
     using Me = GuildController;
     receive<&Me::guild_info>();
-    replies<&Me::getUserGuildID, &Me::getGuildName, &Me::get_user_pos_in_guild, &Me::isLeader>(this);
+    replies<&Me::getUserGuildID, &Me::getGuildName, &Me::isLeader>(this);
   }
 
  private:
   void guild_info(const s2c::guild_info& m) { the<FactsController>().keep(m); }
-  static const s2c::guild_info& own() { return myself().record<s2c::guild_info>(); }
+  static const s2c::guild_info& own() { return myself().told<s2c::guild_info>(); }
   i64 getUserGuildID(const Ask::getUserGuildID&) { return own().guild_id; }
   std::string getGuildName(const Ask::getGuildName&) { return own().name; }
-  i64 get_user_pos_in_guild(const Ask::get_user_pos_in_guild&) { return own().post; }
   bool isLeader(const Ask::isLeader& q) { return own().post == 1 && q.playerId == the<MainPlayData>().playerId; }
 };
-const Module<GuildController> module{58};
+const Controller<GuildController> controller{58};
 }  // namespace

@@ -11,11 +11,11 @@ void join(Session& s, const GuildOfServer& guild) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), member};
   s.send(guildOf(s));
 }
-const OnEnter enter{130, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       if (!s.character.isNew() && !guildOf(s).guild_id) return join(s, guildsOfServer[0]);
                       s.send(guildOf(s));
                     }};
-const OnEnter recommend{130, [](Session& s) {
+const OnEnter recommend{OnEnter::Features, [](Session& s) {
                           s2c::recommend_guilds all;
                           for (auto& [id, name] : guildsOfServer) all.ids.push_back(id), all.names.push_back(std::string(name));
                           s.send(all);

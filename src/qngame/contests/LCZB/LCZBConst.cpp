@@ -22,7 +22,6 @@ std::vector<Item> LCZBConst::GR_RANK_AWARD(i64 rank) {
 }
 
 namespace {
-constexpr double day = 86400;
 constexpr i64 warRow = 61, firstWarDay = 10;
 
 /// The day from which the first war is counted: it falls on the first war's weekday after the servers have met. 0 before that.
@@ -30,7 +29,7 @@ double getTheLatestOpenDay(i64 weekday) {
   const i64 merged = the<GameData>().getMergeTimeStamp();
   if (!the<GameData>().getServerMergetCnt()) return 0;
   const double met = Time::getZoreTime(double(merged));
-  return met + double((weekday - Time::getweekday(met) + 7) % 7 - (firstWarDay - 1)) * day;
+  return met + double((weekday - Time::getweekday(met) + 7) % 7 - (firstWarDay - 1)) * Time::day;
 }
 double secondsOf(i64 hhmmss) { return double(hhmmss / 10000 * 3600 + hhmmss / 100 % 100 * 60 + hhmmss % 100); }
 }  // namespace
@@ -42,11 +41,11 @@ DragonCityTime getNextDragonCityWar() {
   const i64 weekday = (*row)->time_day[0];
   const double now = the<GameData>().getServerTime(), counted = getTheLatestOpenDay(weekday);
   if (!counted) return {"跨服后开启", true};
-  const double today = Time::getZoreTime(now), first = counted + (firstWarDay - 1) * day;
-  const double date = now <= first + secondsOf((*row)->time_start) ? first : today + double(weekday - Time::getweekday(now)) * day;
+  const double today = Time::getZoreTime(now), first = counted + (firstWarDay - 1) * Time::day;
+  const double date = now <= first + secondsOf((*row)->time_start) ? first : today + double(weekday - Time::getweekday(now)) * Time::day;
   const double start = date + secondsOf((*row)->time_start), end = date + secondsOf((*row)->time_end);
   if (now > end) return {"已结束", true};
-  const i64 days = now >= start ? 0 : i64((date - today) / day);
+  const i64 days = now >= start ? 0 : i64((date - today) / Time::day);
   if (days > 0) return {text("%s(%s天后)", Time::getTimeStamp(start), days)};
   return {text("%s(今晚)", Time::getRemainTime3(start)), false, true};
 }

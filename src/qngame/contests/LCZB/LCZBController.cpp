@@ -10,8 +10,8 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace LCZBConst;
-static const Module<LCZBController> module{226};
-static const HudOffer offer{MODULE_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
+static const Controller<LCZBController> controller{226};
+static const HudOffer offer{BUTTON_LCZB, SYS_LCZB, "龙城争霸", [] { return ask(Ask::getKuafuActivity{crossServerSeason}); }};
 static constexpr std::string_view panel = "mainLCZBPanel";
 
 LCZBController::LCZBController() {
@@ -101,8 +101,8 @@ void LCZBController::onMap(const Event::MapChange& e) {
 
 // ---- the city ----
 
-static const SystemRecord& cityRecord(SystemType type) {
-  static const SystemRecord none;
+static const SystemInfo& cityInfo(SystemType type) {
+  static const SystemInfo none;
   const auto known = the<SystemData>().getSystemInfo(type);
   return known ? *known : none;
 }
@@ -115,11 +115,11 @@ std::string LCZBController::getFirstKingName(const Ask::getFirstKingName&) {
   return the<SystemData>().getSystemStr(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY, CITY_FIRST_KING);
 }
 bool LCZBController::isLcHHMember(i64 guildId) const {
-  return guildId > 0 && cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[guildKey] == guildId;
+  return guildId > 0 && cityInfo(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[guildKey] == guildId;
 }
 std::array<i64, 5> LCZBController::getLCMemberInfo() const {
   std::array<i64, 5> officers{};
-  for (size_t i = 0; i < officers.size(); ++i) officers[i] = cityRecord(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[leaderKey + i64(i)];
+  for (size_t i = 0; i < officers.size(); ++i) officers[i] = cityInfo(SYSTEMDATA_TYPE_CROSS_DRAGON_CITY).IntValues[leaderKey + i64(i)];
   return officers;
 }
 std::vector<std::string> LCZBController::getRankNames() const {

@@ -53,7 +53,7 @@ void tellAll(Session& s) {
   s.send(players);
   for (const i64 flag : s.character.passing<Flags>().taken) tellFlag(s, flag);
 }
-const OnEnter back{901, [](Session& s) {
+const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      if (World(s).getMap() == city && isHeld(s, war)) tellAll(s);
                    }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {

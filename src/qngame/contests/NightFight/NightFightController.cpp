@@ -4,7 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 
-static const Module<NightFightController> module{197};
+static const Controller<NightFightController> controller{197};
 
 Found<NightFightPrize> NightFightConst::prizeOf(i64 rank) {
   Found<NightFightPrize> prize;
@@ -17,7 +17,6 @@ NightFightController::NightFightController() {
   listen<&NightFightController::onActivity>();
 }
 void NightFightController::passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m) {
-  rankLength = m.user_num;
   for (size_t i = 0; i < m.orders.size(); ++i)
     rankData[m.orders[i]] = {valueAt(m.ids, i), valueAt(m.names, i), valueAt(m.scores, i), valueAt(m.kill_nums, i)};
   myRankData = {m.user_score, m.user_order};

@@ -39,18 +39,16 @@ struct NightFightEntry {
 class NightFightController : public BaseController {
  public:
   NightFightController();
-  void reset() override { rankData.clear(), rankLength = 0, myRankData = {}; }
+  void reset() override { rankData.clear(), myRankData = {}; }
   struct Mine {
     i64 score = 0, rank = 0;
   };
   const std::map<i64, NightFightEntry>& getRankData() const { return rankData; }  // by rank; what an answer leaves out stays
-  i64 getRankLength() const { return rankLength; }
   Mine getMyRankData() const { return myRankData; }
 
  private:
   void passinoate_night_battle_rank_info(const s2c::passinoate_night_battle_rank_info& m);
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e);
   std::map<i64, NightFightEntry> rankData;
-  i64 rankLength = 0;
   Mine myRankData;
 };

@@ -3,7 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<RankController> module{53};
+static const Controller<RankController> controller{53};
 
 RankController::RankController() { receive<&RankController::rank_info, &RankController::my_rank_info>(); }
 void RankController::userInfoReset() { lists.clear(), own.clear(); }

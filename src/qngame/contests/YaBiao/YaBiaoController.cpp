@@ -7,7 +7,7 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<YaBiaoController> module{71};
+static const Controller<YaBiaoController> controller{71};
 static const HudNotice underWay{ChatViewTips::escort, "押镖", "yabiaoBaseView"};
 
 YaBiaoController::YaBiaoController() {

@@ -17,10 +17,10 @@ struct CartPlace {
 };
 const Kept<CartPlace> cartPlace{"CartPlace"};
 
-const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_YABIAO]; }};
+const KeptNumbers known{MODULE_TYPE_YABIAO};
 
 void goToCart(Session& s) { World(s).enterMap(mainTown, s.character.part<CartPlace>().at); }
-const OnTick carts{71, [](GameServer& server, double) {
+const OnTick carts{OnTick::Features, [](GameServer& server, double) {
                      for (auto& s : server.getSessions()) {
                        const auto cart = Escort(ServerPlayer(*s)).cart;
                        if (!s->inGame || !cart || World(*s).getMap() != mainTown) continue;

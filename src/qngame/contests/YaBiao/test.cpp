@@ -2,6 +2,7 @@
 #include "playing.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/world/CarAI/CarAIController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -48,7 +49,7 @@ TEST_F(Escorts, aBetterCartTakesMoreOfTheDay) {
   send<c2s::hand_in_cart>();
   step(0.3);
   EXPECT_TRUE(now().cart);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);
   EXPECT_EQ(now().left, 3);

@@ -11,7 +11,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<BossRewardController> module{188};
+static const Controller<BossRewardController> controller{188};
 
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 
@@ -41,11 +41,6 @@ std::string BossRewardController::getTaskDesc(i64 taskId) const {
   const auto task = taskOf(taskId);
   const auto monster = task ? getMonster(task->show_monster_type) : Found<MonsterTypeData>();
   return monster ? text("%s[%s级]", monster->name, monster->level) : "";
-}
-void BossRewardController::dealTaskJumpLink(i64 taskId) const {
-  const auto task = taskOf(taskId);
-  const auto link = task && task->jump_id ? TransportUtil::linkOf(*task->jump_id) : Found<JumplinkData>();
-  if (link && !link->jump_id.empty()) TransportUtil::split_event_by_str(text("%s,%s", link->jump_id, task->boss_level.value_or(0)));
 }
 bool BossRewardController::checkZZtipsRed() const { return taskIsAchivement(getCurRewardTaskId()); }
 bool BossRewardController::checkZZtipsRed2() const {

@@ -2,8 +2,8 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
-#include "qngame/world/Scene/orders.h"
 
 /// A bounty task: kills of bosses that look alike.
 struct BossRewardData {
@@ -11,7 +11,6 @@ struct BossRewardData {
   i64 show_monster_type;          // the monster that stands for them
   std::optional<i64> boss_type;   // the kind of map on which they are tracked
   std::optional<i64> boss_level;  // the lowest level that is
-  std::optional<i64> jump_id;     // the way there
   i64 target() const { return std::max<i64>(1, boss_kill_counts); }
 };
 /// Keys of the module data that the server keeps.
@@ -48,7 +47,6 @@ class BossRewardController : public BaseController {
   List getFitLevelMonsters(i64 level) const;  // of this map
   void showRewardPlane();                     // opens or hides the list of tracked bosses
   void closeRewardPlane();
-  void dealTaskJumpLink(i64 taskId) const;
 
   bool checkOneTj(i64 monster) const;  // an actor: a wanted boss that the player has never killed, and may get more from
   bool checkZZtipsRed() const;         // a reward waits

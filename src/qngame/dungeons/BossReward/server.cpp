@@ -7,11 +7,11 @@
 #include "localserver/world.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/shared/world/WorldData.h"
 
 /// Three bounties a day: offered, accepted one at a time, paid out.
 namespace {
-i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_BOSS_REWARD, key); }
-void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_BOSS_REWARD, key, value); }
+const KeptNumbers numbers{MODULE_TYPE_BOSS_REWARD};
 
 /// Other tasks than those that stood there, of bosses that the player can beat. Two tasks each are alike; the accepted one stays.
 void offer(Session& s) {
@@ -19,60 +19,59 @@ void offer(Session& s) {
   const auto all = table<BossRewardData>().all();  // by the level of their bosses
   const i64 known =
       std::max(least, std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; }));
-  const i64 turn = get(s, BOUNTY_REFRESHED) * bountySlots + get(s, BOUNTY_DATE);
+  const i64 turn = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
-    if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
-    set(s, BOUNTY_TASK + slot, all[size_t((turn + 2 * slot) % known)].id);
-    set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
-    set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
+    if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;
+    numbers.set(s, BOUNTY_TASK + slot, all[size_t((turn + 2 * slot) % known)].id);
+    numbers.set(s, BOUNTY_STAR + slot, 1 + (turn * 2 + slot * 3) % 5);
+    numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
   }
 }
 void takeStarPrize(Session& s) {
   const auto& extra = BossRewardConst::X_EXTRA_PRIZE();
-  if (get(s, BOUNTY_PRIZE_TAKEN) || get(s, BOUNTY_STARS) < extra.req_star) return;
+  if (numbers.get(s, BOUNTY_PRIZE_TAKEN) || numbers.get(s, BOUNTY_STARS) < extra.req_star) return;
   for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
-  set(s, BOUNTY_PRIZE_TAKEN, 1);
+  numbers.set(s, BOUNTY_PRIZE_TAKEN, 1);
 }
 i64 acceptedSlot(Session& s) {
   for (i64 slot = 1; slot <= bountySlots; ++slot)
-    if (get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
+    if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
   return 0;
 }
-Found<BossRewardData> taskAt(Session& s, i64 slot) { return table<BossRewardData>().find(get(s, BOUNTY_TASK + slot)); }
+Found<BossRewardData> taskAt(Session& s, i64 slot) { return table<BossRewardData>().find(numbers.get(s, BOUNTY_TASK + slot)); }
 
 const OnKill kill{[](Session& s, i64 monster) {
   const i64 slot = acceptedSlot(s);
   const auto task = taskAt(s, slot);
   const auto row = getMonster(monster);
-  if (slot && task && row && row->look == task->boss_look && get(s, BOUNTY_KILLS) < task->target())
-    set(s, BOUNTY_KILLS, get(s, BOUNTY_KILLS) + 1);
+  if (slot && task && row && row->look == task->boss_look && numbers.get(s, BOUNTY_KILLS) < task->target()) numbers.raise(s, BOUNTY_KILLS);
 }};
 
 void accept(Session& s, i64 slot) {
   if (acceptedSlot(s)) return s.refuse("请先完成已接取的任务");
-  if (get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES) return s.refuse("今日完成次数已达上限");
-  if (get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED) return;
-  set(s, BOUNTY_KILLS, 0);
-  set(s, BOUNTY_ACCEPTED, get(s, BOUNTY_ACCEPTED) + 1);
-  set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
+  if (numbers.get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES) return s.refuse("今日完成次数已达上限");
+  if (numbers.get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED) return;
+  numbers.set(s, BOUNTY_KILLS, 0);
+  numbers.raise(s, BOUNTY_ACCEPTED);
+  numbers.set(s, BOUNTY_STATE + slot, BOUNTY_UNDER_WAY);
   taskProgress(s, TASK_BOUNTY, 0);
 }
 void claim(Session& s, i64 slot) {
-  if (get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
-  const i64 star = get(s, BOUNTY_STAR + slot);
+  if (numbers.get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
+  const i64 star = numbers.get(s, BOUNTY_STAR + slot);
   Belongings own(s);
   for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
-  set(s, BOUNTY_STARS, get(s, BOUNTY_STARS) + star);
-  set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
+  numbers.raise(s, BOUNTY_STARS, star);
+  numbers.set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);
 }
 /// A new day begins with new tasks, but what waits to be taken isn't lost.
-const OnDay newDay{130, [](Session& s) {
+const OnDay newDay{OnDay::Prizes, [](Session& s) {
                      if (const i64 slot = acceptedSlot(s); taskAt(s, slot)) claim(s, slot);
                      takeStarPrize(s);
-                     for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) set(s, key, 0);
-                     for (i64 slot = 1; slot <= bountySlots; ++slot) set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
-                     set(s, BOUNTY_DATE, Time::yyyymmdd(s.server.calendar.now()));
+                     for (const i64 key : {BOUNTY_ACCEPTED, BOUNTY_REFRESHED, BOUNTY_STARS, BOUNTY_PRIZE_TAKEN}) numbers.set(s, key, 0);
+                     for (i64 slot = 1; slot <= bountySlots; ++slot) numbers.set(s, BOUNTY_STATE + slot, BOUNTY_OFFERED);
+                     numbers.set(s, BOUNTY_DATE, Time::yyyymmdd(s.server.calendar.now()));
                      offer(s);
                    }};
 const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_reward_opr_task& m) {
@@ -80,14 +79,14 @@ const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_r
   if (m.operation == BOUNTY_ACCEPT) return accept(s, m.slot);
   if (m.slot != acceptedSlot(s)) return;
   if (m.operation == BOUNTY_CLAIM) return claim(s, m.slot);
-  if (m.operation != BOUNTY_FINISH || get(s, BOUNTY_KILLS) >= taskAt(s, m.slot)->target()) return;
+  if (m.operation != BOUNTY_FINISH || numbers.get(s, BOUNTY_KILLS) >= taskAt(s, m.slot)->target()) return;
   if (!Belongings(s).spend(Diamond, BossRewardConst::QUICK_FINISH_COST_YB)) return s.refuse("钻石不足");
-  set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
+  numbers.set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};
 const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
-  const bool free = get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
+  const bool free = numbers.get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
   if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse("钻石不足");
-  set(s, BOUNTY_REFRESHED, get(s, BOUNTY_REFRESHED) + 1);
+  numbers.raise(s, BOUNTY_REFRESHED);
   offer(s);
 }};
 const Answer<c2s::boss_reward_take_star_prize> prize{[](Session& s, const c2s::boss_reward_take_star_prize&) { takeStarPrize(s); }};
@@ -95,7 +94,7 @@ const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_r
   struct BossRewardMap {
     i64 id, map_id;
   };
-  const auto row = table<BossRewardMap>("BossRewardData").find(get(s, BOUNTY_TASK + acceptedSlot(s)));
+  const auto row = table<BossRewardMap>("BossRewardData").find(numbers.get(s, BOUNTY_TASK + acceptedSlot(s)));
   if (acceptedSlot(s) && row) World(s).enterMap(row->map_id);
 }};
 }  // namespace

@@ -87,7 +87,7 @@ TEST_F(Bounties, aNewOfferLeavesTheAcceptedTaskAndANewDayNone) {
   step(0.1);
   EXPECT_EQ(bounties.getCurRewardTaskId(), 3);
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), 1);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.1);
   EXPECT_EQ(bounties.getCurRewardTaskId(), 0);
@@ -107,7 +107,7 @@ TEST_F(Bounties, whatWasEarnedComesWithTheNewDay) {
   const auto owned = [](const Item& item) { return the<BagController>().getItemCount(item.item_type); };
   const auto task = BossRewardConst::X_PRIZE_CFG(5, BossRewardConst::currentStage())[1], stars = BossRewardConst::X_EXTRA_PRIZE().award[0];
   const i64 before = owned(task), boxes = owned(stars);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.1);
   EXPECT_EQ(owned(task), before + task.item_num);

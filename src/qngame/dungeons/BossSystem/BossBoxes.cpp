@@ -36,13 +36,12 @@ static const BossSystemConst::VillaBoss* villaBoss(i64 n) {
   const auto bosses = BossSystemConst::BOSS_KF_LIST();
   return n >= 1 && n <= i64(bosses.size()) ? &bosses[size_t(n - 1)] : nullptr;
 }
-constexpr double aDay = 86400;
 
 std::pair<double, double> Me::isInShenLongBoxTime(i64 n) const {
   const auto* boss = villaBoss(n);
   double start = Time::getTimeStampByStr(boss ? boss->cool_time : "");
-  if (the<GameData>().getCurServerTime() <= start) start -= aDay;
-  return {start, start + aDay};
+  if (the<GameData>().getCurServerTime() <= start) start -= Time::day;
+  return {start, start + Time::day};
 }
 bool Me::isShenLongBoxInATimeArea(i64 n, double time) const {
   const auto [start, end] = isInShenLongBoxTime(n);
@@ -70,7 +69,7 @@ bool Me::checkShangGuBossRed() {
     red = stands == BOSS_ALIVE || (due && stands != BOSS_NOT_OUT && stands != BOSS_KILLED);
     if (!red) red = state.villaBoxRed = getIsCanGetShenLongBox(n);
   }
-  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{MODULE_KUAFU}) : ask(Ask::closeADView{MODULE_KUAFU});
+  if (std::exchange(state.villaShown, red) != red) red ? ask(Ask::openADView{BUTTON_KUAFU}) : ask(Ask::closeADView{BUTTON_KUAFU});
   return red;
 }
 

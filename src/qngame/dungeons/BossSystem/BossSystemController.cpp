@@ -7,9 +7,9 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<BossSystemController> module{189};
-static const HudOffer offer{MODULE_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
-static const TargetRule personal{TARGET_TASK_27,
+static const Controller<BossSystemController> controller{189};
+static const HudOffer offer{BUTTON_KUAFU, SYS_KUAFU_BOSS, "跨服BOSS", [] { return ask(Ask::getKuafuActivity{101}); }};
+static const TargetRule personal{TARGET_PERSONAL_BOSSES,
                                  [](const PlayerFacts& who, i64, i64) { return who.numbers(MODULE_TYPE_PERSSON_BOSS)[personalBosses]; }};
 static const HudNotice prizes{ChatViewTips::BossCK, "BOSS奖励", "BossEqAwardCKView"};
 

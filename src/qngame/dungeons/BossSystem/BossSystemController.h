@@ -70,7 +70,6 @@ class BossSystemController : public BaseController {
   std::optional<i64> getWantedState(i64 boss) const;  // today's wanted boss: 0 alive, 1 its box waits, 2 taken
 
   // the hall and the ways to bosses
-  void openBossPanelView();
   void closeBossPanelView();
   void gotoBossPanel(BossType kind, const List& keys = {});
   void setBossMapClickId(i64 mapId) { wish.clickedMap = mapId; }  // the map that the NPC at the goal shows first

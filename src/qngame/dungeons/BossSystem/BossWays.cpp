@@ -9,9 +9,6 @@
 /// The hall, the ways to bosses, and bringing them back.
 using Me = BossSystemController;
 
-void Me::openBossPanelView() {
-  if (!the<ViewManager>().isOpened("BossPanelView")) the<ViewManager>().open("BossPanelView");
-}
 void Me::closeBossPanelView() {
   for (auto window : {"BossPanelView", "kuafuBaseView", "JunXianBaseView", "BossOwnView"}) the<ViewManager>().close(window);
 }

@@ -17,7 +17,7 @@ enum BossDataKey : i64 { TEMPLE_BOXES_TAKEN = 1, VILLA_BOX_GATHERED, GUARDS_BEAT
 enum AncientBossKey : i64 { ANCIENT_TASK = 1, ANCIENT_TASK_STATE, ANCIENT_STRENGTH = 5, ANCIENT_UNLOCKED = 7 };
 constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;  // of MODULE_TYPE_SCZL: the tier that may revive them, and how many it did
 
-constexpr HudButton MODULE_KUAFU{7};
+constexpr HudButton BUTTON_KUAFU{7};
 namespace ChatViewTips {
 constexpr HudIcon BossCK{1};
 }

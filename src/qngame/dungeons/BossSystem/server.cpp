@@ -44,11 +44,11 @@ std::string_view hourOf(i64 boss) {
 }
 i64 restOf(const BossMapData& map) {  // seconds until a killed boss is back
   switch (map.kind()) {
-    case YWBOSS: return 600;
+    case YWBOSS: return 10 * Time::minute;
     case GBBOSS:
-    case SHEN_YUAN_BOSS: return 7200;
-    case ZHU_ZAI_BOSS: return 86400;
-    default: return 1800;
+    case SHEN_YUAN_BOSS: return 2 * Time::hour;
+    case ZHU_ZAI_BOSS: return Time::day;
+    default: return 30 * Time::minute;
   }
 }
 
@@ -94,15 +94,15 @@ i64 wantedOf(i64 day, i64 firstMap, i64 level) {
 }
 
 /// The ready character is a VIP and has long been told of the maps for his level.
-void introduce(Session& s) {
-  setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
-  for (auto& map : BossSystemConst::MAP_OPEN_DATA())
-    if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
-}
+const OnEnter introduced{OnEnter::Growth, [](Session& s) {
+                           if (bossesOf(s).day || !turnsAtStart(s.character.level)) return;
+                           setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 5);
+                           for (auto& map : BossSystemConst::MAP_OPEN_DATA())
+                             if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= 8) setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+                         }};
 /// Each day begins with full strength, and with a wanted boss in each of the two series. Boxes that were earned are opened before.
 void newDay(Session& s) {
   const i64 day = Time::yyyymmdd(s.server.calendar.now());
-  if (!bossesOf(s).day && turnsAtStart(s.character.level)) introduce(s);
   if (std::exchange(bossesOf(s).day, day) == day) return;
   for (i64 series : {1, 2}) openWantedBox(s, series);
   while (openTempleBox(s)) {}
@@ -138,12 +138,9 @@ void recover(Session& s) {
   come(BOSS_TOKENS, getTzlData(player), secondsPerToken());
 }
 const KeptForClient seen{MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN};
-const OnEnter enter{120, [](Session& s) {
-                      newDay(s);
-                      for (auto type : {MODULE_TYPE_BOSS_NOTICE, MODULE_TYPE_MAPOPEN, MODULE_TYPE_PERSSON_BOSS})
-                        s.send(s2c::module_info{type, false, {}, {}});
-                    }};
-const OnTick revive{120, [](GameServer& server, double) {
+const KeptNumbers known[] = {{MODULE_TYPE_BOSS_NOTICE}, {MODULE_TYPE_MAPOPEN}, {MODULE_TYPE_PERSSON_BOSS}};
+const OnEnter enter{OnEnter::Features, newDay};
+const OnTick revive{OnTick::Features, [](GameServer& server, double) {
                       const double now = server.calendar.now();
                       for (auto& s : server.getSessions()) {
                         if (!s->inGame) continue;
@@ -320,7 +317,7 @@ void bossKilled(Session& s, i64 monster) {
   const double now = s.server.calendar.now();
   if (const auto hour = hourOf(monster); !hour.empty()) {
     const double today = momentToday(s, hour);
-    bossesOf(s).awaited[monster] = today > now ? today : today + 86400;
+    bossesOf(s).awaited[monster] = today > now ? today : today + Time::day;
     return setState(s, monster, killed);
   }
   for (auto& guard : {samsaraDream, demonRealm})

@@ -17,10 +17,9 @@ const BossSystemConst::VillaBoss& lord() { return BossSystemConst::BOSS_KF_LIST(
 
 /// From the kill until the reset in the morning, once.
 bool boxWaits(Session& s) {
-  constexpr double aDay = 86400;
   const double now = s.server.calendar.now(), reset = momentToday(s, lord().cool_time), comes = momentToday(s, lord().time_start);
   const auto gathered = double(moduleValue(s, MODULE_TYPE_BOSS_DATA, VILLA_BOX_GATHERED));
-  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && gathered < (now < reset ? reset - aDay : reset);
+  return !bossStands(s, lord().monster_id) && (now < reset || now >= comes) && gathered < (now < reset ? reset - Time::day : reset);
 }
 const Gathering box{[](Session& s, i64 map) {
                       std::vector<Gathering::Thing> things;
@@ -77,7 +76,7 @@ void tellRanks(Session& s) {
   if (bossStands(s, getBossByMapId(siege.map).front())) s.send(ranksOf(s, siege.map));
 }
 
-const OnTick tick{121, [](GameServer& server, double) {
+const OnTick tick{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       if (!s->inGame) continue;
                       if (std::exchange(s->character.passing<LordFallen>().now, false)) World(*s).addThingsToGather();

@@ -35,9 +35,9 @@ struct Boss : Playing {
   void onDay(i64 day, i64 merges = 0, i64 mergeDay = 0, i64 hhmmss = 120000) {
     const double today = Time::getTimeByString(20240105000000), now = Time::getTimeByString(20240105000000 + hhmmss);
     server(s2c::server_info{.time = i64(now),
-                            .open_time = i64(today) - (day - 1) * 86400,
+                            .open_time = i64(today) - (day - 1) * Time::day,
                             .merge_count = merges,
-                            .merge_time = merges ? i64(today) - (mergeDay - 1) * 86400 : 0,
+                            .merge_time = merges ? i64(today) - (mergeDay - 1) * Time::day : 0,
                             .cross_time = 0,
                             .cross_merge_count = 0,
                             .cross_server = 0});
@@ -235,7 +235,7 @@ TEST_F(Boss, theWayToABossEndsWhatThePlayerWasAt) {
 TEST_F(Boss, theWantedBossIsInReachAndAnnouncedWhereItLives) {
   login(Warrior, 300);
   setTurns(session(), false, 30);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   getServer().sendCalendar();
   step(0.5);
   for (i64 series : {WANTED_BY_MOUNTS, WANTED_BY_WINGS}) {
@@ -468,7 +468,7 @@ TEST_F(Boss, fromTheHallToTheBossAndBack) {
   bossKilled(session(), lord);
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_KILLED);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   step(0.1);
   EXPECT_EQ(bosses.getBossRefreshTime(lord), BOSS_ALIVE);
 }

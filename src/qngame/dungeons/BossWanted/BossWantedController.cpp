@@ -10,7 +10,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<BossWantedController> module{202};
+static const Controller<BossWantedController> controller{202};
 
 BossWantedController::BossWantedController() {
   using Me = BossWantedController;
@@ -34,8 +34,8 @@ void BossWantedController::setBossBlastCount() {
   constexpr int shine = 79132;
   const Numbers& numbers = myself().numbers(MODULE_TYPE_VALUE_TYPE);
   const i64 now = numbers[VALUE_BOSS_BLAST_FREE] + numbers[VALUE_BOSS_BLAST_BOUGHT];
-  const auto before = std::exchange(bossBlastCount, now);
-  if (!before || *before >= now) return;
+  const i64 before = std::exchange(bossBlastCount, now);
+  if (!the<MainPlayData>().login_finish || before >= now) return;
   the<TipController>().showEffect(shine);
   gain = after(1.5, [] { the<TipController>().addImgFly("bossBlast_fly.png"); });
 }

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/world/Scene/messages.h"
 
@@ -9,13 +10,12 @@
 class BossWantedController : public BaseController {
  public:
   BossWantedController();
-  void reset() override { bossBlastCount.reset(); }
-  bool getAwardSign(i64 group) const { return myself().numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, group); }
+  void reset() override { bossBlastCount = 0; }
   bool checkBossWantedRed() const { return false; }
   bool checkBossWantedIsOpen() const {
     return std::ranges::any_of(WantedList(myself()).groups, [](Claim c) { return c != Claim::Taken; });
   }
-  i64 getBossBlastCount() const { return bossBlastCount.value_or(0); }
+  i64 getBossBlastCount() const { return bossBlastCount; }
   i64 getSuperBlastCount() const { return isActiveBlastTequan() ? getRealSuperBlastCount() : 0; }
   i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }
   bool isActiveBlastTequan() const { return SuperDrops(myself()).isActive; }
@@ -30,7 +30,7 @@ class BossWantedController : public BaseController {
   void setBossBlastCount();
   void onFirstKills();
   void onSuccess(const Event::OPTION_SUC& e);
-  std::optional<i64> bossBlastCount;  // big drops, as last told
+  i64 bossBlastCount = 0;  // big drops, as last told
   Judged privilege{
       [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
   Timer gain;

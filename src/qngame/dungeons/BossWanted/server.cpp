@@ -5,6 +5,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossWanted/BossWanted.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -33,7 +34,7 @@ const MoreLoot drops{[](Session& s, i64 monster) {
          (SuperDrops(ServerPlayer(s)).isActive && use(s, MODULE_TYPE_CBTQ, SUPER_DROPS_LEFT));
 }};
 /// Big drops: one a day, and some with the payment that brings them.
-const OnDay daily{130, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
+const OnDay daily{OnDay::Counts, [](Session& s) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, 1); }};
 const OnRecharge bought{[](Session& s, const Payment& payment) {
   constexpr i64 yuan = 98, brings = 5;
   if (payment.yuan == yuan)

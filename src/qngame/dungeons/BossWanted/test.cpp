@@ -3,6 +3,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "seen.h"
 
 namespace {

@@ -3,13 +3,14 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankController.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 using namespace HeroTowerConst;
-static const Module<HeroTowerController> module{195};
+static const Controller<HeroTowerController> controller{195};
 static constexpr i64 backToTower = 65000003;  // a link
 
 TowerProgress::TowerProgress(const PlayerFacts& who) {

@@ -8,10 +8,9 @@
 
 namespace {
 using namespace HeroTowerConst;
-void set(Session& s, MonsterTower key, i64 value) { setModule(s, MODULE_TYPE_MONSTER_TOWER, key, value); }
+const KeptNumbers numbers{MODULE_TYPE_MONSTER_TOWER};
 
-const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_MONSTER_TOWER]; }};
-const OnDay newDay{195, [](Session& s) { set(s, TOWER_SECRET_USED, 0); }};
+const OnDay newDay{OnDay::Counts, [](Session& s) { numbers.set(s, TOWER_SECRET_USED, 0); }};
 
 i64 guardOf(i64 floor) {
   constexpr i64 first = 4360501, kinds = 30;
@@ -24,7 +23,7 @@ const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_mon
   enterDungeon(s, {.map = towerMap, .foes = {{guardOf(floor)}}, .seconds = 180, .ended = [floor](Session& session, const DungeonEnd& end) {
                      if (end.won) {
                        const auto row = table<MonsterTowerData>().find(floor);
-                       set(session, TOWER_HIGHEST, floor);
+                       numbers.set(session, TOWER_HIGHEST, floor);
                        givePrizes(session, row->prize_types, row->prize_nums);
                      }
                      session.send(s2c::chall_mt_result{floor, end.won});
@@ -51,7 +50,7 @@ bool mayEnter(Session& s, i64 layer) {
   if (!now.left()) return s.refuse("次数不足"), false;
   return true;
 }
-void countEntry(Session& s) { set(s, TOWER_SECRET_USED, moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_USED) + 1); }
+void countEntry(Session& s) { numbers.raise(s, TOWER_SECRET_USED); }
 const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
   for (i64 left : World(s).pickAll()) s.send(s2c::pick_item_mail{left});
 }};
@@ -64,13 +63,12 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
                      countEntry(session);
                      World(session).leave();
                      if (!end.won) return session.refuse("挑战失败");
-                     set(session, TOWER_SECRET_KILLED,
-                         std::max(layer, moduleValue(session, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)));
+                     numbers.set(session, TOWER_SECRET_KILLED, std::max(layer, numbers.get(session, TOWER_SECRET_KILLED)));
                      session.send(lootOf(session, layer));
                    }});
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
-  if (m.layer > moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
+  if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层首领");
   if (!mayEnter(s, m.layer)) return;
   countEntry(s);
   s.send(lootOf(s, m.layer));

@@ -10,7 +10,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 using namespace PracticeRoomConst;
-static const Module<PracticeRoomController> module{187};
+static const Controller<PracticeRoomController> controller{187};
 static const HudNotice unused{ChatViewTips::drillPoints, "练功房", "PracticeRoomBaseView"};
 static constexpr std::string_view reminder = "lgfValue";  // 1 on, 2 off
 enum { On = 1, Off = 2 };

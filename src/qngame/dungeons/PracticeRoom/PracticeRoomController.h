@@ -5,6 +5,8 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Events.h"
 
+constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
+
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
   std::string_view name;
@@ -35,7 +37,7 @@ struct JiaoChangResultView {
 class PracticeRoomController : public BaseController {
  public:
   PracticeRoomController();
-  void reset() override { curMap = 1, curAct = hallPage, hasBubble = false, points.reset(); }
+  void reset() override { curMap = 1, hasBubble = false, points.reset(); }
   bool isJiaoChangRed() const;
   bool canShowJiaoChangTask() const;
   bool isInJiaoChangMap() const;
@@ -53,16 +55,13 @@ class PracticeRoomController : public BaseController {
   void showLgdfullTip();
   void setCurMapId(i64 id) { curMap = id; }
   i64 getCurMapId() const { return curMap; }
-  void setCurActId(i64 id) { curAct = id; }
-  i64 getCurActId() const { return curAct; }
 
  private:
-  static constexpr i64 hallPage = 49;
   void drill_gorund_consume(const s2c::drill_gorund_consume& m);
   void onMap(const Event::MapChange&) { checkJiaochangQP(); }
   void onModule(const Event::ModuleInfoChange& e);
   void checkJiaochangQP();
-  i64 curMap = 1, curAct = hallPage;
+  i64 curMap = 1;
   bool hasBubble = false;
   std::optional<i64> points;  // the last that were told
 };

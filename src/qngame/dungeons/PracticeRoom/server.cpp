@@ -22,10 +22,8 @@ const Kept<Stay> stay{"PracticeRoom", "PracticeRoom/server.cpp Stay"};
 i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
 void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, std::min(points(s) + n, Max_JingLi)); }
 
-const OnEnter known{25, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_VALUE_TYPE, MODULE_TYPE_DAILY_VIM}) s.character.part<Modules>().player[type];
-                    }};
-const OnDay newDay{187, [](Session& s) {
+const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
+const OnDay newDay{OnDay::Counts, [](Session& s) {
                      setModule(s, MODULE_TYPE_DAILY_VIM, 1, 0);
                      addPoints(s, 300);
                    }};
@@ -38,7 +36,7 @@ void spend(Session& s, Stay& stay) {
   ++stay.spent.spend_value;
   stay.spent.total_add_exp += exp;
 }
-const OnTick drill{187, [](GameServer& server, double delta) {
+const OnTick drill{OnTick::Features, [](GameServer& server, double delta) {
                      for (auto& s : server.getSessions()) {
                        auto& stay = s->character.part<Stay>();
                        if (!s->inGame || !stay.map) continue;

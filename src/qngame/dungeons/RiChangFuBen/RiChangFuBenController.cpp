@@ -9,7 +9,7 @@
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/NpcView/messages.h"
 
-static const Module<RiChangFuBenController> module{113};
+static const Controller<RiChangFuBenController> controller{113};
 static const NpcSpeaker masters{[](i64 npc) {
   using namespace RiChangFuBenConst;
   if (npc == expNpc) the<RiChangFuBenController>().talkToExpNpc();

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
 
 namespace s2c {
 struct exp_copy_end {  // a run of the experience dungeon is over; what it brought stands in its module data
@@ -33,6 +34,7 @@ struct user_sd_material_fb {
 };
 }  // namespace c2s
 
+constexpr ModuleType MODULE_TYPE_EXP_COPY{31}, MODULE_TYPE_MATERIAL_BOSS{65};
 /// Keys of MODULE_TYPE_EXP_COPY.
 enum ExpCopy : int {
   EXP_COPY_EARNED = 1,  // by the last run, until it is claimed

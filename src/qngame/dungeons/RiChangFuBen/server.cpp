@@ -14,12 +14,11 @@ namespace {
 using namespace RiChangFuBenConst;
 constexpr i64 guards = 10, guard = 4010001;
 
-const OnEnter known{25, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_EXP_COPY, MODULE_TYPE_MATERIAL_BOSS}) s.character.part<Modules>().player[type];
-                    }};
-const OnDay newDay{113, [](Session& s) {
-                     for (auto key : {EXP_COPY_USED, EXP_COPY_VIP_USED, EXP_COPY_FREE_USED}) setModule(s, MODULE_TYPE_EXP_COPY, key, 0);
-                     for (i64 map : FB_MAP_ID) setModule(s, MODULE_TYPE_MATERIAL_BOSS, map, 0);
+const KeptNumbers numbers{MODULE_TYPE_EXP_COPY};
+const KeptNumbers materials{MODULE_TYPE_MATERIAL_BOSS};
+const OnDay newDay{OnDay::Counts, [](Session& s) {
+                     for (auto key : {EXP_COPY_USED, EXP_COPY_VIP_USED, EXP_COPY_FREE_USED}) numbers.set(s, key, 0);
+                     for (i64 map : FB_MAP_ID) materials.set(s, map, 0);
                    }};
 bool reaches(Session& s, i64 req_level) {
   const ServerPlayer player(s);
@@ -28,31 +27,29 @@ bool reaches(Session& s, i64 req_level) {
 
 // ---- experience: free runs are used first
 
-i64 get(Session& s, ExpCopy key) { return moduleValue(s, MODULE_TYPE_EXP_COPY, key); }
-void set(Session& s, ExpCopy key, i64 value) { setModule(s, MODULE_TYPE_EXP_COPY, key, value); }
 void countRun(Session& s, i64 runs) {
-  const i64 used = get(s, EXP_COPY_USED) + runs;
-  set(s, EXP_COPY_FREE_USED, std::min(used, freeExpRuns));
-  set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
-  set(s, EXP_COPY_USED, used);
+  const i64 used = numbers.get(s, EXP_COPY_USED) + runs;
+  numbers.set(s, EXP_COPY_FREE_USED, std::min(used, freeExpRuns));
+  numbers.set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
+  numbers.set(s, EXP_COPY_USED, used);
 }
 Can canRun(Session& s) {
-  if (get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
-  return get(s, EXP_COPY_USED) < freeExpRuns + vipTimes(vipOf(s), &VipRuns::exp_fuben_times) ? Can() : Can("今日次数已用完");
+  if (numbers.get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
+  return numbers.get(s, EXP_COPY_USED) < freeExpRuns + vipTimes(vipOf(s), &VipRuns::exp_fuben_times) ? Can() : Can("今日次数已用完");
 }
 void settle(Session& s, i64 floor, i64 killed, i64 foes) {
   const auto row = table<ExpFuBenData>().find(floor);
-  set(s, EXP_COPY_FLOOR, floor);
-  set(s, EXP_COPY_STARS, 5 * killed / foes);
-  set(s, EXP_COPY_EARNED, std::max<i64>(1, row->total_exp / foes * killed + (killed == foes ? row->total_exp % foes : 0)));
-  if (killed == foes) set(s, EXP_COPY_HIGHEST, std::max(floor, get(s, EXP_COPY_HIGHEST)));
+  numbers.set(s, EXP_COPY_FLOOR, floor);
+  numbers.set(s, EXP_COPY_STARS, 5 * killed / foes);
+  numbers.set(s, EXP_COPY_EARNED, std::max<i64>(1, row->total_exp / foes * killed + (killed == foes ? row->total_exp % foes : 0)));
+  if (killed == foes) numbers.set(s, EXP_COPY_HIGHEST, std::max(floor, numbers.get(s, EXP_COPY_HIGHEST)));
 }
 const OnDialogAction enter{[](Session& s) {
-  const i64 floor = get(s, EXP_COPY_HIGHEST) + 1;
+  const i64 floor = numbers.get(s, EXP_COPY_HIGHEST) + 1;
   const auto row = table<ExpFuBenData>().find(floor);
   if (!row || !reaches(s, row->req_zs)) return s.refuse("等级不足");
   if (const Can can = canRun(s); !can) return s.refuse(can.why);
-  const i64 standing = get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
+  const i64 standing = numbers.get(s, EXP_COPY_MAGIC) ? guards / 2 : guards;
   enterDungeon(s, {.map = expMap,
                    .foes = {{guard, standing}, {expMap * 10000 + floor}},
                    .seconds = 180,
@@ -64,7 +61,7 @@ const OnDialogAction enter{[](Session& s) {
                    }});
 }};
 const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao_dang_exp_fb&) {
-  const i64 floor = get(s, EXP_COPY_HIGHEST);
+  const i64 floor = numbers.get(s, EXP_COPY_HIGHEST);
   if (!floor) return s.refuse("尚未通关任何一层");
   if (const Can can = canRun(s); !can) return s.refuse(can.why);
   countRun(s, 1);
@@ -72,27 +69,27 @@ const Answer<c2s::user_sao_dang_exp_fb> sweep{[](Session& s, const c2s::user_sao
   s.send(s2c::exp_copy_sao_dang_result{});
 }};
 const Answer<c2s::exp_copy_change> again{[](Session& s, const c2s::exp_copy_change&) {
-  if (!get(s, EXP_COPY_EARNED)) return s.refuse("没有可以重新挑战的历练");
-  set(s, EXP_COPY_EARNED, 0);
+  if (!numbers.get(s, EXP_COPY_EARNED)) return s.refuse("没有可以重新挑战的历练");
+  numbers.set(s, EXP_COPY_EARNED, 0);
   countRun(s, -1);
 }};
 const Answer<c2s::take_copy_exp> claim{[](Session& s, const c2s::take_copy_exp& m) {
   const auto claiming = std::ranges::find(claims, m.multiple, &Claiming::multiple);
-  const i64 earned = get(s, EXP_COPY_EARNED);
+  const i64 earned = numbers.get(s, EXP_COPY_EARNED);
   if (claiming == std::end(claims) || !earned) return s.refuse("没有可以领取的经验");
   if (vipOf(s) < claiming->vip) return s.refuse("VIP等级不足");
-  const bool guided = get(s, EXP_COPY_GUIDED) == 1;
+  const bool guided = numbers.get(s, EXP_COPY_GUIDED) == 1;
   if (!guided && !Belongings(s).spend(YuanBao, claiming->price)) return s.refuse("元宝不足");
-  set(s, EXP_COPY_EARNED, 0);
-  if (guided) set(s, EXP_COPY_GUIDED, 0);
+  numbers.set(s, EXP_COPY_EARNED, 0);
+  if (guided) numbers.set(s, EXP_COPY_GUIDED, 0);
   gainExperience(s, earned * claiming->multiple);
   countGoal(s, ExperienceRuns);
 }};
 const Answer<c2s::active_exp_copy_magic> fire{[](Session& s, const c2s::active_exp_copy_magic&) {
-  if (get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
+  if (numbers.get(s, EXP_COPY_MAGIC)) return s.refuse("已经激活");
   if (vipOf(s) < LYFM_VIP_CONDITION) return s.refuse("VIP等级不足");
   if (!Belongings(s).spend(YuanBao, LYFM_YV_CONDITION)) return s.refuse("元宝不足");
-  set(s, EXP_COPY_MAGIC, 1);
+  numbers.set(s, EXP_COPY_MAGIC, 1);
 }};
 
 // ---- materials
@@ -101,12 +98,11 @@ Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
   const auto grades = table<MaterialBossData>().group(map);
   return grade >= 1 && grade <= i64(grades.size()) ? &grades[size_t(grade - 1)] : nullptr;
 }
-i64 material(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_MATERIAL_BOSS, key); }
 Can canEnter(Session& s, i64 map, i64 grade) {
   const auto first = gradeOf(map, 1), row = gradeOf(map, grade);
   if (!row) return "没有这个副本";
-  if (material(s, map) >= first->times.value_or(0) + vipTimes(vipOf(s), &VipRuns::cailiaofb_times)) return "今日次数已用完";
-  if (grade > material(s, clearedGradeOf(map)) && !reaches(s, row->req_level)) return "等级不足";
+  if (materials.get(s, map) >= first->times.value_or(0) + vipTimes(vipOf(s), &VipRuns::cailiaofb_times)) return "今日次数已用完";
+  if (grade > materials.get(s, clearedGradeOf(map)) && !reaches(s, row->req_level)) return "等级不足";
   return {};
 }
 void reward(Session& s, i64 map, i64 grade) {
@@ -120,19 +116,19 @@ const Answer<c2s::enter_material_fb> fight{[](Session& s, const c2s::enter_mater
   enterDungeon(s, {.map = m.map_id,
                    .foes = {{m.map_id * 10000 + 1, 3 + m.grade}, {m.map_id * 10000 + 200}},
                    .ended = [map = m.map_id, grade = m.grade](Session& session, const DungeonEnd& end) {
-                     setModule(session, MODULE_TYPE_MATERIAL_BOSS, map, material(session, map) + 1);
+                     materials.raise(session, map);
                      World(session).leave();
                      if (!end.won) return session.send(s2c::material_fb_result{false, {}, {}});
                      const i64 key = clearedGradeOf(map);
-                     setModule(session, MODULE_TYPE_MATERIAL_BOSS, key, std::max(grade, material(session, key)));
+                     materials.set(session, key, std::max(grade, materials.get(session, key)));
                      reward(session, map, grade);
                    }});
 }};
 const Answer<c2s::user_sd_material_fb> sweepMaterial{[](Session& s, const c2s::user_sd_material_fb& m) {
   constexpr i64 tier = 4;
-  if (!moduleValue(s, MODULE_TYPE_SCZL, tier) || m.grade > material(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
+  if (!moduleValue(s, MODULE_TYPE_SCZL, tier) || m.grade > materials.get(s, clearedGradeOf(m.map_id))) return s.refuse("暂不可扫荡");
   if (const Can can = canEnter(s, m.map_id, m.grade); !can) return s.refuse(can.why);
-  setModule(s, MODULE_TYPE_MATERIAL_BOSS, m.map_id, material(s, m.map_id) + 1);
+  materials.raise(s, m.map_id);
   reward(s, m.map_id, m.grade);
 }};
 }  // namespace

@@ -79,6 +79,7 @@ constexpr i64 priceOf(i64 appraisalsToday) {
   return price;
 }
 }  // namespace TreasureConst
+constexpr ModuleType MODULE_TYPE_TREASURE_MAP{67};
 enum TreasureKey : int { TREASURE_DATE = 0, TREASURE_LUCK, TREASURE_TODAY };  // of MODULE_TYPE_TREASURE_MAP
 
 struct TreasureMapData {

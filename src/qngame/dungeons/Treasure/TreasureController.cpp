@@ -1,12 +1,13 @@
 #include "qngame/dungeons/Treasure/TreasureController.h"
 
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<TreasureController> module{190};
+static const Controller<TreasureController> controller{190};
 
 Found<TreasureMapData> treasureMap(i64 item_type, i64 serverDay) {
   Found<TreasureMapData> now;

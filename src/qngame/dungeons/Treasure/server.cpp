@@ -13,24 +13,22 @@
 /// Maps are appraised, opened and dug at.
 namespace {
 using namespace TreasureConst;
-i64 get(Session& s, TreasureKey key) { return moduleValue(s, MODULE_TYPE_TREASURE_MAP, key); }
-void set(Session& s, TreasureKey key, i64 value) { setModule(s, MODULE_TYPE_TREASURE_MAP, key, value); }
+const KeptNumbers numbers{MODULE_TYPE_TREASURE_MAP};
 
-const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_TREASURE_MAP]; }};
-const OnDay newDay{190, [](Session& s) {
-                     set(s, TREASURE_DATE, Time::yyyymmdd(s.server.calendar.now()));
-                     set(s, TREASURE_TODAY, 0);
+const OnDay newDay{OnDay::Counts, [](Session& s) {
+                     numbers.set(s, TREASURE_DATE, Time::yyyymmdd(s.server.calendar.now()));
+                     numbers.set(s, TREASURE_TODAY, 0);
                    }};
 
 const Answer<c2s::identifi_treasure_map> appraise{[](Session& s, const c2s::identifi_treasure_map&) {
-  const i64 price = priceOf(get(s, TREASURE_TODAY)), luck = get(s, TREASURE_LUCK) + 1;
+  const i64 price = priceOf(numbers.get(s, TREASURE_TODAY)), luck = numbers.get(s, TREASURE_LUCK) + 1;
   Belongings own(s);
   if (!own.count(unknownMap)) return s.refuse("没有未鉴定的藏宝图");
   if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse("元宝不足");
   const bool best = luck >= PRECIOUS_COUNT || below(50) == 0;
   const i64 map = best ? bestMap : below(100) < 70 ? ordinaryMap : maps[1];
-  set(s, TREASURE_LUCK, best ? 0 : luck);
-  set(s, TREASURE_TODAY, get(s, TREASURE_TODAY) + 1);
+  numbers.set(s, TREASURE_LUCK, best ? 0 : luck);
+  numbers.raise(s, TREASURE_TODAY);
   own.give(map);
   s.send(s2c::identifi_treasure_map_result{map});
 }};

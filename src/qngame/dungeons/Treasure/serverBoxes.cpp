@@ -25,7 +25,7 @@ void drawBox(Session& s, const Item& item) {
     s.send(s2c::gb_box_prize_index{place + 1});
   else
     s.send(s2c::open_sz_box_result{place + 1});
-  addRecord(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
+  addToLog(s, RECORD_TYPE_CS_BOX, {type, row->prize_nums[size_t(place)]});
 }
 void useBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);

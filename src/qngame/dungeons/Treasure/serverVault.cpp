@@ -49,7 +49,7 @@ class Vault {
 };
 
 /// Whoever comes back to a vault goes on there.
-const OnEnter back{901, [](Session& s) {
+const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      if (const Vault vault(s); vault.isOn(World(s).getMap())) vault.show();
                    }};
 const Answer<c2s::enter_treasure_map> enter{[](Session& s, const c2s::enter_treasure_map& m) { Vault(s).enter(m.item_type); }};

@@ -23,6 +23,7 @@ struct challenge_lord_trial_boss {
 
 /// Keys of MODULE_TYPE_LORD_ROAD.
 enum LordRoadKey : int { LORD_ROAD_STAGE = 0, LORD_ROAD_CLAIMED = 2, LORD_ROAD_KILLS = 100 };  // kills: + the task
+constexpr ModuleType MODULE_TYPE_LORD_TRIAL{43};
 /// Keys of MODULE_TYPE_LORD_TRIAL: + the task, from 1 to 4, below 100.
 enum LordTrialKey : int {
   LORD_TRIAL_TASK = 0,

@@ -6,7 +6,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 
-static const Module<WZZLController> module{222};
+static const Controller<WZZLController> controller{222};
 
 WZZLController::WZZLController() {
   listen<&WZZLController::onFacts>();

@@ -7,18 +7,16 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-i64 road(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_ROAD, key); }
-void setRoad(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_ROAD, key, value); }
-i64 trial(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_LORD_TRIAL, key); }
-void setTrial(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_LORD_TRIAL, key, value); }
+const KeptNumbers road{MODULE_TYPE_LORD_ROAD};
+const KeptNumbers trial{MODULE_TYPE_LORD_TRIAL};
 
 /// After the last stage its tasks stay.
 void beginTrial(Session& s, i64 stage) {
   i64 place = 0;
   for (auto& task : table<TrialTaskData>().all())
     if (task.stage == stage) {
-      setTrial(s, LORD_TRIAL_TASK + ++place, task.code);
-      setTrial(s, LORD_TRIAL_COUNT + place, 0);
+      trial.set(s, LORD_TRIAL_TASK + ++place, task.code);
+      trial.set(s, LORD_TRIAL_COUNT + place, 0);
     }
   for (auto [key, value] : {std::pair<i64, i64>{LORD_TRIAL_CLAIMED, 0},
                             {LORD_TRIAL_FIGHTS, 0},
@@ -26,18 +24,17 @@ void beginTrial(Session& s, i64 stage) {
                             {LORD_TRIAL_MAX_HP, 100},
                             {LORD_TRIAL_READY, 0},
                             {LORD_TRIAL_STAGE, stage}})
-    setTrial(s, key, value);
+    trial.set(s, key, value);
 }
 void beginChapter(Session& s, i64 chapter) {
   for (auto& row : getLordRoadConf())
-    for (auto& task : row.tasks) setRoad(s, LORD_ROAD_KILLS + task.id, 0);
-  setRoad(s, LORD_ROAD_CLAIMED, 0);
-  setRoad(s, LORD_ROAD_STAGE, chapter);
-  if (chapter > LordRoad::WZSL_OPEN_STAGE && !trial(s, LORD_TRIAL_STAGE)) beginTrial(s, 1);
+    for (auto& task : row.tasks) road.set(s, LORD_ROAD_KILLS + task.id, 0);
+  road.set(s, LORD_ROAD_CLAIMED, 0);
+  road.set(s, LORD_ROAD_STAGE, chapter);
+  if (chapter > LordRoad::WZSL_OPEN_STAGE && !trial.get(s, LORD_TRIAL_STAGE)) beginTrial(s, 1);
 }
-const OnEnter known{25, [](Session& s) {
-                      s.character.part<Modules>().player[MODULE_TYPE_LORD_TRIAL];
-                      if (!road(s, LORD_ROAD_STAGE)) s.character.part<Modules>().player[MODULE_TYPE_LORD_ROAD].set(LORD_ROAD_STAGE, 1);
+const OnEnter known{OnEnter::Growth, [](Session& s) {
+                      if (!road.get(s, LORD_ROAD_STAGE)) road.set(s, LORD_ROAD_STAGE, 1);
                     }};
 
 /// Which fallen monsters a task of the trial counts.
@@ -56,12 +53,12 @@ const OnKill kill{[](Session& s, i64 id) {
   const LordRoad now(player);
   if (const auto* chapter = now.current())
     for (auto& task : chapter->tasks)
-      if (task.counts(id) && now.getTaskPro(task) < task.req_value) setRoad(s, LORD_ROAD_KILLS + task.id, now.getTaskPro(task) + 1);
+      if (task.counts(id) && now.getTaskPro(task) < task.req_value) road.set(s, LORD_ROAD_KILLS + task.id, now.getTaskPro(task) + 1);
   const auto monster = getMonster(id);
   for (i64 task = 1; task <= 4; ++task) {
-    const auto row = table<TrialTaskData>().find(trial(s, LORD_TRIAL_TASK + task));
-    if (monster && row && counts(s, row->code, *monster) && trial(s, LORD_TRIAL_COUNT + task) < row->req_value)
-      setTrial(s, LORD_TRIAL_COUNT + task, trial(s, LORD_TRIAL_COUNT + task) + 1);
+    const auto row = table<TrialTaskData>().find(trial.get(s, LORD_TRIAL_TASK + task));
+    if (monster && row && counts(s, row->code, *monster) && trial.get(s, LORD_TRIAL_COUNT + task) < row->req_value)
+      trial.raise(s, LORD_TRIAL_COUNT + task);
   }
 }};
 
@@ -77,7 +74,7 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
   }
   const auto& task = chapter->tasks[size_t(m.index - 1)];
   if (now.stateOf(*chapter, task) != Claim::Ready) return s.refuse("任务尚未完成");
-  setRoad(s, LORD_ROAD_CLAIMED, road(s, LORD_ROAD_CLAIMED) | i64(1) << m.index);
+  road.claim(s, LORD_ROAD_CLAIMED, m.index);
   givePrizes(s, {&task.prize, 1});
 }};
 const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::take_lord_trial_prize& m) {
@@ -91,7 +88,7 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
   }
   const auto& task = now.tasks[size_t(m.index - 1)];
   if (task.state != Claim::Ready) return s.refuse("任务尚未完成");
-  setTrial(s, LORD_TRIAL_CLAIMED, trial(s, LORD_TRIAL_CLAIMED) | i64(1) << m.index);
+  trial.claim(s, LORD_TRIAL_CLAIMED, m.index);
   givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
 }};
 const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::challenge_lord_trial_boss&) {
@@ -99,13 +96,13 @@ const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::chal
   const ServerPlayer player(s);
   const LordTrial now(player);
   if (const Can can = now.canFight(); !can) return s.refuse(can.why);
-  setTrial(s, LORD_TRIAL_FIGHTS, trial(s, LORD_TRIAL_FIGHTS) + 1);
+  trial.raise(s, LORD_TRIAL_FIGHTS);
   enterDungeon(s, {.map = map,
                    .foes = {{now.row()->boss_type, 1, double(now.bossHp) / double(now.bossMaxHp)}},
                    .seconds = 90,
                    .ended = [](Session& session, const DungeonEnd& end) {
-                     setTrial(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
-                     if (!end.won) setTrial(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
+                     trial.set(session, LORD_TRIAL_HP, end.won ? 0 : std::max<i64>(1, i64(end.life * 100)));
+                     if (!end.won) trial.set(session, LORD_TRIAL_READY, i64(session.server.calendar.now()) + rest);
                      World(session).leave();
                    }});
 }};

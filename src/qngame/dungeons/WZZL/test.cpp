@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/world/WorldData.h"
 #include "seen.h"
 
 namespace {

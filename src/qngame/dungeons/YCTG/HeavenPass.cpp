@@ -93,5 +93,5 @@ i64 HeavenPass::getYCTGHookExpNum() const {
 }
 i64 HeavenPass::getHavePassTimeByLastTime() const {
   const i64 claimed = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
-  return claimed ? std::clamp<i64>(i64(who.now()) - claimed, 0, mostIdleTime) / 3600 : 0;
+  return claimed ? std::clamp<i64>(i64(who.now()) - claimed, 0, mostIdleTime) / Time::hour : 0;
 }

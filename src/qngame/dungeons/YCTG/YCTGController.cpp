@@ -4,11 +4,12 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<YCTGController> module{192};
+static const Controller<YCTGController> controller{192};
 
 /// The player can go on.
 static const Badges badges{[] {

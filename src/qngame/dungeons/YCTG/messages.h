@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ask/ask.h"
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
 
 /// Keys of MODULE_TYPE_HEAVEN_PASS. 1 to 10 hold the stars of a chapter's levels.
 enum HeavenPassKey : int {
@@ -13,6 +14,7 @@ enum HeavenPassKey : int {
   HEAVEN_PASS_HELPED,    // the day on which others were last asked for help
   HEAVEN_PASS_HELP_USED  // and on which they came
 };
+constexpr ModuleType MODULE_TYPE_ONHOOK_EXP{73};
 /// Keys of MODULE_TYPE_ONHOOK_EXP.
 enum OnHookExp : int { ONHOOK_EXP_STORED = 1, ONHOOK_EXP_CLAIMED, ONHOOK_EXP_CHANGED };
 enum HeavenPassOpt : int {
@@ -45,13 +47,6 @@ namespace Event {
 struct PassDifficultyChosen {};  // the map of levels shows it
 struct GrailSeen {};             // the player knows of the newest tier
 }  // namespace Event
-
-namespace Ask {
-struct getIsShengWuUnOneRed {  // a relic can be unlocked
-  using Answer = bool;
-  i64 type = 1;
-};
-}  // namespace Ask
 
 namespace Open {
 struct YCTGFightTips {

@@ -12,13 +12,8 @@
 
 namespace {
 using namespace YCTGConst;
-i64 get(Session& s, i64 key) { return moduleValue(s, MODULE_TYPE_HEAVEN_PASS, key); }
-void set(Session& s, i64 key, i64 value) { setModule(s, MODULE_TYPE_HEAVEN_PASS, key, value); }
-void mark(Session& s, i64 key, i64 prize) { set(s, key, get(s, key) | i64(1) << prize); }
-
-const OnEnter known{25, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_HEAVEN_PASS, MODULE_TYPE_ONHOOK_EXP}) s.character.part<Modules>().player[type];
-                    }};
+const KeptNumbers numbers{MODULE_TYPE_HEAVEN_PASS};
+const KeptNumbers idle{MODULE_TYPE_ONHOOK_EXP};
 
 /// What has gathered so far does so at the old rate.
 void settleIdle(Session& s) {
@@ -33,8 +28,8 @@ void raiseStars(Session& s, i64 level, i64 stars) {
   const ServerPlayer player(s);
   const i64 before = HeavenPass(player).getTheLvStarNum(level), chapter = getViewChapter(level);
   if (stars <= before) return;
-  set(s, chapter, get(s, chapter) | ((i64(1) << stars) - 1) << (3 * getViewRound(level) - 2));
-  set(s, HEAVEN_PASS_STARS, get(s, HEAVEN_PASS_STARS) + stars - before);
+  numbers.set(s, chapter, numbers.get(s, chapter) | ((i64(1) << stars) - 1) << (3 * getViewRound(level) - 2));
+  numbers.raise(s, HEAVEN_PASS_STARS, stars - before);
 }
 void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
@@ -44,7 +39,7 @@ void ended(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
     result.star = std::max<i64>(1, std::ranges::count_if(row.limits(), [&](i64 limit) { return end.seconds <= double(limit); }));
     settleIdle(s);
     raiseStars(s, row.level, result.star);
-    set(s, HEAVEN_PASS_LEVELS, std::max(row.level, get(s, HEAVEN_PASS_LEVELS)));
+    numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
     taskProgress(s, TASK_PASS, 0);
     if (result.is_first) {
       givePrizes(s, row.prize_types, row.prize_nums);
@@ -64,8 +59,8 @@ Can fight(Session& s, i64 level) {
   if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
   if (!pass.isReached(*row)) return "不满足挑战条件";
   const i64 foes = row->isBoss() ? 1 : row->mon_num;
-  const bool helped = !pass.hasHelp() && get(s, HEAVEN_PASS_HELP_USED) != get(s, HEAVEN_PASS_HELPED);
-  if (helped) set(s, HEAVEN_PASS_HELP_USED, get(s, HEAVEN_PASS_HELPED));
+  const bool helped = !pass.hasHelp() && numbers.get(s, HEAVEN_PASS_HELP_USED) != numbers.get(s, HEAVEN_PASS_HELPED);
+  if (helped) numbers.set(s, HEAVEN_PASS_HELP_USED, numbers.get(s, HEAVEN_PASS_HELPED));
   enterDungeon(s, {.map = row->map_id,
                    .foes = {{row->mon_type, helped ? (foes + 1) / 2 : foes}},
                    .seconds = double(row->limits()[0]),
@@ -80,7 +75,7 @@ Can askForHelp(Session& s) {
   const auto open = pass.getNoThreeStarLevel();
   const auto row = open ? table<HeavenPassData>().find(levelAt(pass.difficulty(), open->chapter, open->round)) : nullptr;
   if (!row || !pass.canFight(*row)) return "不满足挑战条件";
-  set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
+  numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.refuse("慕容飞雪答应助战：下一关的守军由他分担一半");
   return {};
 }
@@ -90,12 +85,12 @@ Can openBox(Session& s, i64 chapter) {
   if ((chapter ? pass.chapterBox(chapter) : pass.dayBox()) != Claim::Ready) return "宝箱不可领取";
   if (!chapter) {
     const auto& tier = *pass.dayPrize();
-    set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
+    numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
     const i64 times = moduleValue(s, MODULE_TYPE_SCZL, 5) ? 2 : 1;
     for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
     return {};
   }
-  mark(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
+  numbers.claim(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
   const auto row = table<HPChapterData>().find(chapter);
   givePrizes(s, row->prize_type, row->prize_num);
   return {};
@@ -105,7 +100,7 @@ Can takeStarPrize(Session& s, i64 tier) {
   const HeavenPass pass(player);
   const auto row = table<HPChapterData>().find(prizeRowOf(pass.difficulty(), tier));
   if (tier < 1 || tier > STAR_AWARD_BOX_NUM || !row || pass.starPrize(tier) != Claim::Ready) return "奖励不可领取";
-  mark(s, HEAVEN_PASS_STAR_PRIZES, tier);
+  numbers.claim(s, HEAVEN_PASS_STAR_PRIZES, tier);
   givePrizes(s, row->prize_type, row->prize_num);
   return {};
 }
@@ -118,11 +113,11 @@ Can raiseDifficulty(Session& s) {
   givePrizes(s, prizes.prize_types, prizes.prize_nums);
   for (i64 chapter = 1; chapter <= 10; ++chapter) {
     std::ignore = openBox(s, chapter);  // what was left there
-    set(s, chapter, 0);
+    numbers.set(s, chapter, 0);
   }
-  set(s, HEAVEN_PASS_STAR_PRIZES, 0);
-  set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);
-  set(s, HEAVEN_PASS_DIFFICULTY, next);
+  numbers.set(s, HEAVEN_PASS_STAR_PRIZES, 0);
+  numbers.set(s, HEAVEN_PASS_CHAPTER_BOXES, 0);
+  numbers.set(s, HEAVEN_PASS_DIFFICULTY, next);
   return {};
 }
 Can answer(Session& s, const c2s::heaven_pass_opt& m) {

@@ -3,6 +3,8 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Ask.h"
 #include "seen.h"
 
@@ -105,8 +107,8 @@ TEST_F(HeavenPasses, theGrailFillsForTwelveHours) {
   set({{HEAVEN_PASS_LEVELS, 1}});
   EXPECT_EQ(idle(0, 0, 0), 0);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 0);  // never claimed: nothing has gathered
-  EXPECT_NEAR(double(idle(500, now - 5 * 3600, now - 2 * 3600)), double(500 + 2 * 3600 * rate), double(5 * rate));
-  EXPECT_EQ(idle(0, now - 20 * 3600, 0), 12 * 3600 * rate);
+  EXPECT_NEAR(double(idle(500, now - 5 * Time::hour, now - 2 * Time::hour)), double(500 + 2 * Time::hour * rate), double(5 * rate));
+  EXPECT_EQ(idle(0, now - 20 * Time::hour, 0), 12 * Time::hour * rate);
   EXPECT_EQ(pass().getHavePassTimeByLastTime(), 12);
 }
 TEST_F(HeavenPasses, boxesOpenOnce) {

@@ -8,7 +8,7 @@ const Value& getFestivalTable(i64 festival) {
   return the<ConfigManager>().has(name, "table") ? getLiteral(name, festival) : none;
 }
 
-i64 Act::day() const { return i64(std::max(0., player->now() - begin) / 86400) + 1; }
+i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
 std::string Act::getTimeText() const {
   if (end == forEver) return "<font color='#00ff00'>永久</font>";
   const double now = player->now();

@@ -1,11 +1,14 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 
+#include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
 
-static const Module<ActManagerController> module{93};
-static const HudOffer offer{MOUDLE_KFHD, SYS_ACTIVITY, "开服活动"};
+static const Controller<ActManagerController> controller{93};
+static const HudOffer offer{BUTTON_KFHD, SYS_ACTIVITY, "开服活动"};
 
 namespace {
 /// Ways lead only to pages that are there today, or to a twin of theirs.
@@ -66,6 +69,7 @@ void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   }
 }
 
+void ActManagerController::gs_pray_prize(const s2c::gs_pray_prize& m) { open(Open::ActTypeKFQFReward{m.itemtypes, m.nums}); }
 void ActManagerController::rxqb_result(const s2c::rxqb_result& m) { dispatch(Event::TreasureDrawn{itemsOf(goodsIn(m.itemtypes, m.nums))}); }
 void ActManagerController::fest_pt_result(const s2c::fest_pt_result& m) {
   dispatch(Event::PuzzleResult{m.index, itemsOf(goodsIn(m.itemtypes, m.nums))});

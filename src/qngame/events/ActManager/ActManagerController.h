@@ -1,9 +1,13 @@
 #pragma once
 #include "core/run/controller.h"
-#include "core/ui/view.h"
 #include "qngame/events/ActManager/Act.h"
-#include "qngame/events/ActManager/messages.h"
-#include "qngame/shared/common/Events.h"
+
+namespace s2c {
+struct open_jp_result;
+struct fest_pt_result;
+struct rxqb_result;
+struct gs_pray_prize;
+}  // namespace s2c
 
 /// The acts as they stand for this player, and their badges. Both are worked out afresh when they are asked for after a change.
 class ActManagerController : public BaseController {
@@ -20,7 +24,7 @@ class ActManagerController : public BaseController {
   void open_jp_result(const s2c::open_jp_result& m);
   void fest_pt_result(const s2c::fest_pt_result& m);
   void rxqb_result(const s2c::rxqb_result& m);
-  void gs_pray_prize(const s2c::gs_pray_prize& m) { open(Open::ActTypeKFQFReward{m.itemtypes, m.nums}); }
+  void gs_pray_prize(const s2c::gs_pray_prize& m);
   std::vector<Act> acts;
   std::vector<i64> seen;
   Timer spinning;

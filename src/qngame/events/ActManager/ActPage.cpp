@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/ActPage.h"
 
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -47,12 +48,12 @@ void ActPageBase::onClock() {
 
 void ActPageBase::request(W button, i64 operation, const Via& via) {
   const i64 index = via.index.empty() ? act.index : act[via.index].number();
-  button->rest();
   asked = true;
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);
   else
     send<c2s::executeSpecialEvent>(act.script, index, operation, via.text);
+  restUntilAnswer({button});
 }
 void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> locked) {
   showClaim(button, deal.claim, texts);

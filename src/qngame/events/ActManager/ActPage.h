@@ -1,6 +1,8 @@
 #pragma once
 #include "core/ui/view.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/item/ItemCell.h"
 

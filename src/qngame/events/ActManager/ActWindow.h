@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ui/tabs.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/shared/character/FactsController.h"
 
 /// A window with a tab for each act that is open now. Jump commands call the tabs by the acts' own numbers.
 class ActWindow : public TabView {

@@ -24,19 +24,19 @@ void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   mark->setText(sure ? "必得" : "双倍");
 }
 
-std::vector<s2c::record_info> newestOf(std::vector<s2c::record_info> records, size_t most) {
-  std::erase_if(records, [](auto& record) { return record.data.empty(); });
-  std::ranges::reverse(records);
-  if (records.size() > most) records.resize(most);
-  return records;
+DrawLog newestOf(DrawLog entries, size_t most) {
+  std::erase_if(entries, [](auto& entry) { return entry.data.empty(); });
+  std::ranges::reverse(entries);
+  if (entries.size() > most) entries.resize(most);
+  return entries;
 }
-void showWinner(W line, const s2c::record_info& record, std::string_view did, bool counts) {
-  const i64 item = valueAt(record.data, 0);
+void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool counts) {
+  const i64 item = valueAt(entry.data, 0);
   line->setText(
       text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
            "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
-           escapeMarkup(record.user_name), did, getItemTextColor(item), item, getItemName(item),
-           counts ? text("*%s", valueAt(record.data, 1, 1)) : ""));
+           escapeMarkup(entry.user_name), did, getItemTextColor(item), item, getItemName(item),
+           counts ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
   line->elementClicked = [](const std::string& value) {
     if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
   };

@@ -14,5 +14,5 @@ void showWon(const Event::PuzzleResult& won, int perLine = 0);
 void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled = false);
 
 /// Who has won what lately, the newest first; a touch on an item shows it.
-std::vector<s2c::record_info> newestOf(std::vector<s2c::record_info> records, size_t most = 21);
-void showWinner(W line, const s2c::record_info& record, std::string_view did, bool counts = true);
+DrawLog newestOf(DrawLog entries, size_t most = 21);
+void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool counts = true);

@@ -28,7 +28,7 @@ struct ServerDay {
   }
   auto operator<=>(const ServerDay&) const = default;
   double begins(const GameData::Calendar& dates) const {
-    return Time::getZoreTime(double(merges ? dates.merge : dates.open)) + double(day - 1) * 86400;
+    return Time::getZoreTime(double(merges ? dates.merge : dates.open)) + double(day - 1) * Time::day;
   }
   double ends(const GameData::Calendar& dates) const { return day == ever ? Act::forEver : ServerDay{merges, day + 1}.begins(dates); }
 };
@@ -51,7 +51,7 @@ std::vector<ActStage> stagesOf(const Value& table) {
 ServerDay todayFor(const std::vector<ActStage>& stages, const GameData::Calendar& dates, double now) {
   const i64 told = std::ranges::max(stages, {}, &ActStage::first).first.merges;
   const ServerDay begin{dates.mergeCount, 1};
-  return {told ? std::min(told, dates.mergeCount) : dates.mergeCount, i64(now - begin.begins(dates)) / 86400 + 1};
+  return {told ? std::min(told, dates.mergeCount) : dates.mergeCount, i64(now - begin.begins(dates)) / Time::day + 1};
 }
 /// Where several stages hold that day, the one that has begun last.
 std::optional<ActStage> stageOn(ServerDay today, std::vector<ActStage> stages) {

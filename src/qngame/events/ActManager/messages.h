@@ -3,7 +3,11 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton MOUDLE_KFHD{2};
+constexpr ModuleType MODULE_TYPE_START_SERVER{63}, MODULE_TYPE_MONSTER_HUNTER{92}, MODULE_TYPE_SECOND_WEEK_EVENT_DAILY{104},
+    MODULE_TYPE_THIRD_WEEK_EVENT_DAILY{112}, MODULE_TYPE_CSZL{130}, MODULE_TYPE_CSZL_DAILY{131}, MODULE_TYPE_FOURTH_WEEK_EVENT{132},
+    MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY{133}, MODULE_TYPE_MERGE_SRV_ALL{134}, MODULE_TYPE_MERGE_SRV_PER_DAY{135},
+    MODULE_TYPE_DOUBLE_XUNBAO{220};
+constexpr HudButton BUTTON_KFHD{2};
 
 namespace c2s {
 /// A press on a page of the hall. What the operation says is the page's own affair.

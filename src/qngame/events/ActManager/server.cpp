@@ -88,7 +88,7 @@ bool isNewStage(Session& s, const Act& act) {
   return std::exchange(s.character.part<LastStages>().begins[act.badge], begin) != begin;
 }
 
-const OnDay newDay{20, [](Session& s) {
+const OnDay newDay{OnDay::Events, [](Session& s) {
                      for (auto type : {MODULE_TYPE_SECOND_WEEK_EVENT_DAILY, MODULE_TYPE_THIRD_WEEK_EVENT_DAILY, MODULE_TYPE_CSZL_DAILY,
                                        MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, MODULE_TYPE_MERGE_SRV_PER_DAY, MODULE_TYPE_START_SERVER})
                        for (auto [key, value] : Numbers(s.character.part<Modules>().player[type])) setModule(s, type, key, 0);

@@ -121,7 +121,7 @@ TEST_F(Hall, eachFestivalFollowsTheLastOneAndHandsOutWhatItOffers) {
     }
     for (auto& act : hall.getActs())
       if (act.festival) held.insert(act.festival);
-    getServer().calendar.ahead += 86400;
+    getServer().calendar.ahead += Time::day;
     getServer().sendCalendar();
     step(0.1);
   }
@@ -254,7 +254,7 @@ TEST_F(Hall, anActThatComesBackWithAMergeBeginsAnew) {
     return std::ranges::find(deals, cheapest, &Deal::operation)->claim == Claim::Taken;
   };
   for (const i64 merges : {0, 1, 2, 3, 4}) {
-    getServer().calendar.ahead += 30 * 86400;
+    getServer().calendar.ahead += 30 * Time::day;
     beDay(merges ? 1 : 8, merges);
     SCOPED_TRACE(merges);
     ASSERT_TRUE(hall.findAct(badge)->open);
@@ -282,10 +282,9 @@ TEST_F(Hall, aPressedButtonIsFreeAgainAfterARefusal) {
   go(23);
   session().character.part<Modules>().player[MODULE_TYPE_MERGE_SRV_ALL].set(10, 2);  // taken, but the client doesn't know
   click("ActSubType_23", "taskList.0.btnGet");
+  EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
   step(0.2);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"已经领取过了"});
-  EXPECT_FALSE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
-  step(3);
   EXPECT_TRUE(widget("ActSubType_23", "taskList.0.btnGet").enabled);
 }
 
@@ -374,7 +373,7 @@ TEST_F(Hall, yesterdaysGiftIsMissedAndTodaysLightsTheBadge) {
   click("ActSubType_23", "taskList.0.btnGet");
   step(0.2);
   EXPECT_FALSE(hall.check_red_dot(badge));
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   beDay(2, 1);
   EXPECT_TRUE(hall.check_red_dot(badge));
   click("ActSubType_23", "dayList.0");
@@ -445,7 +444,7 @@ TEST_F(Hall, eachPassCountsWhatIsDoneForItself) {
   constexpr i64 hallPass = 100350013, festivalPass = 100145012;
   beDay(7);
   kill(20);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   beDay(8);
   kill(30);
   EXPECT_EQ(killed(hallPass), (List{30, 30}));
@@ -460,7 +459,7 @@ TEST_F(Hall, beatenBossesAndSavedChallengesOutliveTheDay) {
   ASSERT_TRUE(Belongings(session()).spend(Diamond, 2 * conf.extra_times_diamond));
   ask(page, 1);
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), conf.list.front().monster_type);
-  getServer().calendar.ahead += 86400;
+  getServer().calendar.ahead += Time::day;
   beDay(23);
   EXPECT_EQ(ladder().beaten, 1);
   EXPECT_EQ(ladder().today, 0);
@@ -472,7 +471,7 @@ TEST_F(Hall, whoLeadsARaceWhenItIsOverHasItsGreatPrizeOnce) {
   const auto prizeOf = [this](i64 race) { return hall.findAct(race)->table<Goods>("firstAward").front(); };
   getServer().character.level = 999;
   for (const i64 day : {7, 8, 9}) {
-    getServer().calendar.ahead += 86400;
+    getServer().calendar.ahead += Time::day;
     beDay(day);
     EXPECT_EQ(owned(prizeOf(levels)), day < 8 ? 0 : prizeOf(levels).num) << day;
     EXPECT_EQ(owned(prizeOf(power)), 0) << "others are stronger";

@@ -4,23 +4,22 @@
 #include "core/account/connection.h"
 #include "core/account/webutil.h"
 #include "core/data/time.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<FestivalController> module{221};
-static const HudOffer offer{MODULE_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
-/// Parts without a page: while they last, all tasks, or red packets, bring twice as much.
-constexpr i64 doubleTasks = 21, doublePackets = 22;
+static const Controller<FestivalController> controller{221};
+static const HudOffer offer{BUTTON_FESTIVAL, SYS_FESTIVAL_1, "节日活动", [] { return !the<FestivalController>().get_act_types().empty(); }};
+static const Told<s2c::old_boys_call_info> calledBack;
 
 FestivalController::FestivalController() {
   using Me = FestivalController;
-  receive<&Me::festival_info, &Me::fest_qq_result, &Me::old_boys_call_info>();
+  receive<&Me::festival_info, &Me::fest_qq_result>();
   listen<&Me::onSystem, &Me::onBosses, &Me::onActivity>();
   replies<&Me::getFestivals>(this);
 }
 void FestivalController::reset() {
   festivals.clear();
   sticks.clear();
-  called = {};
   nextBoss = 1;
   boundary.stop();
 }
@@ -78,8 +77,6 @@ bool FestivalController::is_module_open(i64 type) const {
   const auto part = get_module(type);
   return part && part->open;
 }
-bool FestivalController::is_redpaper_double_open() const { return is_module_open(doublePackets); }
-i64 FestivalController::get_task_double() const { return is_module_open(doubleTasks) ? 2 : 1; }
 
 // ---- ways to it
 
@@ -94,19 +91,9 @@ std::string FestivalController::get_act_type_jump_str(i64 festival) const {
     if (act.open && act.festival == festival) return get_module_jump_str(act.id);
   return "";
 }
-std::optional<bool> FestivalController::check_use_item_out_time(std::string_view use_jump, i64 item_type) const {
-  const auto fields = split(use_jump, ",");
-  const i64 number = fields.size() < 3 ? 0 : toNumber(fields[2]).value_or(0), system = number >= 1000 ? number / 100 : number;
-  if (system < SYS_FESTIVAL_1 || system > SYS_FESTIVAL_3) return {};
-  return std::ranges::none_of(get_act_types(), [item_type](i64 id) { return getFestivalTable(id)["festival_items"][item_type].truth(); });
-}
 
 // ---- returning players
 
-void FestivalController::old_boys_call_info(const s2c::old_boys_call_info& m) {
-  called = m;
-  dispatch(Event::FestivalBoysCallInfo{});
-}
 /// Who comes back without having been confirmed is led to a new server, unless he is on his way into the game already.
 void FestivalController::setOldPlayerInfo(const OldPlayerInfo& info) {
   identity = info;

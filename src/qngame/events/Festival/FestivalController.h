@@ -3,6 +3,8 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/events/Festival/messages.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/trade/Record/messages.h"
 
 /// Which festivals there are, and when one begins or ends. What a festival has is told by getFestivalParts().
@@ -15,13 +17,9 @@ class FestivalController : public BaseController {
   i64 get_open_day(i64 festival) const;                                                             // from 1, by the calendar
   std::optional<FestivalPart> get_module(i64 type) const;                                           // of an open festival
   bool is_module_open(i64 type) const;
-  bool is_redpaper_double_open() const;
-  i64 get_task_double() const;  // what tasks bring, so many times
 
   std::string get_module_jump_str(i64 type) const;        // the command that leads to its page
   std::string get_act_type_jump_str(i64 festival) const;  // and to a festival's first one; nothing without a page
-  /// Whether an item whose use leads to a festival outlives it. Nothing for other items.
-  std::optional<bool> check_use_item_out_time(std::string_view use_jump, i64 item_type) const;
 
   // the boss to visit next, for all pages that lead to bosses in turn
   i64 getModule7FindIndex() const { return nextBoss; }
@@ -31,12 +29,10 @@ class FestivalController : public BaseController {
   // returning players
   void setOldPlayerInfo(const OldPlayerInfo& info);  // who the platform says that the player is
   void auth_old_user() { send<c2s::auth_old_user>(); }
-  const s2c::old_boys_call_info& getBoysCallInfo() const { return called; }
 
  private:
   void festival_info(const s2c::festival_info& m);
   void fest_qq_result(const s2c::fest_qq_result& m);
-  void old_boys_call_info(const s2c::old_boys_call_info& m);
   void onSystem(const Event::SystemInfoChange& e);
   std::vector<Festival> getFestivals(const Ask::getFestivals&) {
     return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // they are held at home
@@ -47,7 +43,6 @@ class FestivalController : public BaseController {
   void awaitBoundary();
   std::vector<Festival> festivals;
   std::vector<s2c::record_info> sticks;
-  s2c::old_boys_call_info called;
   OldPlayerInfo identity;  // of the account: outlives the game world
   i64 nextBoss = 1;
   Timer boundary;

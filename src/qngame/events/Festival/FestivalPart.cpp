@@ -5,15 +5,14 @@
 #include "core/data/config.h"
 
 namespace {
-constexpr double day = 86400;
 
 FestivalPart partOf(const Value& conf, const Festival& festival, const PlayerFacts& player) {
   FestivalPart part{.type = conf["type"].number(),
                     .festival = festival.id,
                     .conf = &conf,
-                    .begin = festival.begin + double(std::max<i64>(0, conf["start_day"].number(0) - 1)) * day,
+                    .begin = festival.begin + double(std::max<i64>(0, conf["start_day"].number(0) - 1)) * Time::day,
                     .end = festival.end};
-  if (const i64 days = conf["open_day"].number(0)) part.end = part.begin + double(days) * day;
+  if (const i64 days = conf["open_day"].number(0)) part.end = part.begin + double(days) * Time::day;
   part.told = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[part.type];
   const double now = player.now();
   part.open = part.told > 0 && festival.begin <= now && now < festival.end && part.begin <= now && now < part.end;
@@ -36,7 +35,7 @@ std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
 ReturningPlayer::ReturningPlayer(const PlayerFacts& player) {
   constexpr i64 week = 7;
   const Numbers& numbers = player.numbers(festivalModule(calls));
-  isBack = numbers[Confirmed] || player.record<OldPlayerInfo>().isAuth;
+  isBack = numbers[Confirmed] || player.told<OldPlayerInfo>().isAuth;
   isOnNewServer = numbers[Called] != 0;
   isServerOld = player.openDay() > week;
   canCall = numbers[Called] == 1;

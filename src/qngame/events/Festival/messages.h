@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton MODULE_FESTIVAL{3};
+constexpr HudButton BUTTON_FESTIVAL{3};
 
 namespace s2c {
 struct festival_info {  // all that are open or will be, with their moments
@@ -24,7 +24,6 @@ struct auth_old_user {};  // the player says to have come back
 
 namespace Event {
 struct FestivalInfoUpdate {};  // festivals or pages of theirs have come or gone
-struct FestivalBoysCallInfo {};
 struct SticksDrawn {
   std::vector<Item> awards{};
 };

@@ -23,28 +23,28 @@ void tell(Session& s) {
 void hold(Session& s, i64 festival) {
   const Value& pages = getFestivalTable(festival)["modules"];
   const double today = Time::getZoreTime(s.server.calendar.now()), days = double(pages[1]["stageConf"][1].list().size());
-  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * 86400}};
+  s.character.part<std::vector<Festival>>() = {{festival, today, today + days * Time::day}};
   for (auto& page : pages.list()) {
     const i64 type = page["type"].number();
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, s.server.calendar.mergeCount ? 2 : 1);
     for (auto& [key, value] : Numbers(s.character.part<Modules>().player[festivalModule(type)])) setModule(s, festivalModule(type), key, 0);
   }
 }
-const OnDay begin{15, [](Session& s) {
+const OnDay begin{OnDay::Festivals, [](Session& s) {
                     const auto& held = s.character.part<std::vector<Festival>>();
                     if (!held.empty() && s.server.calendar.now() < held.back().end) return;
                     hold(s, held.empty() ? 1 : held.back().id % festivals + 1);
                     if (s.inGame) tell(s);
                   }};
-const OnEnter enter{40, tell};
+const OnEnter enter{OnEnter::Features, tell};
 
 /// Who comes after two weeks counts as one who has come back.
 struct LastVisit {
   double moment = 0;
 };
 const Kept<LastVisit> lastVisit{"LastVisit"};
-const OnEnter visit{41, [](Session& s) {
-                      constexpr double pause = 14 * 86400;
+const OnEnter visit{OnEnter::Features, [](Session& s) {
+                      constexpr double pause = 14 * Time::day;
                       const double now = s.server.calendar.now(), last = std::exchange(s.character.part<LastVisit>().moment, now);
                       if (last > 0 && now - last > pause)
                         setModule(s, festivalModule(ReturningPlayer::calls), ReturningPlayer::Confirmed, 1);

@@ -28,7 +28,7 @@ struct Festivals : Playing {
   }
   void passDays(i64 days) {
     for (; days; --days) {
-      getServer().calendar.ahead += 86400;
+      getServer().calendar.ahead += Time::day;
       getServer().sendCalendar();
       step(0.1);
     }

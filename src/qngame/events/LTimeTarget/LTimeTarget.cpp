@@ -3,7 +3,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/shared/character/Days.h"
 
-static const Module<LTimeTargetController> module{224};
+static const Controller<LTimeTargetController> controller{224};
 
 LTimeTargetController::LTimeTargetController() { redDots<&LTimeTargetController::getIsCanGetAward>(this); }
 bool LTimeTargetController::getIsCanGetAward(i64 isSecond) {

@@ -38,8 +38,6 @@ class LTimeTargetController : public BaseController {
  public:
   LTimeTargetController();
   void reset() override { opened = {}; }
-  i64 getCanGetState() const { return i64(TimedTarget(myself(), 1).claim); }
-  i64 getCanGetState2() const { return i64(TimedTarget(myself(), 2).claim); }
   bool getIsCanGetAward(i64 isSecond);
   void setIsOpened(bool isSecond) { opened[isSecond] = true; }
 

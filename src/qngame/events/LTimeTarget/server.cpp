@@ -18,7 +18,7 @@ struct ShownGoals {
 };
 const Kept<ShownGoals> shown{"TimedGoals", "Shown"};
 /// The next goal of a line can be taken again.
-const OnDay newDay{20, [](Session& s) {
+const OnDay newDay{OnDay::Events, [](Session& s) {
                      const ServerPlayer player(s);
                      for (i64 line : {1, 2}) {
                        const TimedTarget now(player, line);

@@ -4,6 +4,7 @@
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"

@@ -3,7 +3,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/shared/common/Ask.h"
 
-static const Module<ShaChengZhaoLingController> module{234};
+static const Controller<ShaChengZhaoLingController> controller{234};
 
 ShaChengZhaoLingController::ShaChengZhaoLingController() {
   the<RedDotManager>().addCheck(100810000, [] { return ask(Ask::getSCZLIsRed{}); });

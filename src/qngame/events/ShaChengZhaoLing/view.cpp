@@ -83,7 +83,6 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   void showAction(i64 state) {
     const bool isBought = state == SPONSORSHIP_BOUGHT;
     ui.btnCharge->setVisible(state != SPONSORSHIP_AWARD_TAKEN);
-    ui.btnCharge->setEnabled(true);
     ui.btnCharge->flash(isBought);
     ui.btnCharge->setText(isBought ? "领取奖励" : text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(chosen)));
     ui.getFlag->setVisible(state == SPONSORSHIP_AWARD_TAKEN);

@@ -7,7 +7,7 @@
 #include "qngame/shared/world/MainTown.h"
 
 using namespace TopicConst;
-static const Module<TopicController> module{211};
+static const Controller<TopicController> controller{211};
 static constexpr std::string_view panel = "FestivalType20_1";
 
 TopicController::TopicController() {

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/rivals.h"
@@ -114,11 +115,11 @@ void follow(Session& s) {
   if (const i64 number = evening->numberAt(now); number != quiz.question.question_order) ask(s, quiz, *evening, number);
   if (quiz.question.question_order && !quiz.answer.right_ans && now >= double(quiz.question.time)) judge(s, quiz, *evening);
 }
-const OnTick hours{131, [](GameServer& server, double) {
+const OnTick hours{OnTick::Features, [](GameServer& server, double) {
                      for (auto& s : server.getSessions())
                        if (s->inGame) follow(*s);
                    }};
-const OnEnter back{131, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
+const OnEnter back{OnEnter::Features, [](Session& s) { s.character.passing<Quiz>().runs = false; }};
 
 /// Another answer replaces it until the right one is told.
 Can choose(ActDesk desk, i64 place, const std::string&) {

@@ -66,11 +66,11 @@ void follow(Session& s) {
   if (const i64 number = hours.numberAt(now); number != pupil.told.number) return ask(s, pupil, hours, number);
   if (pupil.told.number && !pupil.told.right && now >= hours.answerOf(pupil.told.number)) judge(s, pupil, hours);
 }
-const OnTick seconds{133, [](GameServer& server, double) {
+const OnTick seconds{OnTick::Features, [](GameServer& server, double) {
                        for (auto& s : server.getSessions())
                          if (s->inGame) follow(*s);
                      }};
-const OnEnter back{133, [](Session& s) {
+const OnEnter back{OnEnter::Features, [](Session& s) {
                      if (auto& pupil = s.character.passing<Pupil>(); pupil.joined) s.send(pupil.told);
                    }};
 const Answer<c2s::leave_city_quiz> leave{[](Session& s, const c2s::leave_city_quiz&) { s.character.passing<Pupil>() = {}; }};

@@ -2,7 +2,7 @@
 
 #include "core/ui/reddot.h"
 
-static const Module<XianShiTeHuiController> module{207};
+static const Controller<XianShiTeHuiController> controller{207};
 
 XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this); }
 

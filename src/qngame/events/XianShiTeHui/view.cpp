@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "core/ui/motion.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/shared/character/FactsView.h"

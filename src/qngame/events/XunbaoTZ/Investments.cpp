@@ -4,7 +4,7 @@
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/character/Days.h"
 
-static const Module<XunbaoTZController> module{220};
+static const Controller<XunbaoTZController> controller{220};
 
 XunbaoTZController::XunbaoTZController() {
   using Me = XunbaoTZController;

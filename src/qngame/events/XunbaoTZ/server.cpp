@@ -17,7 +17,7 @@ struct GiftWindow {
   i64 stage = 0;
 };
 const Kept<GiftWindow> giftWindow{"GiftWindow"};
-const OnDay newWindow{209, [](Session& s) {
+const OnDay newWindow{OnDay::Events, [](Session& s) {
                         const ServerPlayer player(s);
                         const auto* window = HuntGifts(player).window;
                         const i64 stage = window ? window->stage : 0;

@@ -4,6 +4,7 @@
 #include "playing.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
@@ -16,7 +17,7 @@ struct FirstWeeks : Playing {
     the<ViewManager>().closeAllTopUI();  // a map that has opened today
   }
   void nextDay() {
-    getServer().calendar.ahead += 86400;
+    getServer().calendar.ahead += Time::day;
     ++getServer().calendar.openDay;
     getServer().sendCalendar();
     step(0.3);

@@ -1,4 +1,5 @@
 #include "core/data/language.h"
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
@@ -114,7 +115,6 @@ class XunbaoTzView2 : public FactsView<Investments> {
     ui.stage_list.show(days);
     const auto due = std::ranges::find(plan.days, Claim::Ready);
     ui.stage_list.scrollInto(due == plan.days.end() ? 0 : size_t(due - plan.days.begin()));
-    ui.btn_lq->setEnabled(true);
     ui.btn_lq->flash(plan.hasPrize());
     ui.tzBtn->loop(plan.isBought ? 0 : finger);
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
@@ -186,10 +186,9 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     row.score->setText(text("寻宝%s次", Color::getColorTxt(draws >= times ? "#0fe23c" : "#f20f0f", text("%s/%s", draws, times))));
     row.awards.show(itemsOf(gift.conf->award));
     row.btnGet->setVisible(gift.claim != Claim::Taken);
-    row.btnGet->setEnabled(true);
     row.btnGet->flash(gift.claim == Claim::Ready);
     row.flag->setVisible(gift.claim == Claim::Taken);
-    row.btnGet->clicked = [this, gift, button = row.btnGet] {
+    row.btnGet->clicked = [gift, button = row.btnGet] {
       if (gift.claim != Claim::Ready) return the<TipController>().showTip("寻宝次数不足");
       request<c2s::take_hunt_treasure_gift>(button, gift.conf->id);
     };

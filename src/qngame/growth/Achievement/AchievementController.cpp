@@ -3,7 +3,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<AchievementController> module{198};
+static const Controller<AchievementController> controller{198};
 
 AchievementController::AchievementController() {
   using Me = AchievementController;

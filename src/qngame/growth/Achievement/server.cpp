@@ -73,7 +73,7 @@ void countRings(Session& s) {
     ++type;
   }
 }
-const OnTick rings{198, [](GameServer& server, double) {
+const OnTick rings{OnTick::Features, [](GameServer& server, double) {
                      for (auto& s : server.getSessions())
                        if (s->inGame) countRings(*s);
                    }};

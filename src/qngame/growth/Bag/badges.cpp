@@ -1,4 +1,5 @@
 #include "qngame/growth/Bag/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"

@@ -8,7 +8,7 @@
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
 
-static const Module<ChangeJobController> module{196};
+static const Controller<ChangeJobController> controller{196};
 
 static ClassChange changeOf(bool hero) { return ClassChange({myself(), hero}, ClassChange::kinds[hero]); }
 

@@ -7,7 +7,7 @@
 #include "qngame/world/Skill/trained.h"
 
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
-  constexpr i64 ofHero = TARGET_TASK_49, ofRole = TARGET_TASK_82;  // the stage of what is worn in a slot
+  constexpr i64 ofHero = TARGET_HERO_ARTIFACT_IN_SLOT, ofRole = TARGET_ARTIFACT_IN_SLOT;  // the stage of what is worn in a slot
   const auto words = split2(row.task_des, ",");
   for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
@@ -68,7 +68,7 @@ ClassChange::ClassChange(const Grower& who, const Kind& kind) {
 ComboSkill::ComboSkill(const Grower& who, const Kind&) {
   skill = comboSkillOf(who.player.who(true).job, who.player.who(false).job);
   stage = who.player.numbers(MODULE_TYPE_TURNPOST)[TURNPOST_STAGE];
-  Step step{.place = 1, .level = who.player.record<Skills>().levelOf(skill)};
+  Step step{.place = 1, .level = who.player.told<Skills>().levelOf(skill)};
   const i64 next = step.level + 1;
   if (next <= ChangeJobConst::comboLevels) {
     asked = ChangeJobConst::x_hj_magic_req_zzlv(next);

@@ -1,5 +1,8 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_HERO_TURNPOST{12}, MODULE_TYPE_CHANGE_JOB_TIPS{25};
 
 /// Class change, of the player and of the hero.
 namespace s2c {

@@ -13,11 +13,10 @@ ClassChange changeOf(const ServerPlayer& player, bool hero) { return ClassChange
 
 const KeptForClient told{MODULE_TYPE_CHANGE_JOB_TIPS};
 
+const KeptNumbers stages[] = {{MODULE_TYPE_TURNPOST}, {MODULE_TYPE_HERO_TURNPOST}};
 /// What a character came with is no news to it.
-const OnEnter known{25, [](Session& s) {
-                      auto& modules = s.character.part<Modules>().player;
-                      for (auto module : {MODULE_TYPE_TURNPOST, MODULE_TYPE_HERO_TURNPOST}) modules[module];
-                      auto& announced = modules[MODULE_TYPE_CHANGE_JOB_TIPS];
+const OnEnter known{OnEnter::Growth, [](Session& s) {
+                      auto& announced = s.character.part<Modules>().player[MODULE_TYPE_CHANGE_JOB_TIPS];
                       if (s.character.isNew() || announced.size()) return;
                       for (bool hero : {false, true})
                         for (auto& task : changeOf(ServerPlayer(s), hero).tasks) announced.set(task.notice, task.isReached());

@@ -9,6 +9,7 @@
 #include "qngame/growth/ChangeJob/ChangeJobController.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/world/Scene/HeadTitle.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"

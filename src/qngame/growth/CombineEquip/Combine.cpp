@@ -1,5 +1,7 @@
 #include "qngame/growth/CombineEquip/Combine.h"
 
+#include "core/net/message.h"
+
 ComboRise::ComboRise(const Grower& who, const Kind&) {
   for (auto& [place, item] : who.player.package(PACKAGE_TYPE_HJZB)) {
     Piece piece{stepOfPlace(who, ITEM_SORT_HJZB, PACKAGE_TYPE_HJZB, place)};

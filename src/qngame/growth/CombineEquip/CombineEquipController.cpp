@@ -3,7 +3,7 @@
 #include "core/ui/reddot.h"
 #include "qngame/growth/CombineEquip/Combine.h"
 
-static const Module<CombineEquipController> module{204};
+static const Controller<CombineEquipController> controller{204};
 
 static bool canActivate() {
   return myself().numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] != COMBO_ACTIVATED && myself().owned(CombineEquipConst::ITEM_ID) > 0;

@@ -14,7 +14,7 @@ Found<MagicWeaponAdditionData> rowOf(i64 pos, i64 level) {
 }  // namespace
 
 FabaoRefining::FabaoRefining(const Grower& who, const Kind&) {
-  const auto& told = who.player.record<s2c::S2C_MAGIC_WEAPON_INFO>();
+  const auto& told = who.player.told<s2c::S2C_MAGIC_WEAPON_INFO>();
   for (auto& [pos, item] : who.player.package(PACKAGE_TYPE_MAGIC_WEAPON)) {
     const i64 level = valueAt(told.level, size_t(pos - 1));
     const auto now = rowOf(pos, level), next = rowOf(pos, level + 1);

@@ -1,10 +1,11 @@
 #include "qngame/growth/Fabao/FabaoController.h"
 
 #include "qngame/growth/Fabao/Fabao.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
 
-static const Module<FabaoController> module{227};
+static const Controller<FabaoController> controller{227};
 
 FabaoController::FabaoController() {
   receive<&FabaoController::S2C_MAGIC_WEAPON_INFO>();

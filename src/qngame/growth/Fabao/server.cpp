@@ -25,7 +25,7 @@ const Gives refinement{[](Session& s, bool hero) {
     for (auto& piece : FabaoRefining({ServerPlayer(s)}, FabaoRefining::kinds[0]).steps) ids.push_back(piece.now);
   return ids;
 }};
-const OnEnter levels{110, [](Session& s) { s.send(recordOf(s)); }};
+const OnEnter levels{OnEnter::Features, [](Session& s) { s.send(recordOf(s)); }};
 const ReadyWith outfit{[](Session& s, Belongings& own) {
   own.give(60033001, 200);
   for (i64 pos : {1, 2})

@@ -6,7 +6,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
-static const Module<BlessingTip> module{9000};
+static const Controller<BlessingTip> controller{9000};
 static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "ForgingBaseView"};
 
 Blessing::Blessing(const Grower& who, const Kind& kind) {

@@ -4,11 +4,11 @@
 
 PlaceLevels enhancementOf(const Grower& who) {
   const auto levelsOf = [](const auto& m) { return PlaceLevels{m.level, m.suit_level}; };
-  return who.hero ? levelsOf(who.player.record<s2c::hero_addition_info>()) : levelsOf(who.player.record<s2c::addition_info>());
+  return who.hero ? levelsOf(who.player.told<s2c::hero_addition_info>()) : levelsOf(who.player.told<s2c::addition_info>());
 }
 PlaceLevels infusionOf(const Grower& who) {
   const auto levelsOf = [](const auto& m) { return PlaceLevels{m.levels, m.suit_level}; };
-  return who.hero ? levelsOf(who.player.record<s2c::hero_spirit_etc>()) : levelsOf(who.player.record<s2c::spirit_etc>());
+  return who.hero ? levelsOf(who.player.told<s2c::hero_spirit_etc>()) : levelsOf(who.player.told<s2c::spirit_etc>());
 }
 
 namespace {

@@ -1,12 +1,13 @@
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 
-#include <numeric>
-
-#include "qngame/growth/ForgingSystem/Gems.h"
 #include "qngame/growth/ForgingSystem/Zodiac.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Events.h"
 
-static const Module<ForgingSystemController> module{183};
+static const Controller<ForgingSystemController> controller{183};
 using Me = ForgingSystemController;
 
 Me::ForgingSystemController() {
@@ -15,7 +16,7 @@ Me::ForgingSystemController() {
 }
 
 template <class M> static void keepLevels(const M& m, bool hero) {
-  const List before = myself().record<M>().level;
+  const List before = myself().told<M>().level;
   List raised;
   for (size_t i = 0; i < std::min(before.size(), m.level.size()); ++i)
     if (m.level[i] > before[i]) raised.push_back(i64(i) + 1);
@@ -27,9 +28,7 @@ void Me::hero_addition_info(const s2c::hero_addition_info& m) { keepLevels(m, tr
 
 static bool isOwn(i64 role_id) { return role_id == the<MainPlayData>().playerId; }
 void Me::spirit_etc(const s2c::spirit_etc& m) {
-  told.spirits[m.role_id] = m;
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
-  dispatch(Event::GET_SPIRIT_INOBJECTION{m});
 }
 void Me::hero_spirit_etc(const s2c::hero_spirit_etc& m) { the<FactsController>().keep(m); }
 void Me::item_merge_succ(const s2c::item_merge_succ&) {
@@ -45,18 +44,9 @@ void Me::hero_sx_addition_info(const s2c::hero_sx_addition_info& m) {
   if (isOwn(m.role_id)) the<FactsController>().keep(m);
 }
 
-const List& Me::getPartLevels() const { return myself().record<s2c::addition_info>().level; }
-i64 Me::getEnhancedAllLevel(bool isHero) const {
-  const List& levels = isHero ? myself().record<s2c::hero_addition_info>().level : getPartLevels();
-  return std::accumulate(levels.begin(), levels.end(), i64(0));
-}
-const s2c::spirit_etc& Me::getSpirit_etc_data() const { return myself().record<s2c::spirit_etc>(); }
-const s2c::hero_spirit_etc& Me::getHeroSpirit_etc_data() const { return myself().record<s2c::hero_spirit_etc>(); }
-
 template <class M> static i64 levelOf(const std::map<i64, M>& all, i64 role_id, i64 pos) {
   const auto role = all.find(role_id);
   return role == all.end() ? 0 : Zodiac::levelAt(role->second, pos);
 }
 i64 Me::getSxqhLevelByPos(i64 role_id, i64 pos) const { return levelOf(told.zodiac, role_id, pos); }
 i64 Me::getHeroSxqhLevelByPos(i64 role_id, i64 pos) const { return levelOf(told.heroZodiac, role_id, pos); }
-i64 Me::getTheGemAllLv() const { return Gems({myself()}).getTheGemAllLv(); }

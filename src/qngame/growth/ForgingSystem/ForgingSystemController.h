@@ -2,20 +2,15 @@
 #include "core/run/controller.h"
 #include "qngame/growth/ForgingSystem/messages.h"
 
-/// What others ask of forging: how far the player, the hero and other players are. The rules of each craft stand beside it, in a record of
-/// its own (Enhancement.h, Infusion.h, ...) that page, badge and local server share.
+/// Takes in what the server says of forging. The rules of each craft stand beside it, in a record of its own (Enhancement.h, Infusion.h,
+/// ...) that page, badge and local server share.
 class ForgingSystemController : public BaseController {
  public:
   ForgingSystemController();
   void reset() override { told = {}; }
 
-  const List& getPartLevels() const;  // enhancement by place, empty before the server has spoken
-  i64 getEnhancedAllLevel(bool isHero) const;
-  const s2c::spirit_etc& getSpirit_etc_data() const;
-  const s2c::hero_spirit_etc& getHeroSpirit_etc_data() const;
   i64 getSxqhLevelByPos(i64 role_id, i64 pos) const;
   i64 getHeroSxqhLevelByPos(i64 role_id, i64 pos) const;
-  i64 getTheGemAllLv() const;  // levels of all inlaid soul stones
 
  private:
   void addition_info(const s2c::addition_info& m);
@@ -27,7 +22,6 @@ class ForgingSystemController : public BaseController {
   void user_sx_addition_info(const s2c::user_sx_addition_info& m);
   void hero_sx_addition_info(const s2c::hero_sx_addition_info& m);
   struct {  // of other players too, by role
-    std::map<i64, s2c::spirit_etc> spirits;
     std::map<i64, s2c::user_sx_addition_info> zodiac;
     std::map<i64, s2c::hero_sx_addition_info> heroZodiac;
   } told;

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemData.h"
 
 static const Badges badges{[] { the<FactsController>().addBadge(100061400, [] { return Gems({myself()}).checkGemRed(); }); }};
@@ -67,7 +68,7 @@ i64 Gems::getTheGemAllLv() const {
   for (auto& [key, gem] : gems) sum += getGemLvByItemType(gem.item_type);
   return sum;
 }
-static const TargetRule total{TARGET_TASK_14, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }};
+static const TargetRule total{TARGET_GEM_LEVELS, [](const PlayerFacts& who, i64, i64) { return Gems({who}).getTheGemAllLv(); }};
 i64 Gems::getGemSuitLv() const {
   i64 level = 0;
   while (const auto next = table<GemSuitData>().find(level + 1)) {
@@ -75,10 +76,6 @@ i64 Gems::getGemSuitLv() const {
     ++level;
   }
   return level;
-}
-bool Gems::checkHaveGemSuitCanActive() const {
-  const auto next = table<GemSuitData>().find(getGemSuitLv() + 1);
-  return next && getTheGemAllLv() >= next->req_total_level;
 }
 i64 Gems::getGemTotalFight() const {
   const auto suit = table<GemSuitData>().find(getGemSuitLv());

@@ -28,7 +28,6 @@ class Gems {
 
   i64 getTheGemAllLv() const;
   i64 getGemSuitLv() const;
-  bool checkHaveGemSuitCanActive() const;
   i64 getGemTotalFight() const;  // with the suit
 
   const Package& worn;

@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/world/Skill/trained.h"
@@ -29,7 +30,7 @@ static bool isOutread(i64 type, const Grower& who) {
   const auto isTaughtBy = [&](i64 skill) { return getUserSkillData(skill)[1]->req_itemtype == type; };
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
   const auto skill = std::ranges::find_if(skills, isTaughtBy);
-  return skill != skills.end() && who.player.record<Skills>().levelOf(*skill);
+  return skill != skills.end() && who.player.told<Skills>().levelOf(*skill);
 }
 
 Props::Props(const Grower& who, Kind kind) {

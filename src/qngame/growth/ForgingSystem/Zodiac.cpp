@@ -20,8 +20,8 @@ Found<SXZBAddition> rowOf(i64 pos, i64 level) {
 
 Zodiac::Zodiac(const Grower& who, const Kind& kind) {
   for (auto& [pos, item] : who.player.package(kind.worn)) {
-    const i64 level = kind.hero ? levelAt(who.player.record<s2c::hero_sx_addition_info>(), pos)
-                                : levelAt(who.player.record<s2c::user_sx_addition_info>(), pos);
+    const i64 level = kind.hero ? levelAt(who.player.told<s2c::hero_sx_addition_info>(), pos)
+                                : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
     const auto now = rowOf(pos, level), next = rowOf(pos, level + 1);
     Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
     if (next) {

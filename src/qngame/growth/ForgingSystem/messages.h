@@ -114,9 +114,6 @@ struct onekey_merge_gem {
 };
 }  // namespace c2s
 namespace Event {
-struct GET_SPIRIT_INOBJECTION {
-  const s2c::spirit_etc& record;
-};
 struct EnhancedLevels {
   bool hero = false;
   List raised{};  // the places whose level rose

@@ -130,6 +130,6 @@ const ReadyWith outfit{[](Session& s, Belongings& own) {
         own.put({.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, pos, 1, wearer), .grid = pos, .package_type = package});
 }};
 template <class... M> void tellAll(Session& s) { (s.send(recordOf<M>(s)), ...); }
-const OnEnter records{110, tellAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
-                                   s2c::user_sx_addition_info, s2c::hero_sx_addition_info>};
+const OnEnter records{OnEnter::Features, tellAll<s2c::addition_info, s2c::hero_addition_info, s2c::spirit_etc, s2c::hero_spirit_etc,
+                                                 s2c::user_sx_addition_info, s2c::hero_sx_addition_info>};
 }  // namespace

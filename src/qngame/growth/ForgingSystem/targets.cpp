@@ -17,9 +17,9 @@ i64 lowest(const List& levels, i64 most) {  // never more than is asked for; par
 i64 sum(const List& levels) { return std::reduce(levels.begin(), levels.end(), i64(0)); }
 
 const TargetRule rules[] = {
-    {TARGET_TASK_10, [](Who who, i64, i64 most) { return lowest(who.record<s2c::addition_info>().level, most); }},
-    {TARGET_TASK_21, [](Who who, i64, i64) { return sum(who.record<s2c::addition_info>().level); }},
-    {TARGET_TASK_22, [](Who who, i64, i64 most) { return lowest(who.record<s2c::spirit_etc>().levels, most); }},
-    {TARGET_TASK_41, [](Who who, i64, i64) { return sum(who.record<s2c::spirit_etc>().levels); }},
+    {TARGET_LOWEST_ENHANCEMENT, [](Who who, i64, i64 most) { return lowest(who.told<s2c::addition_info>().level, most); }},
+    {TARGET_ENHANCEMENTS, [](Who who, i64, i64) { return sum(who.told<s2c::addition_info>().level); }},
+    {TARGET_LOWEST_INFUSION, [](Who who, i64, i64 most) { return lowest(who.told<s2c::spirit_etc>().levels, most); }},
+    {TARGET_INFUSIONS, [](Who who, i64, i64) { return sum(who.told<s2c::spirit_etc>().levels); }},
 };
 }  // namespace

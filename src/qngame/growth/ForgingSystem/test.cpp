@@ -161,9 +161,8 @@ TEST_F(Forged, tenLevelsOfAllPlacesRaiseTheSuit) {
     if (level == 10) send<c2s::up_addition_suit>();
     step(0.1);
   }
-  EXPECT_EQ(forging.getPartLevels(), List(10, 10));
-  EXPECT_EQ(myself().record<s2c::addition_info>().suit_level, 1);
-  EXPECT_EQ(forging.getEnhancedAllLevel(false), 100);
+  EXPECT_EQ(myself().told<s2c::addition_info>().level, List(10, 10));
+  EXPECT_EQ(myself().told<s2c::addition_info>().suit_level, 1);
   EXPECT_GT(the<MainPlayData>().fight, power);
 }
 TEST_F(Forged, fusionTakesCopiesThatWereNeverFused) {

@@ -8,7 +8,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-static const Module<HeroController> module{200};
+static const Controller<HeroController> controller{200};
 
 HeroController::HeroController() {
   using C = HeroController;
@@ -17,12 +17,12 @@ HeroController::HeroController() {
 }
 void HeroController::reset() {
   userInfoReset();
-  target = 0, page = NormalPage, type = 1;
+  target = 0, page = NormalPage;
   toldPower = {};
   toldAttributes = {};
 }
 void HeroController::userInfoReset() {
-  look = {}, id = 0;
+  look = {};
   activation.stop();  // whoever plays next has not chosen this one
 }
 
@@ -38,7 +38,7 @@ void HeroController::takeLook(i64 value) {
   look = value;
   the<MainHeroData>().updateAll({ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {value / 10, value % 10, value});
 }
-void HeroController::s2c_hero_id(const s2c::s2c_hero_id& m) { the<MainHeroData>().playerId = id = m.hero_id; }
+void HeroController::s2c_hero_id(const s2c::s2c_hero_id& m) { the<MainHeroData>().playerId = m.hero_id; }
 void HeroController::s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m) {
   target = m.lock_target_id;
   dispatch(Event::HudChange{});
@@ -46,11 +46,7 @@ void HeroController::s2c_hero_lock_state(const s2c::s2c_hero_lock_state& m) {
 i64 HeroController::getMagicSkillId() const { return getTheLegendSkillId(); }
 
 void HeroController::setEquipPageSelect(EquipPage wanted) {
-  page = wanted, type = 1;
-  dispatch(Event::HeroPageChange{});
-}
-void HeroController::setEquipTypeSelect(int wanted) {
-  type = wanted;
+  page = wanted;
   dispatch(Event::HeroPageChange{});
 }
 

@@ -14,7 +14,6 @@ class HeroController : public BaseController {
   void userInfoReset() override;
 
   i64 getHeroLook() const { return look.value_or(0); }  // 0: no hero, or nothing heard of it yet
-  i64 getHeroRoleId() const { return id; }
   i64 getTargetLockState() const { return target; }
   i64 getMagicSkillId() const;  // what the hero and the player cast together
   void activate(i64 heroLook);  // the chosen one comes in a moment
@@ -22,9 +21,7 @@ class HeroController : public BaseController {
 
   enum EquipPage : int { NormalPage = 1, LegendPage };
   EquipPage getEquipPageSelect() const { return page; }
-  int getEquipTypeSelect() const { return type; }
   void setEquipPageSelect(EquipPage wanted);
-  void setEquipTypeSelect(int wanted);
 
  private:
   void s2c_hero_look(const s2c::s2c_hero_look& m);
@@ -42,9 +39,8 @@ class HeroController : public BaseController {
   void tellAttributes();
 
   std::optional<i64> look;  // nothing until the server has spoken
-  i64 id = 0, target = 0;
+  i64 target = 0;
   EquipPage page = NormalPage;
-  int type = 1;
   Timer activation;
   std::optional<i64> toldPower;
   i64 power = 0;

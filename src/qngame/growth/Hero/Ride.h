@@ -20,7 +20,7 @@ struct RideMessages {
 template <class Info, class Advance, class RaiseSkin, class ShowSkin>
 constexpr RideMessages rideMessages{
     .state = [](const PlayerFacts& player) -> RideState {
-      const Info& ride = player.record<Info>();
+      const Info& ride = player.told<Info>();
       return {ride.level, ride.horse_id, ride.skin_ids, ride.skin_lvs};
     },
     .advance = [] { send<Advance>(); },

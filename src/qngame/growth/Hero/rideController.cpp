@@ -5,32 +5,28 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<rideController> module{119};
+static const Controller<rideController> controller{119};
 
 namespace {
 template <RideNo no> i64 levelOf(const PlayerFacts& who, i64, i64) { return rides[no].state(who).level; }
 template <RideNo no> i64 stageOf(const PlayerFacts& who, i64, i64) { return (rides[no].state(who).level + 9) / 10; }  // 0 without a ride
-const TargetRule targets[] = {{TARGET_TASK_3, levelOf<RoleMount>},
-                              {TARGET_TASK_4, levelOf<RoleWings>},
-                              {TARGET_TASK_11, stageOf<RoleMount>},
-                              {TARGET_TASK_48, stageOf<RoleWings>},
-                              {TARGET_TASK_58, stageOf<HeroWings>}};
+const TargetRule targets[] = {{TARGET_MOUNT_LEVEL, levelOf<RoleMount>},
+                              {TARGET_WING_LEVEL, levelOf<RoleWings>},
+                              {TARGET_MOUNT_GRADE, stageOf<RoleMount>},
+                              {TARGET_WING_GRADE, stageOf<RoleWings>},
+                              {TARGET_HERO_WING_GRADE, stageOf<HeroWings>}};
 }  // namespace
 
 rideController::rideController() {
   using C = rideController;
   receive<&C::hero_horse_info, &C::hero_wings_info, &C::horse_info, &C::wings_info>();
-  replies<&C::getWingLevel, &C::getRideLevel, &C::isAssistOpen, &C::getWingsShow>(this);
+  replies<&C::getWingsShow>(this);
 }
 void rideController::init() {
   for (auto& kind : Ride::kinds)  // a piece to wear counts, beside the next level
     the<FactsController>().addBadge(kind.badge, [&kind] {
       return (!kind.hero || the<MainHeroData>().exists()) && Ride({myself(), kind.hero}, kind).canDress();
     });
-}
-bool rideController::isAssistOpen(const Ask::assistEquip_checkOpen& q) {
-  const RideNo no = q.hero ? q.wing ? HeroWings : HeroMount : q.wing ? RoleWings : RoleMount;
-  return assistEquip_checkOpen(q.slot, getRide(no).level).open;
 }
 void rideController::advanced(RideNo no) {
   const auto& ride = rides[no];

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 
@@ -21,8 +22,5 @@ class rideController : public BaseController {
     if (m.uplevel) advanced(no);
   }
   void advanced(RideNo no);
-  i64 getWingLevel(const Ask::getWingLevel& q) { return getRide(q.hero ? HeroWings : RoleWings).level; }
-  i64 getRideLevel(const Ask::get_ride_level& q) { return getRide(q.hero ? HeroMount : RoleMount).level; }
   i64 getWingsShow(const Ask::getWingsShow& q) { return wingsOf(myself(), q.hero); }
-  bool isAssistOpen(const Ask::assistEquip_checkOpen& q);
 };

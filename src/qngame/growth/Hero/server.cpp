@@ -9,7 +9,7 @@ void tellHero(Session& s) {
   s.send(s2c::s2c_hero_look{heroLookOf(s)});
   if (hasHero(s)) s.send(s2c::s2c_hero_id{s.character.id + 1});
 }
-const OnEnter hero{15, tellHero};
+const OnEnter hero{OnEnter::Hero, tellHero};
 
 bool isLook(i64 look) { return !JOB_NAME(look / 10).empty() && (look % 10 == Male || look % 10 == Female); }
 void follow(Session& s) {

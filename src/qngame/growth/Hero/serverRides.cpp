@@ -42,7 +42,7 @@ template <class M, class Advance, class Raise, class Show, int No> struct RideAn
   Answer<Advance> up{[](Session& s, const Advance&) { advance<M, No>(s); }};
   Answer<Raise> skin{[](Session& s, const Raise& m) { raiseSkin<M, No>(s, m.skin_id); }};
   Answer<Show> look{[](Session& s, const Show& m) { showSkin<M>(s, m.skin_id); }};
-  OnEnter record{110, [](Session& s) { s.send(s.character.part<M>()); }};  // badges are judged by the bag that came before
+  OnEnter record{OnEnter::Features, [](Session& s) { s.send(s.character.part<M>()); }};  // badges are judged by the bag that came before
   Gives attributes{[](Session& s, bool hero) {
     List ids;
     const auto& kind = rides[No];

@@ -1,12 +1,13 @@
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/Skill/SkillController.h"
 
-static const Module<HeroEnlivenerController> module{212};
+static const Controller<HeroEnlivenerController> controller{212};
 using namespace HeroEnlivenerConst;
 
 void showSoul(W node, i64 stage) {

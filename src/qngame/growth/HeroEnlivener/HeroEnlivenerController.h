@@ -3,6 +3,7 @@
 #include "core/ui/widget.h"
 #include "qngame/growth/HeroEnlivener/SoulBones.h"
 #include "qngame/growth/HeroEnlivener/messages.h"
+#include "qngame/shared/common/Events.h"
 #include "qngame/shared/growth/TierStar.h"
 
 /// The soul as it looks in that stage; 0: nothing.

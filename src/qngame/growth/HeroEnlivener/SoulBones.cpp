@@ -1,6 +1,7 @@
 #include "qngame/growth/HeroEnlivener/SoulBones.h"
 
 #include "core/data/config.h"
+#include "core/net/message.h"
 
 using namespace HeroEnlivenerConst;
 namespace {
@@ -16,7 +17,7 @@ Found<HeroBoneData> rowOf(i64 part, i64 level) {
   return row == rows.end() ? nullptr : &*row;
 }
 Step stepOfBone(const PlayerFacts& player, i64 stage, i64 part) {
-  const i64 level = player.record<BoneLevels>().levels[BoneLevels::keyOf(stage, part)];
+  const i64 level = player.told<BoneLevels>().levels[BoneLevels::keyOf(stage, part)];
   const auto now = rowOf(part, level), next = level < X_STAGE_2_MAX_LEVEL(stage) ? rowOf(part, level + 1) : nullptr;
   Step step{.place = part, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (next) {

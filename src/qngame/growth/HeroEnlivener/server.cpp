@@ -23,8 +23,8 @@ const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_u
 void tellSoul(Session& s) {
   if (hasHero(s)) setAttributes(s, true, {ROLEATTRIB_NP_LEVEL}, {ServerPlayer(s).who(true).npLevel});
 }
-const OnEnter soul{30, tellSoul};
-const OnHero newHero{30, tellSoul};
+const OnEnter soul{OnEnter::Features, tellSoul};
+const OnHero newHero{tellSoul};
 const OnUseItem books{60090012, 60090014, [](Session& s, const Item& book) {
                         if (!hasHero(s)) return s.refuse("英雄未激活");
                         const auto skill = std::ranges::find(HEROENLIVENER_GOD_SKILL_INDEX, book.item_type, &SoulSkill::req_item_type);
@@ -37,7 +37,7 @@ void tell(Session& s) {
   for (auto& [key, level] : s.character.part<BoneLevels>().levels) m.keys.push_back(key), m.lvs.push_back(level);
   s.send(m);
 }
-const OnEnter enter{99, tell};
+const OnEnter enter{OnEnter::Features, tell};
 const Answer<c2s::up_bone_equip> cast{[](Session& s, const c2s::up_bone_equip& m) {
   if (m.stage < 1 || m.stage > SOUL_BONE_EQUIP_MAX_LEVEL) return s.refuse("没有这一阶的魂骨");
   auto& levels = s.character.part<BoneLevels>().levels;

@@ -20,8 +20,8 @@ i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
 }
 
 HeroSkins::HeroSkins(const Grower& who, const Kind&) {
-  const auto& known = who.player.record<s2c::S2C_HERO_SKIN_INFO>();
-  const ShownSkin shown = shownOf(who.player.record<s2c::S2C_HERO_SKIN_SHOW>().ids, clothes);
+  const auto& known = who.player.told<s2c::S2C_HERO_SKIN_INFO>();
+  const ShownSkin shown = shownOf(who.player.told<s2c::S2C_HERO_SKIN_SHOW>().ids, clothes);
   for (auto& first : table<HeroSkinData>().all()) {
     if (first.level != 1 || first.type != clothes) continue;
     const i64 level = skinLevelOf(known, first.id);

@@ -1,6 +1,6 @@
 #include "qngame/growth/Herohuanhuo/HerohuanhuoController.h"
 
-static const Module<HerohuanhuoController> module{232};
+static const Controller<HerohuanhuoController> controller{232};
 
 HerohuanhuoController::HerohuanhuoController() {
   using C = HerohuanhuoController;

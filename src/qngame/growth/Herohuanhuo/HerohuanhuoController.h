@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/RoleController.h"
 
 /// Knows which skins heroes show.

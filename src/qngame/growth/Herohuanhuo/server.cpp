@@ -10,7 +10,7 @@ void tellShown(Session& s) {
   shown.roleid = s.character.id;
   s.send(shown);
 }
-const OnEnter enter{99, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.send(s.character.part<s2c::S2C_HERO_SKIN_INFO>());
                       tellShown(s);
                     }};

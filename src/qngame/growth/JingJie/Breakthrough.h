@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/growth/Step.h"
 
 struct JingjieData {

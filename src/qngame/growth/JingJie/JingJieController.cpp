@@ -4,11 +4,9 @@
 #include "core/ui/view.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Success.h"
 
-static const Module<JingJieController> module{210};
-
-constexpr int riseEffect = 79249;
+static const Controller<JingJieController> controller{210};
 
 void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
@@ -24,7 +22,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
                                             .attr_id = row ? row->attribute_id + who.job * 10000 : 0,
                                             .job = who.job});
   }
-  the<TipController>().showEffect(riseEffect, -140, 56);
+  showSuccess(-140);
 }
 void JingJieController::wearNewTitle() {
   if (std::exchange(titleIsNew, false)) the<ViewManager>().open("TitleFlyView");

@@ -21,7 +21,7 @@ const Answer<c2s::hero_up_jing_jie_level> hero{[](Session& s, const c2s::hero_up
 const Gives attributes{[](Session& s, bool hero) {
   return List{Breakthrough({ServerPlayer(s), hero}, Breakthrough::kinds[hero]).steps.front().now};
 }};
-const OnEnter levels{30, [](Session& s) {
+const OnEnter levels{OnEnter::Features, [](Session& s) {
                        for (bool hero : {false, true}) tell(s, hero, s.character.part<Characters>().of(hero).jingJieLevel);
                      }};
 }  // namespace

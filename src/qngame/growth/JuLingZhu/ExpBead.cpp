@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/data/config.h"
+#include "qngame/shared/character/CharacterData.h"
 
 namespace {
 const WornSort beads{ITEM_SORT_EXP_BEAD, {.player = PACKAGE_TYPE_EXP_BEAD, .pieces = 1}};

@@ -1,8 +1,9 @@
 #include "qngame/growth/JuLingZhu/JuLingZhuController.h"
 
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 
-static const Module<JuLingZhuController> module{172};
+static const Controller<JuLingZhuController> controller{172};
 static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuView"};
 static const HudNotice pill{ChatViewTips::JingyanZs1, "主角直升", "JingyanZsView"};
 static const HudNotice heroPill{ChatViewTips::JingyanZs2, "英雄直升", "HeroJingyanZsView"};
@@ -16,9 +17,8 @@ void JuLingZhuController::reset() {
   beadRests = 0;
 }
 void JuLingZhuController::resetJlzDelayRefreshTimer() {
-  constexpr double hour = 3600, minute = 60;
-  beadRests = myself().now() + hour;
-  clock = every(minute, [this] { offerAll(); });
+  beadRests = myself().now() + Time::hour;
+  clock = every(Time::minute, [this] { offerAll(); });
   offerAll();
 }
 void JuLingZhuController::offerAll() {

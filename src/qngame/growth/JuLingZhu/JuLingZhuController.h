@@ -1,6 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/growth/JuLingZhu/ExpBead.h"
+#include "qngame/shared/character/FactsController.h"
 
 /// Offers on the main screen to look at the bead, once an hour, and to use pills as soon as one fits.
 class JuLingZhuController : public BaseController {

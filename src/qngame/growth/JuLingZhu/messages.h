@@ -5,6 +5,7 @@
 
 constexpr ItemSort ITEM_SORT_EXP_BEAD{35};
 
+constexpr ModuleType MODULE_TYPE_EXP_BEAD{72};
 /// Keys of MODULE_TYPE_EXP_BEAD: since when the worn bead gathers, what it held then, how often it was emptied on which day.
 enum ExpBeadKey : int { EXP_BEAD_SINCE = 1, EXP_BEAD_HELD, EXP_BEAD_USES, EXP_BEAD_DAY };
 

@@ -7,7 +7,7 @@
 #include "qngame/growth/JuLingZhu/ExpBead.h"
 
 namespace {
-const OnEnter known{25, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_EXP_BEAD]; }};
+const KeptNumbers known{MODULE_TYPE_EXP_BEAD};
 
 void gatherFromNow(Session& s, i64 held) {
   setModule(s, MODULE_TYPE_EXP_BEAD, EXP_BEAD_HELD, held);

@@ -39,7 +39,7 @@ TEST_F(ExpBeads, gathersToItsLimitAndIsEmptied) {
   EXPECT_TRUE(sent<c2s::take_item_exp>().empty());
   pass(72);
   EXPECT_NEAR(double(now().held), 72 * 1389, 2 * 1389);
-  pass(2 * 86400);
+  pass(2 * Time::day);
   EXPECT_EQ(now().held, 120000000);
   wear(firstBead + 10);  // keeps what was gathered, and has more room
   EXPECT_EQ(now().most, 126096000);
@@ -80,7 +80,7 @@ TEST_F(ExpBeads, membersEmptyItMoreOftenADay) {
   EXPECT_EQ(emptyAll(), 10);
   join(3);
   EXPECT_EQ(emptyAll(), 4);
-  pass(86400);
+  pass(Time::day);
   EXPECT_EQ(now().usesLeft, 14);
 }
 TEST_F(ExpBeads, aPillIsOfferedWithinItsLevels) {

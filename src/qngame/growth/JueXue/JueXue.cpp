@@ -8,7 +8,7 @@ static Found<GodWeaponData> rowOf(i64 line, i64 level) {
   return level >= 1 && level <= i64(rows.size()) ? &rows[size_t(level - 1)] : nullptr;
 }
 Step stepOfArts(const Grower& who, i64 line) {
-  const auto& lines = who.player.record<ArtsLines>();
+  const auto& lines = who.player.told<ArtsLines>();
   const i64 level = lines.levels[line];
   const auto now = rowOf(line, level), next = rowOf(line, level + 1);
   Step step{.place = line, .level = level, .now = now ? now->attribute_id : 0, .next = next ? next->attribute_id : 0};
@@ -25,6 +25,6 @@ JueXue::JueXue(const Grower& who, const Kind& kind) {
 }
 
 static const TargetRule targets[] = {
-    {TARGET_TASK_7, [](const PlayerFacts& who, i64 line, i64) { return who.record<ArtsLines>().levels[line]; }},
-    {TARGET_TASK_9, [](const PlayerFacts& who, i64 line, i64) { return getLvstr(who.record<ArtsLines>().levels[line]).tier; }},
+    {TARGET_ART_LEVEL, [](const PlayerFacts& who, i64 line, i64) { return who.told<ArtsLines>().levels[line]; }},
+    {TARGET_ART_GRADE, [](const PlayerFacts& who, i64 line, i64) { return getLvstr(who.told<ArtsLines>().levels[line]).tier; }},
 };

@@ -3,6 +3,8 @@
 #include "qngame/shared/growth/Step.h"
 #include "qngame/shared/growth/TierStar.h"
 
+constexpr ModuleType MODULE_TYPE_GOD_WEAPON{69};
+
 /// The arts: four lines, each with a level and a pool of essence. Ten levels are a tier.
 namespace s2c {
 struct shenbing_info {

@@ -5,7 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<JueXueController> module{167};
+static const Controller<JueXueController> controller{167};
 
 JueXueController::JueXueController() {
   using Me = JueXueController;

@@ -55,7 +55,7 @@ const OnKill boss{[](Session& s, i64 monster) {
   const auto row = getMonster(monster);
   if (row && row->type) Belongings(s).give(JueXueConst::JH_GET_ID(1 + monster % JueXueConst::JUEXUE_NUM), 2);
 }};
-const OnEnter enter{110, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 line = 1; line <= JueXueConst::JUEXUE_NUM; ++line) tell(s, line);
                     }};
 }  // namespace

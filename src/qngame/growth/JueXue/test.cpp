@@ -15,7 +15,7 @@ namespace {
 struct Arts : Playing {
   Arts() { login(Warrior, 300); }
   JueXueController& arts = the<JueXueController>();
-  static const ArtsLines& lines() { return myself().record<ArtsLines>(); }
+  static const ArtsLines& lines() { return myself().told<ArtsLines>(); }
 };
 }  // namespace
 TEST_F(Arts, essenceComesFromItemsAndIsSpentOnLevels) {

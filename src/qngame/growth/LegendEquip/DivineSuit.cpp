@@ -4,7 +4,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const HudOffer offer{MOUDLE_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"};
+static const HudOffer offer{BUTTON_SHENZHUANG, SYS_LEGEND_EQUIP, "神装"};
 
 DivineSuit::DivineSuit(const Grower& who, const Kind& kind) {
   for (i64 place : kind.places) {

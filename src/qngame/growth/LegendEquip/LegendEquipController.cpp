@@ -4,9 +4,9 @@
 #include "qngame/growth/LegendEquip/LegendEquipConst.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Success.h"
 
-static const Module<LegendEquipController> module{120};
+static const Controller<LegendEquipController> controller{120};
 
 LegendEquipController::LegendEquipController() {
   using Me = LegendEquipController;
@@ -17,13 +17,12 @@ void LegendEquipController::updateSuc(const Event::OPTION_SUC& e) {
   const auto& views = the<ViewManager>();
   const auto isOpen = [&](auto... names) { return (views.isOpened(names) || ...); };
   if ((e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) || !isOpen("LegendEquipBaseView")) return;
-  auto& tips = the<TipController>();
-  tips.showEffect(79249, -120, 56);
-  if (isOpen("SXSynthesis", "SXSynthesis2")) return;
+  constexpr int beside = -120;
+  if (isOpen("SXSynthesis", "SXSynthesis2")) return showSuccess(beside);
   ScreenPlace at{190, -116};
   if (isOpen("MainJinjieEquipPage2", "MainJinjieEquipPage", "HeroMenuView2", "HeroJinjieEquipPage")) at = {10, -136};
   if (isOpen("FabaoEquipeView")) at = {20, -100};
-  tips.showEffect(79498, at.x, at.y);
+  showSuccess(beside, at);
 }
 /// Whoever has once worn a god weapon or god armour is known for it.
 void LegendEquipController::updateReXueWearTag(PackageType package) {

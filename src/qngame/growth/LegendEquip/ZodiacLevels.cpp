@@ -1,6 +1,7 @@
 #include "qngame/growth/LegendEquip/ZodiacLevels.h"
 
 #include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/WornSuit.h"
 
 static const Badges badges{[] {

@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton MOUDLE_SHENZHUANG{6};
+constexpr HudButton BUTTON_SHENZHUANG{6};
 namespace c2s {
 struct up_god_equip_star {  // of a worn god weapon or armour; the fifth is followed by the next tier
   i64 package_type, item_id;

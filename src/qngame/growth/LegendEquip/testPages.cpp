@@ -87,5 +87,5 @@ TEST_F(LegendPages, theWindowEndsTheBubbleThatPointsToIt) {
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_ssz_view"));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  EXPECT_FALSE(bubbles.resultShowADLogic(MOUDLE_SHENZHUANG));
+  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_SHENZHUANG));
 }

@@ -7,7 +7,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/world/Skill/trained.h"
 
-static const Module<LegendSkillController> module{122};
+static const Controller<LegendSkillController> controller{122};
 
 LegendSkillController::LegendSkillController() {
   using C = LegendSkillController;
@@ -16,7 +16,7 @@ LegendSkillController::LegendSkillController() {
   redDots<&C::check_skill_red, &C::check_skill_advence_red, &C::CheckHeroSkillRed>(this);
 }
 
-i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().record<Advances>().levelOf(skill); }
+i64 LegendSkillController::getAdvenceLevel(i64 skill) const { return myself().told<Advances>().levelOf(skill); }
 std::span<const MagicAdvance> LegendSkillController::getMagicAdvenceConf(i64 skill) const { return table<MagicAdvance>().group(skill); }
 const MagicAdvance* LegendSkillController::getAdvanceRow(i64 skill, i64 ahead) const {
   const auto rows = getMagicAdvenceConf(skill);
@@ -49,7 +49,7 @@ void LegendSkillController::setHeroSkillRed() {
 }
 
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
-  Advances all = myself().record<Advances>();
+  Advances all = myself().told<Advances>();
   for (size_t i = 0; i < m.magic_types.size(); ++i) all.levels[m.magic_types[i]] = valueAt(m.levels, i);
   the<FactsController>().keep(all);
   dispatch(Event::AdvanceLevels{});

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/growth/LegendSkill/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
 /// How skills are raised and advanced, and which of them can be now.

@@ -6,7 +6,7 @@
 
 GodSkills::GodSkills(const Grower& who, const Kind&) {
   for (i64 skill : LegendSkillConst::getGODSkillIDs(who.data().job)) {
-    Step step{.place = skill, .level = who.player.record<Skills>().levelOf(skill)};
+    Step step{.place = skill, .level = who.player.told<Skills>().levelOf(skill)};
     if (const auto next = getUserSkillData(skill)[step.level + 1]) {
       step.asks(who, next->level, "角色等级不足");
       step.pays(who, next->req_itemtype, next->req_item_num);
@@ -17,12 +17,12 @@ GodSkills::GodSkills(const Grower& who, const Kind&) {
 }
 SkillAdvances::SkillAdvances(const Grower& who, const Kind&) {
   for (i64 skill : LegendSkillConst::getSkillIDs(who.data().job)) {
-    Advance step{{.place = skill, .level = who.player.record<Advances>().levelOf(skill)}};
+    Advance step{{.place = skill, .level = who.player.told<Advances>().levelOf(skill)}};
     const auto rows = table<MagicAdvance>().group(skill);
     if (step.level + 1 < std::ssize(rows)) {
       const auto& next = rows[size_t(step.level + 1)];
       step.pays(who, next.req_item_type, next.req_num);
-      if (!who.player.record<Skills>().levelOf(skill)) step.refuses("请先学习基础技能");
+      if (!who.player.told<Skills>().levelOf(skill)) step.refuses("请先学习基础技能");
     } else
       step.ends("已达最大进阶等级");
     steps.push_back(std::move(step));

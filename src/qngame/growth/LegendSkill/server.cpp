@@ -17,7 +17,7 @@ void tell(Session& s) {
   for (auto& [skill, level] : s.character.part<Advances>().levels) m.magic_types.push_back(skill), m.levels.push_back(level);
   s.send(m);
 }
-const OnEnter enter{111, tell};
+const OnEnter enter{OnEnter::Features, tell};
 const Answer<c2s::advance_magic> advance{[](Session& s, const c2s::advance_magic& m) {
   const SkillAdvances now({ServerPlayer(s)}, SkillAdvances::kinds[0]);
   if (!takeStep(s, now.steps, m.magic_type)) return;

@@ -57,7 +57,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   EXPECT_TRUE(the<LegendSkillController>().checkSkillCanUp(axe));
   read(bookOfAxe);
   EXPECT_EQ(levelOf(axe), 1);
-  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TASK_37), 1);
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_GOD_SKILLS), 1);
   EXPECT_EQ(read(bookOfAxe), 1u);    // known already
   EXPECT_EQ(read(bookOfMages), 1u);  // another's
   EXPECT_EQ(Belongings(session()).count(bookOfAxe), 1);
@@ -69,7 +69,7 @@ TEST_F(SkillPages, aGodSkillIsLearnedFromItsBookAndThenRaised) {
   EXPECT_EQ(Belongings(session()).count(power), 0);
 }
 TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
-  const i64 levels = getTargetTaskPro(myself(), TARGET_TASK_31);
+  const i64 levels = getTargetTaskPro(myself(), TARGET_SKILL_LEVELS);
   EXPECT_EQ(levels, 5);
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
@@ -80,7 +80,7 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   this->step(0.2);
   EXPECT_TRUE(isOpen("skillAdvSucView"));
   EXPECT_FALSE(isOpen("LegendSkillBaseView"));
-  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TASK_36), 1);
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
   the<ViewManager>().close("skillAdvSucView");
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   click("SkillAdvenceView", "uplevelBtn");

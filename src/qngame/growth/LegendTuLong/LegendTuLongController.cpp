@@ -4,10 +4,10 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<LegendTuLongController> module{194};
+static const Controller<LegendTuLongController> controller{194};
 static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备", "LegendTuLongView"};
 
 static bool canRise() { return DragonForge({myself()}, DragonForge::kinds[0]).isRed(); }
@@ -34,9 +34,7 @@ void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
 void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
   auto& views = the<ViewManager>();
   if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-  if (!views.isOpened("LegendTLUpView") && !views.isOpened("LegendTLHCView")) return;
-  the<TipController>().showEffect(79249, -120, 56);
-  the<TipController>().showEffect(79498, 190, -116);
+  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(-120, ScreenPlace{190, -116});
 }
 /// Whoever has come needs no guide to it.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {

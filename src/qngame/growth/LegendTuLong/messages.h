@@ -22,6 +22,7 @@ struct hero_item_inherit {
 };
 }  // namespace c2s
 
+constexpr ModuleType MODULE_TYPE_DRAGON_EQUIP_DATA{70}, MODULE_TYPE_FORMULE_DATA{75};
 /// Key of MODULE_TYPE_FORMULE_DATA: of which places the hero's pieces have been made, as prizes are claimed. MODULE_TYPE_DRAGON_EQUIP_DATA
 /// holds the last level that was reached, by place.
 enum FormulaData : int { FORMULA_HERO_DRAGON = 2 };

@@ -1,8 +1,9 @@
 #include "qngame/growth/Lunhui/LunhuiController.h"
 
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 
-static const Module<LunhuiController> module{216};
+static const Controller<LunhuiController> controller{216};
 
 LunhuiController::LunhuiController() {
   using C = LunhuiController;
@@ -24,7 +25,7 @@ template <class M> void LunhuiController::take(const M& m, bool hero) {
   Numbers recasts;
   for (size_t i = 0; i < m.attr_type.size(); ++i) recasts.set(SamsaraRecasts::keyOf(m.pos, m.attr_type[i]), valueAt(m.attr_value, i));
   if (m.role_id == the<MainPlayData>().playerId) {
-    auto all = myself().record<SamsaraRecasts>();
+    auto all = myself().told<SamsaraRecasts>();
     for (auto [key, value] : recasts) all.of(hero).set(key, value);
     the<FactsController>().keep(all);
   }

@@ -86,7 +86,7 @@ static Attributes gainsOf(const Numbers& recasts, i64 place, i64 job) {
 Attributes getRecastGains(const Grower& who) {
   Attributes all;
   for (i64 place = 1; place <= EQUIP_MAX_POS; ++place)
-    all = all + gainsOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job);
+    all = all + gainsOf(who.player.told<SamsaraRecasts>().of(who.hero), place, who.data().job);
   return all;
 }
 std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, i64 place, i64 job) {
@@ -115,7 +115,7 @@ SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
   const auto& side = samsaraSides[who.hero];
   for (auto& [place, worn] : who.player.package(side.package)) {
     const i64 times = who.player.numbers(side.module)[SAMSARA_RECASTS + place];
-    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.record<SamsaraRecasts>().of(who.hero), place, who.data().job)};
+    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.told<SamsaraRecasts>().of(who.hero), place, who.data().job)};
     const bool isFull =
         !piece.lines.empty() && std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
     if (isFull) {

@@ -52,7 +52,7 @@ template <class M> void tellRecasts(Session& s, bool hero, i64 place) {
   M m{.role_id = s.character.id, .level = numbers[SAMSARA_LEVEL], .pos = place};
   for (i64 type : row->attri_types) {
     m.attr_type.push_back(type);
-    m.attr_value.push_back(player.record<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
+    m.attr_value.push_back(player.told<SamsaraRecasts>().of(hero)[SamsaraRecasts::keyOf(place, type)]);
   }
   m.pos_lock = numbers.claimed(SAMSARA_PLACES, place);
   s.send(m);
@@ -86,13 +86,13 @@ const Answer<c2s::samsara_addition> recasts{
 const Answer<c2s::hero_samsara_addition> heroRecasts{
     [](Session& s, const c2s::hero_samsara_addition& m) { recast<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, m.pos); }};
 
-const OnEnter enter{99, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (i64 place = 1; place <= EQUIP_MAX_POS; ++place) {
                         tellRecasts<s2c::samsara_addition_info>(s, false, place);
                         if (hasHero(s)) tellRecasts<s2c::S2C_HERO_SAMSARA_ADDITION_INFO>(s, true, place);
                       }
                     }};
-const OnDay newDay{20, [](Session& s) {
+const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto& side : samsaraSides)
                        for (i64 key : {SAMSARA_EXCHANGED, SAMSARA_PURCHASES}) setModule(s, side.module, key, 0);
                    }};

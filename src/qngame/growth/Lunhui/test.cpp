@@ -75,7 +75,7 @@ TEST_F(Samsaras, ofOtherPlayersIsKnownWhatTheServerTold) {
   EXPECT_FALSE(samsara.getOtherLockState(other, 2));
   EXPECT_EQ(samsara.getOtherChongzhuAttTab(other, place, Mage).front().value, 70);
   EXPECT_EQ(samsara.getLunhuiLevel(), own);
-  EXPECT_EQ(SamsaraRecast::linesOf(myself().record<SamsaraRecasts>().of(false), place, Mage).front().value, 0);
+  EXPECT_EQ(SamsaraRecast::linesOf(myself().told<SamsaraRecasts>().of(false), place, Mage).front().value, 0);
 }
 
 TEST_F(Samsaras, aPlaceIsUnlockedFilledAndRecast) {

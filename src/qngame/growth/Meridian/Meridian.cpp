@@ -20,8 +20,8 @@ i64 Meridian::opensAt(i64 tier) {
   const auto levels = constants<CfgEtc>().meridians_open_level;
   return tier <= std::ssize(levels) ? levels[size_t(tier - 1)] : 9999999;
 }
-Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.record<s2c::meridians_suit_info>().level) {
-  const auto& told = who.player.record<s2c::meridians_all_level_info>();
+Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
+  const auto& told = who.player.told<s2c::meridians_all_level_info>();
   for (i64 tier = 1; tier <= tiers; ++tier)
     for (i64 type = 1; type <= channels; ++type) {
       const i64 order = tier * 100 + type;

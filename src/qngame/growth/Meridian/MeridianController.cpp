@@ -3,9 +3,11 @@
 #include "core/data/config.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<MeridianController> module{184};
+static const Controller<MeridianController> controller{184};
 using Me = MeridianController;
 
 namespace {
@@ -14,14 +16,14 @@ struct CfgEtc {
 };
 }  // namespace
 
-static const TargetRule total{TARGET_TASK_62, [](const PlayerFacts& who, i64, i64) {
+static const TargetRule total{TARGET_HERO_MERIDIANS, [](const PlayerFacts& who, i64, i64) {
                                 return Meridian({who, true}, Meridian::kinds[0]).total;
                               }};
 
 Me::MeridianController() {
   receive<&Me::meridians_all_level_info, &Me::meridians_up_level_info, &Me::meridians_suit_info, &Me::meridians_up_result>();
 }
-static s2c::meridians_all_level_info known() { return myself().record<s2c::meridians_all_level_info>(); }
+static s2c::meridians_all_level_info known() { return myself().told<s2c::meridians_all_level_info>(); }
 static void put(s2c::meridians_all_level_info& all, i64 order, i64 level) {
   const auto at = size_t(std::ranges::find(all.orders, order) - all.orders.begin());
   if (at == all.orders.size()) all.orders.push_back(order), all.levels.push_back(0);
@@ -51,5 +53,3 @@ void Me::meridians_up_result(const s2c::meridians_up_result& m) {
   if (m.flag == 0) the<TipController>().showTip("<font color = '#ff0505'>升级失败</font>");
   if (m.flag == 1) dispatch(Event::TIP_NOVIECE{TIP_TYPE_JM_UP, 1});
 }
-i64 Me::getMeridianAllLevel() const { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
-i64 Me::getMeridianSuitLevel() const { return myself().record<s2c::meridians_suit_info>().level; }

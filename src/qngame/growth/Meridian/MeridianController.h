@@ -6,8 +6,6 @@
 class MeridianController : public BaseController {
  public:
   MeridianController();
-  i64 getMeridianAllLevel() const;
-  i64 getMeridianSuitLevel() const;
 
  private:
   void meridians_all_level_info(const s2c::meridians_all_level_info& m);

@@ -36,7 +36,7 @@ const Answer<c2s::up_meridians_level> raise{[](Session& s, const c2s::up_meridia
   if (next && before.total + 1 >= next->req_value) ++suit.level, s.send(suit);
   tellFight(s);
 }};
-const OnEnter records{110, [](Session& s) {
+const OnEnter records{OnEnter::Features, [](Session& s) {
                         s.send(s.character.part<s2c::meridians_all_level_info>());
                         s.send(s.character.part<s2c::meridians_suit_info>());
                       }};

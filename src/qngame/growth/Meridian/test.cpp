@@ -7,7 +7,7 @@
 namespace {
 struct Meridians : Playing {
   Meridians() { login(Warrior, 300); }
-  i64 blessing() { return myself().record<s2c::meridians_all_level_info>().bless; }
+  i64 blessing() { return myself().told<s2c::meridians_all_level_info>().bless; }
   i64 total() { return Meridian({myself(), true}, Meridian::kinds[0]).total; }
 };
 }  // namespace

@@ -48,8 +48,8 @@ struct Suits {
 };
 bool isInscription(const Item& item) { return getNewItemType(item.item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item.item_type); }
 i64 specialFlags(const Grower& who) {
-  return who.hero ? who.player.record<s2c::hero_ming_wen_suit_info>().special_active_info
-                  : who.player.record<s2c::mw_suit_info>().special_active_info;
+  return who.hero ? who.player.told<s2c::hero_ming_wen_suit_info>().special_active_info
+                  : who.player.told<s2c::mw_suit_info>().special_active_info;
 }
 }  // namespace
 std::span<const MingWenSuitData> getMingWenSuitConf(i64 suit) { return table<MingWenSuitData>().group(suit); }

@@ -2,11 +2,12 @@
 
 #include "core/ui/view.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/Success.h"
 
-static const Module<MingWenController> module{185};
+static const Controller<MingWenController> controller{185};
 
 MingWenController::MingWenController() {
   using C = MingWenController;
@@ -21,43 +22,37 @@ void MingWenController::init() {
   });
 }
 
-template <class M> static void keep(const M& record) { the<FactsController>().keep(record); }
-template <class M> static void set(M& record, i64 suit, i64 level, i64 special) {
-  const auto at = size_t(std::ranges::find(record.suit_types, suit) - record.suit_types.begin());
-  if (at == record.suit_types.size()) record.suit_types.push_back(suit);
-  record.suit_level.resize(record.suit_types.size());
-  record.suit_level[at] = level;
-  record.special_active_info = special;
+enum Whose : bool { OfPlayer, OfHero };
+/// All suits at once,
+template <class All> void MingWenController::tellAll(bool hero, const All& m) {
+  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(hero, m.suit_types[i], valueAt(m.suit_level, i));
+  first[hero] = false;
+  the<FactsController>().keep(m);
 }
-void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) {
-  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(false, m.suit_types[i], valueAt(m.suit_level, i));
-  first[0] = false;
-  keep(m);
+/// or one that has changed.
+template <class All> void MingWenController::tellOne(bool hero, i64 suit, i64 level, i64 special) {
+  checkComplete(hero, suit, level);
+  first[hero] = false;
+  auto all = myself().told<All>();
+  const auto at = size_t(std::ranges::find(all.suit_types, suit) - all.suit_types.begin());
+  if (at == all.suit_types.size()) all.suit_types.push_back(suit);
+  all.suit_level.resize(all.suit_types.size());
+  all.suit_level[at] = level;
+  all.special_active_info = special;
+  the<FactsController>().keep(all);
 }
+void MingWenController::mw_suit_info(const s2c::mw_suit_info& m) { tellAll(OfPlayer, m); }
+void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) { tellAll(OfHero, m); }
 void MingWenController::mw_suit_active_info(const s2c::mw_suit_active_info& m) {
-  checkComplete(false, m.suit_types, m.suit_level);
-  first[0] = false;
-  auto record = myself().record<s2c::mw_suit_info>();
-  set(record, m.suit_types, m.suit_level, m.special_active_info);
-  keep(record);
-}
-void MingWenController::hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m) {
-  for (size_t i = 0; i < m.suit_types.size(); ++i) checkComplete(true, m.suit_types[i], valueAt(m.suit_level, i));
-  first[1] = false;
-  keep(m);
+  tellOne<s2c::mw_suit_info>(OfPlayer, m.suit_types, m.suit_level, m.special_active_info);
 }
 void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m) {
-  checkComplete(true, m.type, m.suit_level);
-  first[1] = false;
-  auto record = myself().record<s2c::hero_ming_wen_suit_info>();
-  set(record, m.type, m.suit_level, m.special_active_info);
-  keep(record);
+  tellOne<s2c::hero_ming_wen_suit_info>(OfHero, m.type, m.suit_level, m.special_active_info);
 }
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   if (m.flag) open(Open::MingWenGetTips{m.item_type});
-  if (!the<ViewManager>().isOpened("MingWenHeChengView") && !the<ViewManager>().isOpened("HeroMingWenHeChengView")) return;
-  the<TipController>().showEffect(79249, -140, 56);
-  the<TipController>().showEffect(79498, 0, -116);
+  const auto& views = the<ViewManager>();
+  if (views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView")) showSuccess(-140, ScreenPlace{0, -116});
 }
 
 /// Each complete suit is told of once for ever: the player's under its number, the hero's beyond 100.
@@ -76,11 +71,11 @@ void MingWenController::checkComplete(bool hero, i64 suit, i64 level) {
 namespace {
 /// How many suits are complete and of a quality that will do.
 template <class M, class F> i64 completeSuits(const PlayerFacts& who, F isEnough) {
-  const auto& record = who.record<M>();
+  const auto& info = who.told<M>();
   i64 n = 0;
-  for (size_t i = 0; i < record.suit_types.size(); ++i)
-    if (const auto rows = getMingWenSuitConf(record.suit_types[i]); !rows.empty())
-      n += valueAt(record.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
+  for (size_t i = 0; i < info.suit_types.size(); ++i)
+    if (const auto rows = getMingWenSuitConf(info.suit_types[i]); !rows.empty())
+      n += valueAt(info.suit_level, i) >= rows.back().level && isEnough(rows.back().color);
   return n;
 }
 i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
@@ -88,8 +83,8 @@ i64 completeSuitsOfBoth(const PlayerFacts& who, i64 quality, i64) {
   return completeSuits<s2c::mw_suit_info>(who, isEnough) + completeSuits<s2c::hero_ming_wen_suit_info>(who, isEnough);
 }
 const TargetRule targets[] = {
-    {TARGET_TASK_54, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
-    {TARGET_TASK_85, completeSuitsOfBoth}};
+    {TARGET_INSCRIPTIONS, [](const PlayerFacts& who, i64 quality, i64) { return Inscriptions({who}, ofRole).getMinWenEquipNum(quality); }},
+    {TARGET_FULL_INSCRIPTION_SUITS, completeSuitsOfBoth}};
 }  // namespace
 bool MingWenController::IsActiveMWSuitByColor(i64 quality, bool hero) const {
   const auto isThat = [quality](i64 colour) { return !quality || colour == quality; };

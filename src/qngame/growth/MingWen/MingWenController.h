@@ -18,6 +18,8 @@ class MingWenController : public BaseController {
   void hero_ming_wen_suit_info(const s2c::hero_ming_wen_suit_info& m);
   void hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_suit_active_info& m);
   void mwzb_formula_result(const s2c::mwzb_formula_result& m);
+  template <class All> void tellAll(bool hero, const All& m);
+  template <class All> void tellOne(bool hero, i64 suit, i64 level, i64 special);
   void checkComplete(bool hero, i64 suit, i64 level);
   bool chooseFromGift(const Ask::chooseFromGift& q);
   bool first[2] = {true, true};  // suits that are complete from the start are not told of

@@ -1,8 +1,11 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
 
-/// Inscriptions in the holes of what the player and the hero wear. The two records have the same fields; the shorter messages tell of one
-/// suit that has changed.
+constexpr ModuleType MODULE_TYPE_MINGWEN_DATA{68};
+
+/// Inscriptions in the holes of what the player and the hero wear. The two whole messages have the same fields; the shorter messages tell
+/// of one suit that has changed.
 namespace s2c {
 struct mw_suit_info {
   List suit_types, suit_level;

@@ -40,18 +40,18 @@ Inscriptions inscriptionsOf(Session& s, const InscriptionKind& kind) {
 }
 /// The levels of all suits, and which equipment has its special hole by now: those that are open stay so.
 template <class M> void tell(Session& s, const InscriptionKind& kind) {
-  auto& record = s.character.part<M>();
+  auto& info = s.character.part<M>();
   const auto now = inscriptionsOf(s, kind);
-  record.suit_types.clear(), record.suit_level.clear();
+  info.suit_types.clear(), info.suit_level.clear();
   for (auto& [type, suit] : getMWSuitData())
-    if (const i64 level = getMWSuitLevel(now, type)) record.suit_types.push_back(type), record.suit_level.push_back(level);
+    if (const i64 level = getMWSuitLevel(now, type)) info.suit_types.push_back(type), info.suit_level.push_back(level);
   const auto& etc = constants<CfgEtc>();
   for (i64 index = 1; index <= pieces; ++index) {
     const i64 quality = valueAt(etc.mingwen_special_grid_open_quality, size_t(index - 1), 1);
     const i64 there = std::ranges::count(now.inlaid, quality, [](auto& i) { return getMWPZByItemType(i.item_type); });
-    if (there >= valueAt(etc.mingwen_special_grid_open_num, size_t(index - 1))) record.special_active_info |= i64(1) << index;
+    if (there >= valueAt(etc.mingwen_special_grid_open_num, size_t(index - 1))) info.special_active_info |= i64(1) << index;
   }
-  s.send(record);
+  s.send(info);
 }
 void tellAll(Session& s, const InscriptionKind& kind) {
   if (kind.hero)
@@ -60,7 +60,7 @@ void tellAll(Session& s, const InscriptionKind& kind) {
     tell<s2c::mw_suit_info>(s, kind);
   tellFight(s);
 }
-const OnEnter enter{105, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tell<s2c::mw_suit_info>(s, ofRole);
                       tell<s2c::hero_ming_wen_suit_info>(s, ofHero);
                     }};

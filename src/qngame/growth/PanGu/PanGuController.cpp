@@ -1,9 +1,7 @@
 #include "qngame/growth/PanGu/PanGuController.h"
 
-#include "core/ui/reddot.h"
 #include "qngame/shared/character/CharacterData.h"
 
-static const Module<PanGuController> module{219};
+static const Controller<PanGuController> controller{219};
 
 i64 PanGuController::getSlLevel() const { return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_POWER, GOD_POWER_LEVEL); }
-bool PanGuController::getPanGuShenLiRedState() const { return the<RedDotManager>().isRedById(100630000); }

@@ -6,5 +6,4 @@ class PanGuController : public BaseController {
  public:
   i64 getSlLevel() const;  // god power
   TierStar getThePanGuJieAndStar(std::optional<i64> level = {}) const { return getLvstr(level.value_or(getSlLevel())); }
-  bool getPanGuShenLiRedState() const;
 };

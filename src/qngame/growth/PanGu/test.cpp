@@ -1,3 +1,4 @@
+#include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
@@ -17,6 +18,7 @@ struct GodPowers : Playing {
 
 TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   const auto& power = the<PanGuController>();
+  constexpr i64 badge = 100630000;
   const auto press = [&] {
     send<c2s::up_god_power_lv>();
     step(2);
@@ -26,10 +28,10 @@ TEST_F(GodPowers, riseWithPillsBehindSamsara) {
   Belongings(session()).tellAll();
   step(1);
   EXPECT_EQ(press(), 0);  // samsara comes first
-  EXPECT_FALSE(power.getPanGuShenLiRedState());
+  EXPECT_FALSE(the<RedDotManager>().isRedById(badge));
   setModule(session(), MODULE_TYPE_SAMSARA, SAMSARA_LEVEL, 1);
   step(2);
-  EXPECT_TRUE(power.getPanGuShenLiRedState());
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
   EXPECT_EQ(press(), 1);
   EXPECT_EQ(press(), 2);
   EXPECT_EQ(press(), 2);  // 3 and 4 pills are gone, 5 are needed

@@ -8,7 +8,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<PetController> module{14};
+static const Controller<PetController> controller{14};
 static const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
 
 PetController::PetController() : PetFacts(myself()) {

@@ -109,7 +109,7 @@ HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
   steps = skinsOf(who, false, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
 }
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {
-  const auto& known = who.player.record<s2c::user_pet_info>();
+  const auto& known = who.player.told<s2c::user_pet_info>();
   steps = skinsOf(who, true, who.player.who(false).getAttr(ROLEATTRIB_CUR_PET_TYPE),
                   [&](i64 type) { return levelOf(known.pet_types, known.pet_lvs, type); });
 }

@@ -36,10 +36,9 @@ class PetFacts {
  public:
   explicit PetFacts(const PlayerFacts& who) : who(who) {}
 
-  const s2c::user_pet_data& getPetInfo() const { return who.record<s2c::user_pet_data>(); }
+  const s2c::user_pet_data& getPetInfo() const { return who.told<s2c::user_pet_data>(); }
   i64 getThePetLevel() const { return getPetInfo().level; }  // 0: it hasn't come yet
   bool hasActiveAnyPet() const { return getThePetLevel() > 0; }
-  TierStar getThePetJieAndStar() const { return getLvstr(getThePetLevel()); }
   i64 getCurNormalPetType() const;  // that it is at its level
   Step getNextLevel() const;
   bool getThePetCanUpLv() const { return hasActiveAnyPet() && getNextLevel().isReady(); }
@@ -57,7 +56,6 @@ class PetFacts {
   i64 getPetSkinLv(i64 type) const;
   bool getPetIsActByType(i64 type) const { return getPetSkinLv(type) > 0; }
   i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the beast that it looks like; 0: none
-  bool petIsOnHuanHua(i64 type) const { return getAppearPetType() == type; }
   i64 getShownPetType() const { return getAppearPetType() ? getAppearPetType() : getCurNormalPetType(); }
 
   /// Rows of attributes, of the owner for his job.

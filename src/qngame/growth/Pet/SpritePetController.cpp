@@ -5,7 +5,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/messages.h"
 
-static const Module<SpritePetController> module{231};
+static const Controller<SpritePetController> controller{231};
 
 SpritePetController::SpritePetController() {
   using Me = SpritePetController;

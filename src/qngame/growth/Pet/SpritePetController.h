@@ -3,7 +3,7 @@
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
-#include "qngame/world/Scene/orders.h"
+#include "qngame/world/AI/messages.h"
 
 namespace SpritePetConst {
 constexpr i64 AUTO_SQ_PET_TYPE = 1;  // picks up what lies about
@@ -15,7 +15,6 @@ class SpritePetController : public BaseController {
   SpritePetController();
   std::vector<PetSkin> SpritePet_getList() const { return SpiritPets({myself()}).steps; }  // by type
   i64 getSpritePetLevel(i64 type) const;                                                   // 0: hasn't come
-  i64 getCurSpritePetType() const { return the<MainPlayData>().curPetIndex; }              // that follows; 0: none
   bool checkSpritePetRed() { return canRise(); }
 
  private:

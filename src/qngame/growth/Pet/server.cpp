@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/steps.h"
 #include "localserver/useitem.h"
@@ -7,6 +8,7 @@
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/Scene/messages.h"
 
 /// The battle pet beside the player, the holy beasts and the spirit pets.
 namespace {
@@ -169,7 +171,7 @@ const OnKill boss{[](Session& s, i64 monster) {
 }};
 const ReadyWith food{[](Session&, Belongings& own) { own.give(60061110, 200); }};
 const OnEnter enter{
-    95, [](Session& s) {
+    OnEnter::Features, [](Session& s) {
       const auto& me = ServerPlayer(s).who(false);
       const List keys{ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE};
       List values;

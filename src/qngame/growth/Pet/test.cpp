@@ -160,7 +160,7 @@ TEST_F(Pets, aSpiritPetFollowsAndPicksUp) {
   EXPECT_TRUE(isOpened("ride_huanActive"));
   EXPECT_TRUE(::ask(Ask::isAutoPickupPetActive{}));
   ask<c2s::set_cur_pet>(2);
-  EXPECT_EQ(the<SpritePetController>().getCurSpritePetType(), 0);
+  EXPECT_EQ(the<MainPlayData>().curPetIndex, 0);
   ask<c2s::set_cur_pet>(1);
   EXPECT_TRUE(follower(1));
   server(s2c::user_pet_info{});

@@ -4,8 +4,8 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<PetBigGiftController> module{199};
-static const HudOffer offer{MOUDLE_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包", [] { return !the<PetBigGiftController>().isSellOut(); }};
+static const Controller<PetBigGiftController> controller{199};
+static const HudOffer offer{BUTTON_PET_BIG_GIFT, SYS_PET_GIFT, "神宠礼包", [] { return !the<PetBigGiftController>().isSellOut(); }};
 using PetBigGiftConst::PET_BIG_GIFT_INFO_2;
 
 PetBigGiftController::PetBigGiftController() {

@@ -3,6 +3,7 @@
 #include "qngame/growth/Pet/messages.h"
 #include "qngame/growth/PetBigGift/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Events.h"
 
 constexpr i64 PET_GIFTS_BOUGHT = 1;  // key of MODULE_TYPE_LEGEND_ITEM, whose other keys belong to others
 
@@ -25,7 +26,6 @@ class PetBigGiftController : public BaseController {
  public:
   PetBigGiftController();
   static const PetBigGift& giftOfPage(i64 page);
-  static i64 getTheServerIndex(i64 page) { return giftOfPage(page).gift; }
   static i64 pageOfGift(i64 gift);
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
   i64 getNextCanBuy() const;  // a page; beyond the last one when all are bought

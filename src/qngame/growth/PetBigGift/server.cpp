@@ -15,4 +15,4 @@ static const Answer<c2s::buy_pet_gift> buy{[](Session& s, const c2s::buy_pet_gif
   setClaimed(s, MODULE_TYPE_LEGEND_ITEM, PET_GIFTS_BOUGHT, m.gift);
 }};
 /// Told at entering, also while nothing is bought.
-static const OnEnter enter{29, [](Session& s) { s.character.part<Modules>().player[MODULE_TYPE_LEGEND_ITEM]; }};
+static const KeptNumbers known{MODULE_TYPE_LEGEND_ITEM};

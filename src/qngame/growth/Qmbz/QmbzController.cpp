@@ -5,7 +5,7 @@
 #include "qngame/growth/Qmbz/messages.h"
 #include "qngame/trade/SourceTip/SourceTipController.h"
 
-static const Module<QmbzController> module{201};
+static const Controller<QmbzController> controller{201};
 
 static bool hasSuitToClaim() {
   for (auto* collection : collectionsOf(QmbzConst::SUIT))
@@ -39,5 +39,5 @@ void QmbzController::collection_suit_recent_names(const s2c::collection_suit_rec
   dispatch(Event::CollectorsChange{});
 }
 void QmbzController::collection_info(const s2c::collection_info& m) {
-  the<SourceTipController>().addSource(QUEUE_2, {.item_type = m.itemtype, .button = MODULE_BOSSWANTED});
+  the<SourceTipController>().addSource(QUEUE_2, {.item_type = m.itemtype, .button = BUTTON_BOSSWANTED});
 }

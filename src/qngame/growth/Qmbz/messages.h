@@ -1,8 +1,11 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
 
-constexpr HudButton MODULE_BOSSWANTED{1};  // its window shows the collection
+constexpr HudButton BUTTON_BOSSWANTED{1};
+
+constexpr ModuleType MODULE_TYPE_COLLECT_EQUIP{82}, MODULE_TYPE_EX_COLLECT_EQUIP{83};
 
 /// The equipment collection. Pieces travel as bits, collections by their keys: see Collection.h.
 namespace s2c {

@@ -65,7 +65,5 @@ const Answer<c2s::take_equip_collection_prize> take{[](Session& s, const c2s::ta
   }
 }};
 /// Told at entering, also while nothing has been found.
-const OnEnter enter{29, [](Session& s) {
-                      for (auto type : {MODULE_TYPE_COLLECT_EQUIP, MODULE_TYPE_EX_COLLECT_EQUIP}) s.character.part<Modules>().player[type];
-                    }};
+const KeptNumbers known[] = {{MODULE_TYPE_COLLECT_EQUIP}, {MODULE_TYPE_EX_COLLECT_EQUIP}};
 }  // namespace

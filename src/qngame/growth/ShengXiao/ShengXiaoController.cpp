@@ -4,7 +4,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/WornSuit.h"
 
-static const Module<ShengXiaoController> module{205};
+static const Controller<ShengXiaoController> controller{205};
 
 ShengXiaoController::ShengXiaoController() { listen<&ShengXiaoController::onBag, &ShengXiaoController::onItems>(); }
 

@@ -28,5 +28,5 @@ class TurnController : public BaseController {
   }
   std::array<std::optional<i64>, 2> known{};  // by whether it is the hero's
 };
-const Module<TurnController> module{9002};
+const Controller<TurnController> controller{9002};
 }  // namespace

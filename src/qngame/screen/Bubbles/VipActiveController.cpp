@@ -2,6 +2,7 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
@@ -12,7 +13,7 @@ struct ShowEnterEffectMapId {  // the dungeons
   i64 map_id;
 };
 }  // namespace
-static const Module<VipActiveController> module{213};
+static const Controller<VipActiveController> controller{213};
 
 VipActiveController::VipActiveController() {
   using Me = VipActiveController;
@@ -94,12 +95,12 @@ void VipActiveController::onLogin(const Event::LoginFinish&) {
   for (auto* promotion : Promotion::inOrder()) resultShowADLogic(promotion->button);
 }
 void VipActiveController::onPlayer(const Event::PlayerDataUpdate& e) {
-  if (e.key == ROLEATTRIB_LEVEL) resultShowADLogic(MOUDLE_KFHD);
-  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) resultShowADLogic(MOUDLE_SHENZHUANG);
+  if (e.key == ROLEATTRIB_LEVEL) resultShowADLogic(BUTTON_KFHD);
+  if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL) resultShowADLogic(BUTTON_SHENZHUANG);
   if (e.key == ROLEATTRIB_VIP_LEVEL) updateVipZcAD();
 }
-void VipActiveController::onPayment() { resultShowADLogic(MOUDLE_SC); }
-void VipActiveController::onGodEquipment() { resultShowADLogic(MOUDLE_SHENZHUANG); }
+void VipActiveController::onPayment() { resultShowADLogic(BUTTON_SC); }
+void VipActiveController::onGodEquipment() { resultShowADLogic(BUTTON_SHENZHUANG); }
 /// Nothing is promoted on cross-server maps, nor in dungeons, whose panels stand in the same place.
 void VipActiveController::onMap(const Event::MapChange&) {
   const i64 map = the<MainPlayData>().mapId;
@@ -138,10 +139,10 @@ bool VipActiveController::hasGiftForMe() const {
 }
 void VipActiveController::updateVipZcAD() {
   const i64 stage = getVipActiveStage();
-  if (stage && std::exchange(state.stage, stage) != stage) resultShowADLogic(MODULE_VIPZC);
+  if (stage && std::exchange(state.stage, stage) != stage) resultShowADLogic(BUTTON_VIPZC);
 }
 void VipActiveController::vipZcRebornShow() {
   if (state.isRebornShown || !getVipActiveStage()) return;
   state.isRebornShown = true;
-  resultShowADLogic(MODULE_VIPZC);
+  resultShowADLogic(BUTTON_VIPZC);
 }

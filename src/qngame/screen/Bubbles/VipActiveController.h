@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/screen/Bubbles/messages.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"

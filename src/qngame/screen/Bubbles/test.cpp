@@ -2,6 +2,7 @@
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
@@ -9,26 +10,26 @@
 struct Promoted : Playing {};
 TEST_F(Promoted, bubblesWaitForTheLoginAndGoForGoodOnceSeen) {
   auto& bubbles = the<VipActiveController>();
-  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
-  bubbles.closeADView(MOUDLE_SC);  // it comes before all others
+  bubbles.closeADView(BUTTON_SC);  // it comes before all others
   ASSERT_GT(bubbles.getVipActiveStage(), 0);
-  EXPECT_TRUE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  EXPECT_TRUE(bubbles.resultShowADLogic(BUTTON_VIPZC));
   EXPECT_TRUE(the<ViewManager>().isOpened("guide_vipzc_view"));
   the<ViewManager>().open("VipActive");  // what it points to is in front of the player now
   EXPECT_FALSE(the<ViewManager>().isOpened("guide_vipzc_view"));
-  bubbles.setIsHaveShowedOnce(MODULE_VIPZC);
-  EXPECT_FALSE(bubbles.resultShowADLogic(MODULE_VIPZC));
+  bubbles.setIsHaveShowedOnce(BUTTON_VIPZC);
+  EXPECT_FALSE(bubbles.resultShowADLogic(BUTTON_VIPZC));
 }
 TEST_F(Promoted, whoWasBeatenHearsOfTheMembersGiftOnce) {
   login(Warrior, 300);
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("HudTopView");
   const auto fall = [this] {
-    the<VipActiveController>().closeADView(MOUDLE_SC);
-    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    the<VipActiveController>().closeADView(BUTTON_SC);
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);
     World(session()).hurtPlayer(1'000'000'000);
     step(0.5);
     click("DeadView", "btnHere");
@@ -54,4 +55,14 @@ TEST_F(Promoted, followGiftIsGivenOnce) {
   ASSERT_EQ(codes.size(), 2u);
   EXPECT_EQ(codes[0].type, GIFT_CODE);
   EXPECT_EQ(codes[1].type, PAYMENT_CODE);
+}
+TEST_F(Promoted, aGiftIsPraisedByTheBestThingInItOrByAFight) {
+  login(Warrior, 300);
+  the<ViewManager>().closeAllTopUI();
+  the<ViewManager>().open("HudTopView");
+  for (i64 stage = 1; stage <= 4; ++stage) {
+    open(Open::guide_vipzc_view{stage});
+    EXPECT_EQ(widget("guide_vipzc_view", "fightContainer").visible, stage > 1) << stage;
+    step(5);
+  }
 }

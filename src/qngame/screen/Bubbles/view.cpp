@@ -19,7 +19,7 @@ class VipActive : public BaseView {
 
  public:
   VipActive() {
-    the<VipActiveController>().closeADView(MODULE_VIPZC);
+    the<VipActiveController>().closeADView(BUTTON_VIPZC);
     onClick<&VipActive::close>(ui.btnClose);
   }
   void updateView(const Open::VipActive& how) {

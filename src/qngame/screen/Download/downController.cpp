@@ -22,8 +22,8 @@ class downController : public BaseController {
     auto& downloads = the<DownloadExtLogic>();
     auto& maps = the<FileMd5Data>();
     downloads.addAllDown(downloads.missing(namesOf(maps.getExitInfo())));
-    maps.loadUIDB([&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); });
+    downloads.loadUIDB([&] { downloads.addAllUI(downloads.missingUI(namesOf(maps.getUIInfo()))); });
   }
 };
-const Module<downController> module{82};
+const Controller<downController> controller{82};
 }  // namespace

@@ -12,7 +12,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-static const Module<PkController> module{191};
+static const Controller<PkController> controller{191};
 static constexpr std::string_view list = "pkListView";
 
 std::string_view PkConst::MODE_NAME(i64 mode) {
@@ -111,7 +111,6 @@ void PkController::onHurt(const Event::Hurt& e) {
 void PkController::warn(const ActorVo& attacker) {
   const bool canStrikeBack = the<TargetController>().checkIsTargetCanAttack(attacker);
   the<HudController>().setPkBtnFlashEffect(!canStrikeBack);
-  ask(Ask::closeChatView{});
   the<TipController>().showTip(canStrikeBack ? "您正受到其他玩家攻击" : "您正遭受攻击，切换PK模式可进行反击！");
   auto& guide = the<NoviceController>();
   if (canStrikeBack || the<ViewManager>().isReading() || guide.hasGuide(NoviceConst::guide_pk)) return;

@@ -7,6 +7,7 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"

@@ -91,7 +91,8 @@ TEST_F(MainScreen, whatWaitsForThePlayerShowsAndLeadsThere) {
   const auto count = [this] { return widget("HudChatTipView", "icons").children.size(); };
   const size_t before = count();
   the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
-  click("HudChatTipView", ::text("icons.%s", before));
+  const auto& icons = the<HudController>().tipIcons();
+  click("HudChatTipView", ::text("icons.%s", std::ranges::find(icons, ChatViewTips::equip_lucky) - icons.begin()));
   EXPECT_TRUE(views.isOpened("ForgingBaseView"));
   the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
   EXPECT_EQ(count(), before);

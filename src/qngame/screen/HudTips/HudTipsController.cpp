@@ -6,7 +6,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 
-static const Module<HudTipsController> module{123};
+static const Controller<HudTipsController> controller{123};
 
 HudTipsController::HudTipsController() {
   receive<&HudTipsController::rumor>();

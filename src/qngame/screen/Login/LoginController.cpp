@@ -5,12 +5,13 @@
 #include "core/ask/gates.h"
 #include "core/data/gamedata.h"
 #include "core/sdk/sdkinfo.h"
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "platform/os/target.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<LoginController> module{5};
+static const Controller<LoginController> controller{5};
 
 LoginController::LoginController() {
   receive<&LoginController::auth_result, &LoginController::enter_game_end, &LoginController::switch_ticket>();
@@ -20,7 +21,6 @@ LoginController::LoginController() {
           &LoginController::queryLeaveServer>(this);
 }
 bool LoginController::getIsInScene() const { return the<GameData>().isInScene; }
-std::string LoginController::getServerName() const { return the<GameData>().serverInfo.name; }
 
 // In
 
@@ -137,6 +137,8 @@ void LoginController::leaveCrossServer() {
 void LoginController::leaveGame() {
   auto& game = the<GameData>();
   again.stop();
+  if (entered) the<SdkUser>().roleOut();
+  the<RedDotManager>().fini();
   the<Connection>().disconnect();
   game.isInScene = game.autoLogin = entered = false;
   game.clearSwithInfo();
@@ -148,6 +150,7 @@ void LoginController::relogin(const Ask::relogin&) {
   the<ViewManager>().open("LoginView");
 }
 void LoginController::returnToLogin() {
+  the<SdkUser>().notifyBackBefore();
   leaveGame();
   the<Game>().doBackLogin();
   the<ViewManager>().open("LoginView");

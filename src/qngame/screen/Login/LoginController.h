@@ -19,7 +19,6 @@ class LoginController : public BaseController {
   void returnToLogin();                        // the player leaves the game world: LoginView opens
   void leaveCrossServer();
   bool getIsInScene() const;
-  std::string getServerName() const;
 
  private:
   void auth_result(const s2c::auth_result& m);

@@ -20,6 +20,11 @@ static void begin(Session& s) {
   c.since = s.server.calendar.now(), c.firstLevel = c.level;
   if (c.isNew()) s.server.calendar.openDay = 1;
 }
+static void tellRole(Session& s) {
+  const auto& c = s.character;
+  s.send(s2c::role_info{
+      c.id, c.name, 1, {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK}, {c.level, c.job, c.sex, c.job * 10 + c.sex}});
+}
 static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game& m) {
   if (!s.known || m.role_id != s.character.id) return s.send(s2c::auth_result{2, "角色不存在", 0});
   s.inGame = true;
@@ -27,6 +32,7 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   static const auto all = OnEnter::inOrder();
   try {
     s.server.sendCalendar();
+    tellRole(s);
     for (auto* step : all) step->tell(s);
   } catch (const std::exception& e) {  // a wrong cell in a table, say
     s.inGame = false;
@@ -36,12 +42,3 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   s.send(s2c::enter_game_end{});
 }};
 static const Answer<c2s::heart_beat> heart{[](Session&, const c2s::heart_beat&) {}};
-
-static const OnEnter role{10, [](Session& s) {
-                            const auto& c = s.character;
-                            s.send(s2c::role_info{c.id,
-                                                  c.name,
-                                                  1,
-                                                  {ROLEATTRIB_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK},
-                                                  {c.level, c.job, c.sex, c.job * 10 + c.sex}});
-                          }};

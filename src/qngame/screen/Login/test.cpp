@@ -3,8 +3,11 @@
 #include <thread>
 
 #include "core/account/connection.h"
+#include "core/ask/asks.h"
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "core/sdk/bridge.h"
+#include "core/ui/reddot.h"
 #include "localserver/gameport.h"
 #include "localserver/testclient.h"
 #include "onlineclient.h"
@@ -126,7 +129,7 @@ TEST_F(Login, aNewDayIsToldAtMidnightAndToWhoComesBackTheNextMorning) {
   away(300);
   EXPECT_EQ(mornings.count, 0);
   ++getServer().calendar.openDay;
-  away(8 * 3600);
+  away(8 * Time::hour);
   EXPECT_EQ(mornings.count, 1);
   getServer().calendar.set(20261224'235958);
   getServer().sendCalendar();
@@ -150,6 +153,25 @@ TEST_F(Login, aPhonesPlatformHearsOfThePlayersWay) {
   for (i64 level : {80, 81}) server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {level}});
   dispatch(Event::KeyReleased{escapeKey});
   EXPECT_EQ(told, (std::vector<std::string>{"setUserId ", "notifyRoleInfo 1", "notifyRoleInfo 4", "notifyRoleInfo 5", "quit "}));
+  told.clear();
+  ask(Ask::onBackLogin{});
+  ASSERT_GE(told.size(), 2u);
+  EXPECT_EQ(told[0], "notifyBackBefore ");
+  EXPECT_EQ(told[1], "roleOut ");
+}
+TEST_F(Login, badgesRestUntilThePlayerIsBackInTheGame) {
+  constexpr i64 anyBadge = 100272000;
+  const auto asked = std::make_shared<int>(0);
+  login(1, 80);
+  the<RedDotManager>().addCheck(anyBadge, [asked] { return ++*asked, false; });
+  step(3);
+  EXPECT_GT(std::exchange(*asked, 0), 0);
+  ask(Ask::onBackLogin{});
+  step(3);
+  EXPECT_EQ(*asked, 0);
+  login(1, 80);
+  step(3);
+  EXPECT_GT(*asked, 0);
 }
 TEST_F(Login, aLossDuringTheLoginIsAFailedAttempt) {
   std::string told;

@@ -5,11 +5,12 @@
 #include "core/ui/reddot.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<ForecastController> module{121};
-static const HudOffer offer{MODULE_WFYG, SYS_FORECASTS, "玩法预告",
+static const Controller<ForecastController> controller{121};
+static const HudOffer offer{BUTTON_WFYG, SYS_FORECASTS, "玩法预告",
                             [] { return !the<ForecastController>().getNewPlayingNoticeDatas().empty(); }};
 enum BookKey : i64 { BOOK_OPENED = 100, BOOK_ROWS = 101 };  // of MODULE_TYPE_YSBK_POS
 

@@ -5,7 +5,7 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<GuideOffers> module{126};
+static const Controller<GuideOffers> controller{126};
 
 GuideOffers::GuideOffers() { listen<&GuideOffers::onFeast>(); }
 void GuideOffers::reset() {
@@ -25,7 +25,7 @@ void GuideOffers::showBSSYTipView(bool show) {
   feast.wanted = show;
   feast.shown = show && TransportUtil::is_open_sys({SYS_ACTIVITY, 1}) && the<GameData>().getServerStartDayWithZone() <= week;
   if (feast.shown)
-    ask(Ask::openADView{MOUDLE_KFHD});
+    ask(Ask::openADView{BUTTON_KFHD});
   else
-    ask(Ask::closeADView{MOUDLE_KFHD});
+    ask(Ask::closeADView{BUTTON_KFHD});
 }

@@ -8,7 +8,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<GuidePause> module{117};
+static const Controller<GuidePause> controller{117};
 
 GuidePause::GuidePause() {
   using Me = GuidePause;

@@ -9,7 +9,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Task/taskController.h"
 
-static const Module<Moments> module{125};
+static const Controller<Moments> controller{125};
 
 namespace {
 struct TaskScripData {

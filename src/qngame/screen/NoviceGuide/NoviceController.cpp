@@ -6,7 +6,7 @@
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/shared/character/GlobalController.h"
 
-static const Module<NoviceController> module{116};
+static const Controller<NoviceController> controller{116};
 
 NoviceController::NoviceController() { replies<&NoviceController::onMark, &NoviceController::onStart>(this); }
 

@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/screen/NoviceGuide/GuideSteps.h"
 #include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 
 /// Which guides a new player has been through, as the server remembers, and the finger that leads through one.
 class NoviceController : public BaseController {

@@ -5,10 +5,11 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/NoviceController.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<SystemNotices> module{118};
+static const Controller<SystemNotices> controller{118};
 
 SystemNotices::SystemNotices() {
   using Me = SystemNotices;

@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/run/controller.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -36,5 +37,5 @@ class TrialsController : public BaseController {
   }
   std::map<Trial, Timer> ends;
 };
-const Module<TrialsController> module{241};
+const Controller<TrialsController> controller{241};
 }  // namespace

@@ -1,6 +1,6 @@
 #include "qngame/screen/NoviceGuide/GuideSteps.h"
 #include "qngame/screen/NoviceGuide/messages.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 
 /// Most guides show the one button that wakes what their page is about. Auto-battle waits only where the page lets it go on.
 const GuideChain* getGuideChain(i64 guide) {

@@ -1,10 +1,12 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
 
+constexpr ModuleType MODULE_TYPE_SYSPUSHTAG{2}, MODULE_TYPE_SYSTEM_OPEN_NOTICE{3}, MODULE_TYPE_DALAO_RED_PACKAGE{8};
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
 
-constexpr HudButton MODULE_WFYG{8};  // the book of what comes next
+constexpr HudButton BUTTON_WFYG{8};  // the book of what comes next
 
 namespace Event {
 struct GuidePauses {  // auto-battle waits for what a guide shows, or goes on

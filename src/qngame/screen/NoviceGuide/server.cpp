@@ -7,6 +7,7 @@
 #include "qngame/screen/NoviceGuide/Openings.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -16,15 +17,16 @@ const KeptForClient told{MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_T
 
 /// Guides begin when the client knows what is behind the player, be it nothing. Whoever doesn't come as a beginner has heard of every
 /// system that has opened, and knows how to strike back.
-const OnEnter tags{29, [](Session& s) {
-                     auto& player = s.character.part<Modules>().player;
-                     const bool first = !player.contains(MODULE_TYPE_GUIDE_TAG);
-                     for (auto type : {MODULE_TYPE_GUIDE_TAG, MODULE_TYPE_SYSPUSHTAG, MODULE_TYPE_SYSTEM_OPEN_NOTICE,
-                                       MODULE_TYPE_KILL_NEW_SW_CL, MODULE_TYPE_TOTAL_FIRST_CHARGE, MODULE_TYPE_DALAO_RED_PACKAGE})
-                       player.try_emplace(type);
+const KeptNumbers known[] = {{MODULE_TYPE_SYSPUSHTAG},
+                             {MODULE_TYPE_SYSTEM_OPEN_NOTICE},
+                             {MODULE_TYPE_KILL_NEW_SW_CL},
+                             {MODULE_TYPE_TOTAL_FIRST_CHARGE},
+                             {MODULE_TYPE_DALAO_RED_PACKAGE}};
+const OnEnter tags{OnEnter::Growth, [](Session& s) {
+                     const auto [tags, first] = s.character.part<Modules>().player.try_emplace(MODULE_TYPE_GUIDE_TAG);
                      if (!first || s.character.level == 1) return;
-                     for (auto& notice : Openings::getNoticeCfg()) player[MODULE_TYPE_GUIDE_TAG].set(notice->jump_id, 1);
-                     player[MODULE_TYPE_GUIDE_TAG].set(NoviceConst::guide_pk, 1);
+                     for (auto& notice : Openings::getNoticeCfg()) tags->second.set(notice->jump_id, 1);
+                     tags->second.set(NoviceConst::guide_pk, 1);
                    }};
 
 Can takeReward(Session& s, i64 id) {
@@ -76,7 +78,7 @@ const Gives weapon{[](Session& s, bool hero) {
 struct WeaponLent {
   bool now = false;
 };
-const OnTick weaponReturned{131, [](GameServer& server, double) {
+const OnTick weaponReturned{OnTick::Features, [](GameServer& server, double) {
                               for (auto& s : server.getSessions())
                                 if (const bool now = s->inGame && hasWeaponOnTrial(*s);
                                     std::exchange(s->character.passing<WeaponLent>().now, now) && !now)

@@ -1,21 +1,17 @@
 #include "qngame/shared/Hud/HudController.h"
 
+#include "base/numbered.h"
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<HudController> module{11};
+static const Controller<HudController> controller{11};
 
 /// All that features have announced.
 template <class T> static const std::vector<const T*>& announced() {
-  static const auto all = [] {
-    const auto found = T::inOrder();
-    const auto twice = std::ranges::adjacent_find(found, {}, &T::order);
-    if (twice != found.end()) throw Error(text("%s and %s have one number on the main screen", (*twice)->name, twice[1]->name));
-    return found;
-  }();
+  static const auto all = numbered<T>();
   return all;
 }
 template <class T> static const T& rowOf(int number) {
@@ -42,7 +38,7 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
   const auto at = std::ranges::find(list, value);
   if (in == (at != list.end())) return;
   if (in)
-    list.push_back(value);
+    list.insert(std::ranges::upper_bound(list, value), value);
   else
     list.erase(at);
   dispatch(Event::HudChange{});
@@ -51,12 +47,7 @@ template <class T> static void put(std::vector<T>& list, const T& value, bool in
 static bool has(const std::vector<HudButton>& list, HudButton button) { return std::ranges::find(list, button) != list.end(); }
 bool HudController::getSysIsOpen(HudButton button) const { return has(state.buttons, button); }
 void HudController::checkOpen() {
-  for (auto* offer : announced<HudOffer>())
-    put(state.buttons, offer->button, !has(state.removed, offer->button) && TransportUtil::is_open_sys(offer->system) && offer->wanted());
-}
-void HudController::removeMenu(HudButton button) {
-  state.removed.push_back(button);
-  put(state.buttons, button, false);
+  for (auto* offer : announced<HudOffer>()) put(state.buttons, offer->button, TransportUtil::is_open_sys(offer->system) && offer->wanted());
 }
 bool HudController::isNew(HudButton button) const { return !has(state.seen, button); }
 void HudController::setSeen(HudButton button) { put(state.seen, button, true); }

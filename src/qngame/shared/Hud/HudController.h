@@ -20,8 +20,7 @@ class HudController : public BaseController {
 
   // buttons
   bool getSysIsOpen(HudButton button) const;
-  void checkOpen();                   // whatever opens with level, day or progress is looked at again
-  void removeMenu(HudButton button);  // for as long as the player stays in the game
+  void checkOpen();  // whatever opens with level, day or progress is looked at again
   const std::vector<HudButton>& buttons() const { return state.buttons; }
   bool isNew(HudButton button) const;  // not looked at since it came
   void setSeen(HudButton button);
@@ -72,7 +71,7 @@ class HudController : public BaseController {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&);
   struct State {
     bool menuOpen = false, pkFlashes = false;
-    std::vector<HudButton> buttons, removed, seen;
+    std::vector<HudButton> buttons, seen;
     std::vector<HudIcon> icons;
     std::vector<std::string> hidden;
     Battle battle;

@@ -19,7 +19,7 @@ class MainScreen : public Owner {
   }
   void onOpen(const Event::UIOpenEnd& e) {
     if (e.name != "LoginView") return;
-    the<Turns>().forgetAll();
+    the<ViewManager>().forgetWaiting();
     for (auto* view : std::vector(the<ViewManager>().getTopViews()))
       if (view != e.ui) view->close();
   }

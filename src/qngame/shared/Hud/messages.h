@@ -22,8 +22,8 @@ struct getSkillBtnPos {  // from 1
 
 /// A button of the main screen that stands for an offer or an event, and its place among them. The feature names it in its messages.h and
 /// announces it beside its code, with what must hold besides the open system whose window it leads to:
-///   constexpr HudButton MOUDLE_SC{5};
-///   const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
+///   constexpr HudButton BUTTON_SC{5};
+///   const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};
 enum HudButton : int {};
 struct HudOffer : Registered<HudOffer> {
   using Wanted = bool (*)();
@@ -40,7 +40,7 @@ struct HudOffer : Registered<HudOffer> {
 constexpr double offerStays = 20;
 
 /// A bubble beside a button of the main screen that points to what the button offers. Its view has a widget tipNode, which is put there.
-///   const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+///   const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 /// Of those with a rank only the first one shows, the smaller rank before the larger.
 struct Promotion : Registered<Promotion> {
   Promotion(

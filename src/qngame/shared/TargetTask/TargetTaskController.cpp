@@ -2,26 +2,24 @@
 
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 
-static const Module<TargetTaskController> module{181};
-static const Record<s2c::online_today> online;
+static const Controller<TargetTaskController> controller{181};
+static const Told<s2c::online_today> online;
 
-TargetTaskController::TargetTaskController() {
-  receive<&TargetTaskController::count_type_info>();
-  replies<&TargetTaskController::getTodayOnLineTime>(this);
-}
+TargetTaskController::TargetTaskController() { receive<&TargetTaskController::count_type_info>(); }
 
 // texts
 
 std::string TargetTaskController::getTheHaveValueDes(const TargetTexts& goal) const {
   const auto both = [&](auto word) { return text("%s/%s", word(goal.haveValue), word(goal.req_value)); };
   switch (goal.req_type) {
-    case TARGET_TASK_1: return both(getReqLevelStr);
-    case TARGET_TASK_11:
-    case TARGET_TASK_48: return both([](i64 grade) { return text("%s阶", grade); });
-    case TARGET_TASK_18:
-    case TARGET_TASK_28: return both([](i64 power) { return getFormatNum(power); });
+    case TARGET_LEVEL: return both(getReqLevelStr);
+    case TARGET_MOUNT_GRADE:
+    case TARGET_WING_GRADE: return both([](i64 grade) { return text("%s阶", grade); });
+    case TARGET_POWER:
+    case TARGET_HERO_POWER: return both([](i64 power) { return getFormatNum(power); });
     default: return both([](i64 n) { return n; });
   }
 }
@@ -43,7 +41,7 @@ std::string TargetTaskController::getTheReqValueDes(const TargetTexts& goal) con
       "消耗历练",       "穿戴红色翅膀副装", "穿戴红色坐骑副装", "穿戴轮回装备", "角色神器阶数", "穿戴热血饰品",   "使用金色藏宝图",
       "铭文满级套装",   "高爆BOSS奖励",     "轮回等级",         "王者之路章节",
   };
-  static_assert(std::size(names) == TARGET_TASK_88);
-  if (goal.req_type >= TARGET_TASK_1 && goal.req_type <= TARGET_TASK_88) return std::string(names[goal.req_type - 1]);
+  static_assert(std::size(names) == TARGET_LORD_ROAD_CHAPTERS);
+  if (goal.req_type >= TARGET_LEVEL && goal.req_type <= TARGET_LORD_ROAD_CHAPTERS) return std::string(names[goal.req_type - 1]);
   return "TargetTask模块添加显示规则";
 }

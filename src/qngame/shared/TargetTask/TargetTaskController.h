@@ -2,6 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/TargetTask/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Events.h"
 
@@ -21,6 +22,5 @@ class TargetTaskController : public BaseController {
   std::string getTheReqValueDes(const TargetTexts& goal) const;   // "角色等级"
 
  private:
-  i64 getTodayOnLineTime(const Ask::getTodayOnLineTime&) { return myself().record<s2c::online_today>().at(myself().now()); }
   void count_type_info(const s2c::count_type_info&) { the<FactsController>().change(); }
 };

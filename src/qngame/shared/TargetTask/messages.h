@@ -1,9 +1,12 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
 
 /// Whose goals the server counts, as it says with each change.
 enum TargetSystem : int { TARGET_TASK_SYS_VIP = 1, TARGET_TASK_SYS_CHANGE_JOB, TARGET_TASK_SYS_ACHIEVE };
 
+constexpr ModuleType MODULE_TYPE_LOGIN_DAYS{10};
+constexpr int LOGIN_DAYS_TOTAL = 1;
 /// Keys of MODULE_TYPE_COMMON_COUNT: what is counted for ever. Beyond 1000 stand quick purchases of the day, by what was bought.
 enum CommonCount : int {
   BoxesOpened = 1,

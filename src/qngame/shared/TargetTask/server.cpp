@@ -27,7 +27,7 @@ void countEvent(Session& s, i64 type) {
   countGoal(s, type);
 }
 
-static const OnDay loginDays{5, [](Session& s) {
+static const OnDay loginDays{OnDay::Counts, [](Session& s) {
                                setModule(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL,
                                          moduleValue(s, MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL) + 1);
                              }};
@@ -42,12 +42,12 @@ void tellOnline(Session& s, i64 seconds) {
   auto& online = s.character.part<s2c::online_today>() = {seconds, i64(s.server.calendar.now())};
   s.send(online);
 }
-const OnTick presence{5, [](GameServer& server, double) {
+const OnTick presence{OnTick::Features, [](GameServer& server, double) {
                         for (auto& s : server.getSessions())
                           if (s->inGame) s->character.part<LastSeen>().time = server.calendar.now();
                       }};
-const OnDay onlineAnew{6, [](Session& s) { tellOnline(s, 0); }};
-const OnEnter onlineOn{28, [](Session& s) {
+const OnDay onlineAnew{OnDay::Counts, [](Session& s) { tellOnline(s, 0); }};
+const OnEnter onlineOn{OnEnter::Growth, [](Session& s) {
                          const auto& before = s.character.part<s2c::online_today>();
                          tellOnline(s, std::max(before.seconds, before.at(s.character.part<LastSeen>().time)));
                        }};
@@ -59,10 +59,6 @@ static const OnKill bosses{[](Session& s, i64 monster) {
   if (isAcrossServers(World(s).getMap())) countGoal(s, BossesKilledAbroad);
 }};
 
-/// Goals and what is taken of them are told also while there is nothing.
-static const OnEnter modules{
-    29, [](Session& s) {
-      for (auto type : {MODULE_TYPE_MONSTER_WANTED, MODULE_TYPE_TIME_LIMIT_TARGET, MODULE_TYPE_ACHIEVEMENT_LEVEL, MODULE_TYPE_CBTQ,
-                        MODULE_TYPE_LEGEND_VIP, MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_LEGEND_TASK})
-        s.character.part<Modules>().player[type];
-    }};
+static const KeptNumbers known[] = {{MODULE_TYPE_MONSTER_WANTED}, {MODULE_TYPE_TIME_LIMIT_TARGET}, {MODULE_TYPE_ACHIEVEMENT_LEVEL},
+                                    {MODULE_TYPE_CBTQ},           {MODULE_TYPE_LEGEND_VIP},        {MODULE_TYPE_ACHIEVEMENT},
+                                    {MODULE_TYPE_LEGEND_TASK}};

@@ -25,64 +25,64 @@ struct Targets : Playing {
 
 TEST_F(Targets, measureWhatTheirParametersName) {
   server(s2c::addition_info{{5, 5, 5, 5, 5, 5, 5, 5, 5, 3}, 0});
-  EXPECT_EQ(progress(TARGET_TASK_10, {0, 4}), 3);
-  EXPECT_EQ(progress(TARGET_TASK_10, {0, 2}), 2);  // never more than is asked for
-  EXPECT_EQ(progress(TARGET_TASK_10), 3);
-  EXPECT_EQ(progress(TARGET_TASK_21), 48);
-  EXPECT_EQ(progress(TARGET_TASK_22, {0, 4}), 0);  // nothing known yet
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 4}), 3);
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT, {0, 2}), 2);  // never more than is asked for
+  EXPECT_EQ(progress(TARGET_LOWEST_ENHANCEMENT), 3);
+  EXPECT_EQ(progress(TARGET_ENHANCEMENTS), 48);
+  EXPECT_EQ(progress(TARGET_LOWEST_INFUSION, {0, 4}), 0);  // nothing known yet
 
   give(*this, {.item_type = 1011050, .grid = 1, .package_type = PACKAGE_TYPE_RXSZ});
-  EXPECT_EQ(progress(TARGET_TASK_33), 5);
-  EXPECT_EQ(progress(TARGET_TASK_34), 0);
-  EXPECT_EQ(progress(TARGET_TASK_46, {5}), 1);
-  EXPECT_EQ(progress(TARGET_TASK_46, {6}), 0);
+  EXPECT_EQ(progress(TARGET_DIVINE_WEAPON), 5);
+  EXPECT_EQ(progress(TARGET_DIVINE_ARMOUR), 0);
+  EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {5}), 1);
+  EXPECT_EQ(progress(TARGET_DIVINE_PAIR, {6}), 0);
   give(*this, {.item_type = 4030050, .grid = 3, .package_type = PACKAGE_TYPE_RING});
-  EXPECT_EQ(progress(TARGET_TASK_47, {3, 5}), 1);
-  EXPECT_EQ(progress(TARGET_TASK_47, {3, 6}), 0);
-  EXPECT_EQ(progress(TARGET_TASK_47, {2, 0}), 0);  // an empty slot
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 5}), 1);
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {3, 6}), 0);
+  EXPECT_EQ(progress(TARGET_RING_IN_SLOT, {2, 0}), 0);  // an empty slot
 
   set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 1);
-  EXPECT_EQ(progress(TARGET_TASK_8), 0);
+  EXPECT_EQ(progress(TARGET_SECOND_DAY_OR_VIP), 0);
   set(MODULE_TYPE_LOGIN_DAYS, LOGIN_DAYS_TOTAL, 2);
-  EXPECT_EQ(progress(TARGET_TASK_8), 1);
+  EXPECT_EQ(progress(TARGET_SECOND_DAY_OR_VIP), 1);
   for (auto [level, grade] : {std::pair<i64, i64>{0, 0}, {1, 1}, {5, 1}, {6, 2}}) {
     set(MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, level);
-    EXPECT_EQ(progress(TARGET_TASK_29), grade) << level;
+    EXPECT_EQ(progress(TARGET_MEDAL_GRADE), grade) << level;
   }
-  EXPECT_EQ(progress(TARGET_TASK_24), 0);
-  set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_24, 5);
-  EXPECT_EQ(progress(TARGET_TASK_24, {}, MODULE_TYPE_ACHIEVEMENT), 5);
+  EXPECT_EQ(progress(TARGET_TASK_DONE), 0);
+  set(MODULE_TYPE_ACHIEVEMENT, TARGET_TASK_DONE, 5);
+  EXPECT_EQ(progress(TARGET_TASK_DONE, {}, MODULE_TYPE_ACHIEVEMENT), 5);
 }
 TEST_F(Targets, countWhatFeaturesKeep) {
-  EXPECT_EQ(progress(TARGET_TASK_11), 0);  // no mount yet
+  EXPECT_EQ(progress(TARGET_MOUNT_GRADE), 0);  // no mount yet
   server(s2c::horse_info{.level = 11});
   server(s2c::wings_info{.level = 10});
-  for (auto [type, value] : {std::pair{TARGET_TASK_3, 11}, {TARGET_TASK_11, 2}, {TARGET_TASK_4, 10}, {TARGET_TASK_48, 1}})
+  for (auto [type, value] : {std::pair{TARGET_MOUNT_LEVEL, 11}, {TARGET_MOUNT_GRADE, 2}, {TARGET_WING_LEVEL, 10}, {TARGET_WING_GRADE, 1}})
     EXPECT_EQ(progress(type), value) << type;
 
   server(s2c::skill_info{false, {10001, 10002, 60001, 20001}, {3, 2, 1, 9}, {}, {}});  // the last one is not a warrior's
-  for (auto [type, value] : {std::pair{TARGET_TASK_31, 5}, {TARGET_TASK_37, 1}}) EXPECT_EQ(progress(type), value) << type;
+  for (auto [type, value] : {std::pair{TARGET_SKILL_LEVELS, 5}, {TARGET_GOD_SKILLS, 1}}) EXPECT_EQ(progress(type), value) << type;
 
-  EXPECT_EQ(progress(TARGET_TASK_6), 0);
+  EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 0);
   server(s2c::guild_info{.guild_id = 7});
-  EXPECT_EQ(progress(TARGET_TASK_6), 1);
+  EXPECT_EQ(progress(TARGET_GUILD_MEMBER), 1);
 }
 TEST_F(Targets, minutesOfTodayGoOnAfterABreak) {
   login(Warrior, 300);
   server(s2c::online_today{3599, i64(myself().now())});
-  EXPECT_EQ(progress(TARGET_TASK_40), 59);
+  EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 59);
   session().character.part<s2c::online_today>().seconds = 600;
   step(60);
-  EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_TASK_40), 11);
+  EXPECT_EQ(getTargetTaskPro(ServerPlayer(session()), TARGET_MINUTES_ONLINE), 11);
   restart();
   login(Warrior, 300);
-  EXPECT_EQ(progress(TARGET_TASK_40), 11);
+  EXPECT_EQ(progress(TARGET_MINUTES_ONLINE), 11);
 }
 TEST_F(Targets, serverMeasuresTheSame) {
   login(Warrior, 300);
   const ServerPlayer player(session());
   for (auto& [type, rule] : TargetRule::all()) EXPECT_EQ(getTargetTaskPro(player, type, {1, 1}), progress(type, {1, 1})) << type;
-  EXPECT_GT(progress(TARGET_TASK_18), 0);
+  EXPECT_GT(progress(TARGET_POWER), 0);
   countGoal(session(), 102, 3);
   step(0.1);
   EXPECT_EQ(progress(102, {}, MODULE_TYPE_ACHIEVEMENT), 3);
@@ -98,7 +98,7 @@ TEST_F(Targets, countWhatIsOpenedBoughtMadeAndFound) {
   send<c2s::item_formula>(ring, List{held(stone)}, i64(1), false);
   send<c2s::xlmb_draw>(i64(1));
   step(0.3);
-  for (auto [type, times] : {std::pair{TARGET_TASK_60, 3}, {TARGET_TASK_68, 1}, {TARGET_TASK_63, 1}, {TARGET_TASK_71, 1}})
+  for (auto [type, times] : {std::pair{TARGET_BOXES_OPENED, 3}, {TARGET_PURCHASES, 1}, {TARGET_EXCHANGES, 1}, {TARGET_TREASURE_HUNTS, 1}})
     EXPECT_EQ(progress(type), times) << type;
 }
 TEST_F(Targets, readAsTheyAreCounted) {

@@ -282,13 +282,13 @@ TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show) {
   special.colorName = special.colorValue = {};
   return {linesOf(getTheAttrFormatTable(id, normal), normal), linesOf(getTheAttrFormatTable(id, special), special)};
 }
-TwoTexts getTheNameAndTheValue(i64 id, const AttrShow& show) {
+TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show) {
   AttrShow names = show, values = show;
   names.noValue = show.noValue.value_or("");
   values.noName = show.noName.value_or("");
   values.noValue.reset();
   names.noName.reset();
-  const auto entries = getTheAttrFormatTable(id, show);
+  const auto entries = getTheAttrFormatTableByKeys(ids, show);
   return {linesOf(entries, names), linesOf(entries, values)};
 }
 TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show) {

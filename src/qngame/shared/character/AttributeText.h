@@ -52,10 +52,10 @@ inline AttrText getTheAttrFormatStr(i64 id, const AttrShow& show = {}) { return 
 struct TwoTexts {
   std::string first, second;
 };
-TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});                  // normal ones, special ones in their own colours
-TwoTexts getTheNameAndTheValue(i64 id, const AttrShow& show = {});                   // names, values: two labels side by side
-TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});  // two columns
-TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});   // without one attribute, that one alone
+TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show = {});                   // normal ones, special ones in their own colours
+TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show = {});  // names, values: two labels side by side
+TwoTexts getTherAttrByAttrIds(std::span<const i64> ids, const AttrShow& show = {});   // two columns
+TwoTexts getTheAttrHideFormatStr(i64 id, Attr hideKey, const AttrShow& show = {});    // without one attribute, that one alone
 
 /// The normal and the special attributes of an id as older windows colour them.
 std::string getAttributeDest(i64 id, const AttrShow& show = {});

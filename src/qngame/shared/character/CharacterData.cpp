@@ -1,33 +1,11 @@
 #include "qngame/shared/character/CharacterData.h"
-#include "core/run/event.h"
-
-#include <bit>
 
 #include "base/parts.h"
+#include "core/run/event.h"
 #include "qngame/shared/common/Events.h"
 
 static const Service<MainPlayData> player{Life::Game, 5};
 static const Service<MainHeroData> hero{Life::Game, 6};
-
-static auto place(auto& values, i64 key) {
-  return std::ranges::lower_bound(values, key, {}, [](auto& v) { return v.first; });
-}
-i64 Numbers::operator[](i64 key) const {
-  const auto i = place(values, key);
-  return i != values.end() && i->first == key ? i->second : 0;
-}
-bool Numbers::has(i64 key) const {
-  const auto i = place(values, key);
-  return i != values.end() && i->first == key;
-}
-i64 Numbers::bits(i64 key) const { return std::popcount(std::uint64_t((*this)[key])); }
-void Numbers::set(i64 key, i64 value) {
-  const auto i = place(values, key);
-  if (i != values.end() && i->first == key)
-    i->second = value;
-  else
-    values.insert(i, {key, value});
-}
 
 void CharacterData::update(RoleAttribute key, i64 value) { updateAll({key}, {value}); }
 void CharacterData::updateAll(const List& keys, const List& values) {

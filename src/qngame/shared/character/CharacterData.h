@@ -1,23 +1,7 @@
 #pragma once
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/Numbers.h"
 #include "qngame/shared/common/GameConsts.h"
-
-/// Integers by key; a key that was never set reads 0.
-class Numbers {
- public:
-  i64 operator[](i64 key) const;
-  bool bit(i64 key, i64 n) const { return (*this)[key] >> (n - 1) & 1; }                     // flags within a value, from 1
-  i64 bits(i64 key) const;                                                                   // how many are on
-  bool claimed(i64 key, i64 n) const { return n >= 1 && n <= 30 && (*this)[key] >> n & 1; }  // prize n, in words that leave bit 0 unused
-  bool has(i64 key) const;                                                                   // was set, though perhaps to 0
-  void set(i64 key, i64 value);
-  size_t size() const { return values.size(); }
-  auto begin() const { return values.begin(); }
-  auto end() const { return values.end(); }
-
- private:
-  std::vector<std::pair<i64, i64>> values;  // by key
-};
 
 /// What the player's character and the hero have in common. The facts are plain to read; only the server's messages change them,
 /// through update(), which also tells all who listen.
@@ -81,7 +65,6 @@ class MainHeroData : public CharacterData {
   i64 is_fight = 0;      // 1: beside the player
   Numbers heroSettings;  // 1: on
 
-  i64 jobValue() const { return jobIndex(job); }
   bool exists() const { return look != 0; }
 
  protected:

@@ -7,4 +7,4 @@ inline i64 getPassDay(i64 yyyymmdd, const PlayerFacts& who) {
   return Time::daysBetween(begin, who.now()) + 1;
 }
 /// When an offer of the server's first days ends; windows count down to it.
-inline double endOfOpenDay(i64 day, const PlayerFacts& who) { return double(who.calendar().open) + double(day) * 86400; }
+inline double endOfOpenDay(i64 day, const PlayerFacts& who) { return double(who.calendar().open) + double(day) * Time::day; }

@@ -1,6 +1,8 @@
 #pragma once
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/Request.h"
 
 /// A view that shows a record: a plain struct worked out of PlayerFacts, by which the badge and the local server judge as well.
 ///   struct Medal { ...; explicit Medal(const PlayerFacts& who); bool operator==(const Medal&) const = default; };
@@ -25,11 +27,6 @@ template <class R> class FactsView : public BaseView {
     if (!anew && record && *record == now) return;
     record.emplace(std::move(now));
     show(*record);
-  }
-  /// Asks the server. The button rests until the answer.
-  template <class M, class... A> void request(W button, const A&... fields) {
-    button->rest();
-    send<M>(fields...);
   }
 
  private:

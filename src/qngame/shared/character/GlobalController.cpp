@@ -6,7 +6,7 @@
 #include "qngame/shared/character/attributesChange.h"
 #include "qngame/shared/common/Events.h"
 
-static const Module<GlobalController> module{2};
+static const Controller<GlobalController> controller{2};
 
 GlobalController::GlobalController() {
   receive<&GlobalController::role_info, &GlobalController::role_attrib, &GlobalController::role_attributes, &GlobalController::hero_info,
@@ -48,10 +48,10 @@ void GlobalController::module_info(const s2c::module_info& m) {
   the<MainPlayData>().setModuleInfo(ModuleType(m.type), m.keys, m.values, m.whole);
 }
 void GlobalController::system_info(const s2c::system_info& m) {
-  SystemRecord record;
-  each(m.keys, m.values, [&](i64 key, i64 value) { record.IntValues.set(key, value); });
-  for (size_t i = 0; i < std::min(m.text_keys.size(), m.texts.size()); ++i) record.StrValues[m.text_keys[i]] = m.texts[i];
-  the<SystemData>().set(SystemType(m.type), std::move(record));
+  SystemInfo info;
+  each(m.keys, m.values, [&](i64 key, i64 value) { info.IntValues.set(key, value); });
+  for (size_t i = 0; i < std::min(m.text_keys.size(), m.texts.size()); ++i) info.StrValues[m.text_keys[i]] = m.texts[i];
+  the<SystemData>().set(SystemType(m.type), std::move(info));
 }
 void GlobalController::server_info(const s2c::server_info& m) {
   auto& game = the<GameData>();

@@ -13,14 +13,10 @@ void widgetAttr::updateByParam(const AttrPanel& how) {
   AttrShow show = how.show;
   if (how.isGray) show.colorName = grey;
   if (show.colorValue.empty()) show.colorValue = how.isGray ? grey : how.isNext ? next : plain;
-  const auto column = [&](bool names) {
-    AttrShow one = show;
-    (names ? one.noValue : one.noName) = "";
-    return getTheAttrFormatStr(how.ids, one).text;
-  };
   const bool any = !how.ids.empty() && how.ids != List{0};
-  ui.nameLab->setText(any ? column(true) : "<font color='#978570'>无</font>");
-  ui.attrLab->setText(any ? column(false) : "");
+  const auto [names, values] = any ? getTheNameAndTheValue(how.ids, show) : TwoTexts{"<font color='#978570'>无</font>", ""};
+  ui.nameLab->setText(names);
+  ui.attrLab->setText(values);
 }
 
 std::string getSquareSkillIcon(std::string_view icon) {

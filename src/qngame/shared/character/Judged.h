@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/FactsController.h"
 
 /// Something that follows from facts, judged anew only after a change; badges ask it 30 times a second.
 ///   Judged medal{[] { return Medal(myself()).canRise(); }};

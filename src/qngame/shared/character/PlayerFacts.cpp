@@ -1,11 +1,9 @@
 #include "qngame/shared/character/PlayerFacts.h"
 
-#include "core/ui/reddot.h"
 #include "qngame/shared/character/Counters.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/SystemData.h"
 #include "qngame/shared/item/BagController.h"
-
-static const Module<FactsController> module{9001};
 
 namespace {
 struct Myself : PlayerFacts {
@@ -45,36 +43,4 @@ const Counter* counterOf(i64 itemtype) {
 const PlayerFacts& myself() {
   static const Myself me;
   return me;
-}
-
-FactsController::FactsController() {
-  using C = FactsController;
-  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onPlayer, &C::onHero>();
-  for (auto* record : RecordBase::inOrder()) the<Network>().receive({record->handler.info, this, record->handler.call});
-}
-void FactsController::init() {
-  for (auto* badges : Badges::inOrder()) badges->add();
-}
-void FactsController::reset() {
-  records.clear();
-  change();
-}
-void FactsController::change() {
-  ++changes;
-  tell();
-}
-void FactsController::onCharacter(RoleAttribute key) {
-  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
-                              ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
-  if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
-}
-const void* FactsController::find(TypeKey message) const {
-  const auto kept = records.find(message);
-  return kept == records.end() ? nullptr : kept->second.get();
-}
-void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
-  the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {
-    if (std::exchange(judged, changes) != changes) lit = isLit();
-    return lit;
-  });
 }

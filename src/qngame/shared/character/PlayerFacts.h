@@ -1,11 +1,12 @@
 #pragma once
-
+#include "base/typeindex.h"
 #include "core/ask/ask.h"
+#include "core/data/calendar.h"
 #include "core/data/gamedata.h"
-#include "core/data/time.h"
-#include "core/run/controller.h"
-#include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Events.h"
+#include "qngame/shared/character/Numbers.h"
+#include "qngame/shared/common/Item.h"
+
+class CharacterData;
 
 /// Keys of MODULE_TYPE_VIP_PRIVILEGE.
 enum VipPrivilege : int { VIP_WEEK_CARD_END = 1, VIP_MONTH_CARD_END, VIP_FREE_LEVEL, VIP_SCORE, VIP_BOSS_BLAST_LEFT };
@@ -22,9 +23,6 @@ struct getFestivals {
   using Answer = std::vector<Festival>;
 };
 }  // namespace Ask
-namespace Event {
-struct FactsChange {};  // something that pages and badges judge by has changed
-}  // namespace Event
 
 /// Where the server keeps how often something was done on the day when it was last done, as for what can be bought so many times a day.
 struct DailyCount {
@@ -58,58 +56,13 @@ class PlayerFacts {
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// What the server keeps for a feature and tells whole: its message. Before the first one, as the message is made.
-  template <class M> const M& record() const {
+  template <class M> const M& told() const {
     static const M none{};
-    const void* kept = find(typeKey<M>());
-    return kept ? *static_cast<const M*>(kept) : none;
+    const void* message = find(typeKey<M>());
+    return message ? *static_cast<const M*>(message) : none;
   }
 
  private:
   virtual const void* find(TypeKey message) const = 0;
 };
 const PlayerFacts& myself();  // the client's
-
-/// Tells when facts have changed, and keeps the records. Badges are judged when they are next asked after a change.
-class FactsController : public BaseController {
- public:
-  FactsController();
-  void init() override;
-  void reset() override;
-  void change();
-  i64 getChanges() const { return changes; }
-  void addBadge(i64 badge, std::function<bool()> isLit);
-  template <class M> void keep(const M& record) {
-    records[typeKey<M>()] = std::make_shared<M>(record);
-    change();
-  }
-  const void* find(TypeKey message) const;
-
- private:
-  void onModule(const Event::ModuleInfoChange&) { change(); }
-  void onSystem(const Event::SystemInfoChange&) { change(); }
-  void onItems(const Event::UpdateItemEnd&) { change(); }
-  void onBag(const Event::BagMoudel_SynchroEnd&) { change(); }
-  void onDay(const Event::IsOtherDayChange&) { change(); }
-  void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }
-  void onHero(const Event::HeroDataUpdate& e) { onCharacter(e.key); }
-  void onCharacter(RoleAttribute key);
-  std::unordered_map<TypeKey, std::shared_ptr<void>> records;
-  i64 changes = 1;
-  Debounce tell{this, 0, [] { dispatch(Event::FactsChange{}); }};
-};
-
-/// A record that nobody but rules reads: const Record<s2c::hero_horse_info> horse;
-struct RecordBase : Registered<RecordBase> {
-  explicit RecordBase(Network::Handler handler) : Registered(0), handler(handler) {}
-  Network::Handler handler;
-};
-template <class M> struct Record : RecordBase {
-  Record()
-      : RecordBase({&messageInfo<M>, nullptr,
-                    [](void* facts, std::string_view bytes) { static_cast<FactsController*>(facts)->keep(codec::decode<M>(bytes)); }}) {}
-};
-/// Adds the badges of a feature when the controllers are there.
-struct Badges : Registered<Badges> {
-  explicit Badges(void (*add)()) : Registered(0), add(add) {}
-  void (*add)();
-};

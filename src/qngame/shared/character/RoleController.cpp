@@ -4,7 +4,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
-static const Module<RoleController> role{44};
+static const Controller<RoleController> role{44};
 
 RoleController::RoleController() {
   receive<&RoleController::other_role_info>();

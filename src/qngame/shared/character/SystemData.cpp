@@ -6,9 +6,9 @@
 
 static const Service<SystemData> service{Life::Game, 7};
 
-Found<SystemRecord> SystemData::getSystemInfo(SystemType type) const {
-  const auto r = records.find(type);
-  return r == records.end() ? nullptr : &r->second;
+Found<SystemInfo> SystemData::getSystemInfo(SystemType type) const {
+  const auto r = infos.find(type);
+  return r == infos.end() ? nullptr : &r->second;
 }
 const Numbers& SystemData::getSystemData(SystemType type) const {
   static const Numbers none;
@@ -20,7 +20,7 @@ std::string SystemData::getSystemStr(SystemType type, i64 index) const {
   const auto s = r ? r->StrValues.find(index) : std::map<i64, std::string>::const_iterator();
   return r && s != r->StrValues.end() ? s->second : "";
 }
-void SystemData::set(SystemType type, SystemRecord record) {
-  records[type] = std::move(record);
+void SystemData::set(SystemType type, SystemInfo info) {
+  infos[type] = std::move(info);
   dispatch(Event::SystemInfoChange{type});
 }

@@ -1,11 +1,14 @@
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 
 #include "core/data/config.h"
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/turns.h"
 #include "localserver/useitem.h"
 #include "localserver/world.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/world/WorldData.h"
@@ -118,12 +121,12 @@ void tellGrowth(Session& s) {
 }
 
 namespace {
-const OnEnter enter{20, [](Session& s) {
+const OnEnter enter{OnEnter::Growth, [](Session& s) {
                       tellGrowth(s);
                       const i64 mode = s.character.part<Characters>().role.getAttr(ROLEATTRIB_PK_MODE);
                       s.send(s2c::role_attrib{false, {ROLEATTRIB_PK_MODE}, {mode}});
                     }};
-const OnEnter strength{140, tellFight};  // once all that counts has been recalled
+const OnEnter strength{OnEnter::Features, tellFight};  // once all that counts has been recalled
 
 /// For an hour kills teach four times as much. Further charms prolong it.
 struct ExperienceCharm {
@@ -131,11 +134,10 @@ struct ExperienceCharm {
 };
 const Kept<ExperienceCharm> experienceCharm{"ExperienceCharm"};
 const UseItem charm{60011101, [](Session& s, i64) {
-                      constexpr double hour = 3600;
                       const double now = s.server.calendar.now();
                       auto& until = s.character.part<ExperienceCharm>().until;
-                      until = std::max(until, now) + hour;
-                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / 60)});
+                      until = std::max(until, now) + Time::hour;
+                      s.send(s2c::server_tip{text("四倍经验还剩%s分钟", i64(until - now) / Time::minute)});
                     }};
 
 /// Some fifty kills of monsters of one's own level are worth a level; much stronger ones teach no more than a little stronger ones.

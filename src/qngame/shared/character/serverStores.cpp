@@ -15,6 +15,9 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.count, before + times);
 }
 void setClaimed(Session& s, ModuleType type, i64 key, i64 n) { setModule(s, type, key, moduleValue(s, type, key) | i64(1) << n); }
+i64 KeptNumbers::get(Session& s, i64 key) const { return moduleValue(s, type, key); }
+void KeptNumbers::set(Session& s, i64 key, i64 value) const { setModule(s, type, key, value); }
+void KeptNumbers::claim(Session& s, i64 key, i64 n) const { setClaimed(s, type, key, n); }
 
 namespace {
 void tell(Session& s, i64 type) {
@@ -34,14 +37,16 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
 const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};
 
 /// Purchases and payments of a day are forgotten with the next one.
-const OnDay newDay{10, [](Session& s) {
+const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
                      constexpr i64 firstItem = 1000;  // below it, what is counted for ever
                      for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_COMMON_COUNT]))
                        if (key >= firstItem) setModule(s, MODULE_TYPE_COMMON_COUNT, key, 0);
                    }};
-const OnEnter modules{30, [](Session& s) {
-                        for (auto& [type, numbers] : s.character.part<Modules>().player) tell(s, type);
+const OnEnter modules{OnEnter::Numbers, [](Session& s) {
+                        auto& all = s.character.part<Modules>().player;
+                        for (auto* group : KeptNumbers::inOrder()) all.try_emplace(group->type);
+                        for (auto& [type, numbers] : all) tell(s, type);
                       }};
 }  // namespace
 

@@ -2,25 +2,6 @@
 #include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
-/// Guides that features begin and end. Their tags stand among those of system openings, which go by the numbers of jump links; no link has
-/// one of these.
-namespace NoviceConst {
-enum Guide : i64 {
-  guide_role_jingjie = 201,
-  guide_hero_jingjie,
-  guide_Pet,
-  guide_PanGuShenLi,
-  guide_WuHun,
-  guide_cbtq,
-  guide_juexue_xn,
-  guide_juexue_bj,
-  guide_juexue_qg,
-  guide_juexue_sq,
-  guide_zhuansheng,  // the way past level 80
-  guide_pk,          // striking back
-};
-}  // namespace NoviceConst
-
 /// What features ask of others that they do not know, or that are not built yet. The feature that knows replies (core/ask/ask.h); until
 /// then the answer is false, 0 or nothing. Where a feature is in the tree, its controller can be called instead.
 // clang-format off
@@ -31,13 +12,10 @@ struct getActIsOpen { using Answer = bool; i64 activity = 0; };
 struct getKuafuActivity { using Answer = bool; i64 activity = 0; };
 struct isCarrigingCar { using Answer = bool; };
 struct gotoPlace { using Answer = bool; i64 place = 0; };       // what "@use,1,PLACE" leads to: a dungeon, an event, an NPC
-struct onActivityTeleport { using Answer = bool; i64 teleport = 0; };
 struct onTaskTeleport { using Answer = bool; i64 teleport = 0; };
 
 // payments and privileges
 struct reqReCharge { using Answer = void; i64 recharge = 0; };
-struct getChongZhiMoudelData { using Answer = i64; i64 kind = 1; };   // paid so far: 1 in diamonds, 3 in yuan
-struct getPlayerChargeNum { using Answer = i64; };
 struct IsgetSCAwardByType { using Answer = bool; i64 type = 1; };         // the reward of a first payment has been taken
 struct isActiveZanZu { using Answer = bool; i64 tier = 1; };
 struct isHaveActSCZLTeQuan { using Answer = bool; i64 privilege = 1; };
@@ -45,7 +23,6 @@ struct isJhZkorYk { using Answer = bool; i64 card = 1; };                 // 1 w
 struct isGetAllZanZu { using Answer = bool; };
 struct isGetAllWHLB { using Answer = bool; };
 struct isgetVipXgLb2 { using Answer = bool; i64 position = 0; };        // the packs of members at that place are all bought
-struct isShowGZH { using Answer = bool; };
 struct getSCZLIsRed { using Answer = bool; };
 struct getFreeVipLevel { using Answer = i64; };
 struct getFreeVipBossBlastCount { using Answer = i64; };
@@ -57,21 +34,14 @@ struct getBflbCount { using Answer = i64; i64 pack = 0; };               // how 
 struct getUserGuildID { using Answer = i64; };
 struct getGuildName { using Answer = std::string; };
 struct isLeader { using Answer = bool; i64 playerId = 0; };
-struct get_user_pos_in_guild { using Answer = i64; };                  // post, 0 without a guild
-struct getJueWeiLevel { using Answer = i64; };
 struct getFirstKingName { using Answer = std::string; };
 
 // mounts, wings, god equipment and collections
-struct getWingLevel { using Answer = i64; bool hero = false; };
-struct get_ride_level { using Answer = i64; bool hero = false; };
-struct assistEquip_checkOpen { using Answer = bool; bool wing = false; i64 slot = 1; bool hero = false; };
-struct judgeShengWuIsUnlock { using Answer = bool; i64 type = 0; };
 
 // tasks, dungeons, hunting
 struct checkWZZLTask { using Answer = void; };
 struct DelaySetAutoGJ { using Answer = void; };
 struct isInCaiji { using Answer = bool; };
-struct getTodayOnLineTime { using Answer = i64; };                     // seconds
 
 // bosses
 struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; };  // the class change to that stage still waits for such a task
@@ -80,12 +50,9 @@ struct getSubTaskFinishedNum { using Answer = bool; i64 level = 0, reqType = 0; 
 struct openADView { using Answer = void; i64 button = 0; };
 struct closeADView { using Answer = void; i64 button = 0; bool forGood = false; };  // until the next login
 
-// the guide, told by many
-struct startDoEvent { using Answer = void; i64 guide = 0; };      // a guide of the new player begins if it is due
-struct markNovice { using Answer = void; i64 guide = 0; };        // and is done
+// told by many
 struct startToDoTask { using Answer = void; };
 struct playerAttrChange { using Answer = bool; std::vector<std::pair<std::string, i64>> gains; bool hero = false; };  // shown by the main screen's tips
 struct playerFightChange { using Answer = bool; i64 value = 0, oldvalue = 0; bool hero = false; };
-struct closeChatView { using Answer = void; };
 }  // namespace Ask
 // clang-format on

@@ -1,6 +1,7 @@
 #pragma once
-#include "core/ui/widget.h"
 #include "qngame/shared/common/Item.h"
+
+struct W;
 
 /// An award as tables and messages give it: an item, or a kind of gain where the id is 0.
 struct Award {

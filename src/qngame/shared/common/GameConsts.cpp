@@ -25,13 +25,3 @@ std::optional<Money> moneyOfCode(i64 code) {
   }
 }
 i64 AWARD_COUNT(i64 award_type) { return award_type == TASK_PRIZE_TYPE_EXP ? std::max<i64>(1, the<MainPlayData>().level) * 100 : 1; }
-ScreenPlace getEffectFPX(i64, ModelFrame frame) {
-  switch (frame) {
-    case FPX_HORSE_VIEW: return {0, -40, 1};
-    case FPX_HORSEHUAN_VIEW: return {0, -40, 0.9};
-    case FPX_WING_VIEW: return {0, 20, 1};
-    case FPX_WINGHUAN_VIEW: return {0, 20, 0.9};
-    case FPX_PET_VIEW: return {0, -20, 1};
-  }
-  return {};
-}

@@ -123,7 +123,6 @@ i64 getEquipLevelByItemType(i64 item_type) {
 }
 i64 getJobByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? digits(item_type, 1000, 10) : 0; }
 i64 getSexByItemType(i64 item_type) { return hasWearerDigits(getNewItemType(item_type)) ? item_type % 10 : 0; }
-i64 getShenWenPosByItemType(i64 item_type) { return digits(item_type, 10000, 100); }
 
 bool isTwoParts(i64 position) { return position == POSITION_HAND_L || position == POSITION_RING_L; }
 std::string_view EQUIP_PART_NAME(i64 position) {

@@ -103,9 +103,8 @@ bool judge_is_totem(i64 item_type);
 bool juegeIsPetSkinItem(i64 item_type);    // makes a holy beast appear, or grow
 i64 getEquipPosByItemType(i64 item_type);  // of a pair the left one
 i64 getEquipLevelByItemType(i64 item_type);
-i64 getJobByItemType(i64 item_type);         // 0: all
-i64 getSexByItemType(i64 item_type);         // 0: both
-i64 getShenWenPosByItemType(i64 item_type);  // from 1, in groups of 6
+i64 getJobByItemType(i64 item_type);  // 0: all
+i64 getSexByItemType(i64 item_type);  // 0: both
 template <class... Sorts> bool checkTheEquipIsFitByType(i64 item_type, Sorts... sorts) {
   const auto sort = getNewItemType(item_type);
   return ((sort == sorts) || ...);

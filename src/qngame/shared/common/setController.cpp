@@ -4,7 +4,7 @@
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/common/Item.h"
 
-static const Module<setController> module{67};
+static const Controller<setController> controller{67};
 
 static i64 defaultOf(i64 key) {
   switch (key) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/ui/widget.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 
 /// A page whose level is still 0 runs its feature's guide and shows the layer on which the guide points. With the first level it is done.
 class FirstLevelGuide {

@@ -28,9 +28,6 @@ void GrowthPageBase::showButtons(bool ready) {
     button->flash(ready);
   }
 }
-void GrowthPageBase::rest() {
-  for (W button : buttons) button->rest();
-}
 void GrowthPageBase::showSources(W beside, i64 id) {
   const auto leave = guard([this] { getWindow().close(); });
   the<TipController>().showTipJumpView({.parent = beside, .id = id, .offx = 142, .offy = 35, .callFunc = leave});

@@ -3,6 +3,8 @@
 
 #include "core/net/message.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/Step.h"
 
 /// A growth page is a class over its layout that shows a record, and the record is a plain struct with a list of steps:
@@ -22,14 +24,14 @@ class GrowthPageBase : public BaseView {
   virtual void refresh(bool anew) = 0;
   virtual void press() = 0;
   void raises(W button);  // a press makes the chosen step or says why not; it flashes while it can, and rests until the answer
-  void rest();
   void showButtons(bool ready);
   void showSources(W beside, i64 id);                      // whoever follows one leaves the window
   void showSourcesOf(W beside, i64 item_type, i64 usual);  // usual: where the item names none
 
+  std::vector<W> buttons;
+
  private:
   void onChange(const Event::FactsChange&) { refresh(false); }
-  std::vector<W> buttons;
 };
 
 template <class R> class GrowthPage : public GrowthPageBase {
@@ -74,8 +76,8 @@ template <class R> class GrowthPage : public GrowthPageBase {
   void press() override {
     const Step step = getStep();
     if (!step.isReady()) return refused(step);
-    rest();
     raise(step);
+    restUntilAnswer(buttons);
   }
   std::optional<R> record;
   i64 place = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 

@@ -1,6 +1,7 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/world.h"
+#include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/shared/growth/GrowthPage.h"

@@ -10,7 +10,7 @@
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<BagController> module{7};
+static const Controller<BagController> controller{7};
 
 BagController::BagController() {
   receive<&BagController::bag_synchro, &BagController::bag_update, &BagController::bag_move, &BagController::bag_capacity,

@@ -1,10 +1,11 @@
 #pragma once
 #include "core/run/controller.h"
-#include "core/ui/widget.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Can.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/bagMessages.h"
+
+struct W;
 
 /// What an item costs where it is lacking.
 struct QuickBuyOffer {

@@ -1,7 +1,7 @@
 #pragma once
 #include "qngame/shared/item/BagController.h"
 
-/// What requirements ask of a character, and which pieces make a suit or come out of a recipe.
+/// What requirements ask of a character, and which pieces make a suit.
 
 /// Whether a character reaches a requirement level.
 struct LevelCheck {
@@ -44,23 +44,3 @@ struct SuitShow {
   bool complete() const { return have >= max; }
 };
 SuitShow getTheSuitShowInfo(const SuitRequest& request);
-
-/// What can be made for one place: the rows of a menu entry, from the first level to the last.
-struct CompositeRequest {
-  ItemSort equipType{};
-  i64 equip_pos = 0;
-  PackageType putOnPack = PACKAGE_TYPE_EQUIP_NORMAL, materialPack = PACKAGE_TYPE_NORMAL;
-  i64 needNum = 1, startLv = 1, maxlv = 10, job = 0;
-};
-struct CompositeEntry {
-  i64 item_type = 0, equip_pos = 0;
-  PackageType package_type = PACKAGE_TYPE_EQUIP_NORMAL;
-  bool upgrade = false, noSynthesis = false;  // upgrade: of the piece one level below, else made anew
-  struct Material {
-    i64 item_type, need, have;
-  };
-  std::vector<Material> materials{};
-  i64 spend_money = 0, req_level = 0;
-};
-std::vector<CompositeEntry> getEquipCompositeData(const CompositeRequest& request);
-Can checkEquipIsCanComposite(const CompositeEntry& entry);

@@ -24,7 +24,6 @@ class ItemCell : public Composite {
   explicit ItemCell(Widget& holder);
   void show(const Item& item, const CellOptions& options = {});                                 // no item_type: an empty place
   void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }  // until it shows another item
-  const Item& getItem() const { return item; }
 
  private:
   void showIcon(const CellOptions& options);

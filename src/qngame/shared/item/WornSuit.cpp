@@ -1,6 +1,7 @@
 #include "qngame/shared/item/WornSuit.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/ItemData.h"
 

@@ -62,7 +62,7 @@ void equip(Session& s) {
     own.give(money, amount);
   for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
 }
-const OnEnter enter{100, [](Session& s) {
+const OnEnter enter{OnEnter::Bag, [](Session& s) {
                       const bool hasNothing =
                           std::ranges::all_of(Belongings(s).packages(), [](auto& package) { return package.second.empty(); });
                       if (hasNothing) s.character.isNew() ? equipNewcomer(s) : equip(s);
@@ -70,19 +70,19 @@ const OnEnter enter{100, [](Session& s) {
                     }};
 
 /// Its clothes change with its job.
-const OnHero newHero{10, [](Session& s) {
-                       Belongings own(s);
-                       const auto packages = own.packages();  // a copy: they change
-                       if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressHero(s, own);
-                       for (auto& [package, items] : packages)
-                         for (auto [position, item] : items) {
-                           if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
-                           item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
-                           if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
-                             item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
-                           own.put(item);
-                         }
-                     }};
+const OnHero newHero{[](Session& s) {
+  Belongings own(s);
+  const auto packages = own.packages();  // a copy: they change
+  if (!packages.contains(PACKAGE_TYPE_HERO_ZSZB)) return dressHero(s, own);
+  for (auto& [package, items] : packages)
+    for (auto [position, item] : items) {
+      if (!isHeroPackage(package) || !judge_is_ondress_equip(item)) continue;
+      item.item_type = getMainPlayerEquip(item.item_type, heroOf(s));
+      if (const i64 carried = item.exdata[ITEM_FIELD_DATA_DRAGON_EQUIP])
+        item.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, getMainPlayerEquip(carried, heroOf(s)));
+      own.put(item);
+    }
+}};
 
 /// Whole suits give more than their pieces do.
 const Gives suits{[](Session& s, bool hero) {

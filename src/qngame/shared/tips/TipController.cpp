@@ -9,11 +9,12 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Gains.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/changeTipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<TipController> module{4};
+static const Controller<TipController> controller{4};
 
 TipController::TipController() {
   receive<&TipController::server_tip>();
@@ -140,7 +141,6 @@ void TipController::showUserItemEffectByAward_type(i64 award_type, i64 amount) {
 void TipController::showPointFlyEffect(TipFly fly) { open(Open::EffectLayer{.fly = std::move(fly)}); }
 void TipController::showItemScaleAndFly(i64 item_type, W to) { open(Open::EffectLayer{.show = TipPicture{getItemIcon(item_type), to}}); }
 void TipController::addImgFly(std::string picture) { open(Open::EffectLayer{.show = TipPicture{std::move(picture)}}); }
-void TipController::showSkillName(int x, int y, std::string name) { open(Open::EffectLayer{.x = x, .y = y, .words = std::move(name)}); }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   if (e.key != ROLEATTRIB_COMBAT_POWER) return;
@@ -155,12 +155,6 @@ void TipController::playerAttrChange(std::vector<std::pair<std::string, i64>> ga
   for (auto& [name, gain] : gains) open(Open::GainTips{{.item_num = gain}, name});
 }
 void TipController::showReachingTips(std::string_view goal) { showTip(text("<font color='#00ff00'>%s已完成</font>", goal)); }
-void TipController::showFbGetTipsB(TipDungeonResult r) {
-  std::vector<Item> awards;
-  for (auto& gain : r.awards) awards.push_back({.item_type = gain.item_type, .item_num = gain.item_num});
-  open(Open::DungeonResultView{
-      {.success = r.success, .awards = awards, .title = r.title, .exitText = r.exitText, .seconds = r.seconds, .exitFunc = r.onClose}});
-}
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
   constexpr std::pair<TipType, std::string_view> notices[] = {{TIP_TYPE_RH, "融合成功"},        {TIP_TYPE_LY, "注灵成功"},
@@ -169,10 +163,9 @@ void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
                                                               {TIP_TYPE_WING, "翅膀进阶成功"},  {TIP_TYPE_ZZ, "转职成功"},
                                                               {TIP_TYPE_JUEXUE, "绝学提升"},    {TIP_TYPE_SKILL_UPJIE, "技能进阶成功"},
                                                               {TIP_TYPE_PET_UP, "宠物升级成功"}};
-  constexpr i64 burst = 79249;
   const auto notice = std::ranges::find(notices, e.tip_type, [](auto& n) { return n.first; });
   if (notice == std::end(notices)) return;
-  showEffect(burst);
+  showEffect(successBurst);
   the<Audio>().playOpSucEffect(e.tip_type);
   showTip(std::string(notice->second));
 }

@@ -55,13 +55,6 @@ struct TipAwards {
   std::vector<ItemGain> award;
   int offx = 0, offy = 0;
 };
-struct TipDungeonResult {
-  bool success = true;
-  std::vector<ItemGain> awards{};
-  std::string title{}, exitText = "领取奖励";
-  i64 seconds = 0;  // closes by itself
-  Call onClose{};
-};
 struct TipFly {
   std::string picture;
   W from, to;  // without a widget, the middle of the screen
@@ -113,11 +106,9 @@ class TipController : public BaseController {
   void showItemScaleAndFly(i64 item_type, W to);      // large first, then into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // from the middle of the screen
   void addImgFly(std::string picture);                // large in the middle for a moment, then up and away
-  void showSkillName(int x, int y, std::string name);
   void playerFightChange(i64 now, i64 before, bool hero = false);
   void playerAttrChange(std::vector<std::pair<std::string, i64>> gains, bool hero = false);
   void showReachingTips(std::string_view goal);  // "英雄达到2转"
-  void showFbGetTipsB(TipDungeonResult result);
 
   // windows that a jump has left behind: closing where it led brings them back
   void rememberBackWin(std::string_view view);

@@ -6,7 +6,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 
-static const Module<changeTipController> module{108};
+static const Controller<changeTipController> controller{108};
 
 /// Boxes, bags and pills: all that does something by itself, but for what one keeps until it is needed.
 static bool canBeOpened(i64 item_type) {

@@ -1,4 +1,5 @@
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -53,7 +54,7 @@ TEST_F(Tips, aQuestionIsSilentForTheDayOrTheLogin) {
     if (login)
       tips.leaveScene();
     else
-      the<GameData>().setServerTime(1700000000 + 86400);
+      the<GameData>().setServerTime(1700000000 + Time::day);
     EXPECT_FALSE(tips.getInitTag("buy"));
   }
 }

@@ -75,8 +75,7 @@ struct BossNoticeView {
 };
 struct EffectLayer {
   i64 effect = 0;
-  int x = 0, y = 0;  // of the effect from the middle of the screen, of the words on the screen
-  std::string words{};
+  int x = 0, y = 0;  // from the middle of the screen
   std::optional<TipFly> fly{};
   std::optional<TipPicture> show{};
 };

@@ -49,8 +49,6 @@ Activity today(const ActivityShowData& row, bool withMoments) {
   const auto moment = [](i64 hhmmss) { return Time::getTimeStampByStr(text("%06d", hhmmss)); };  // 93000 is half past nine
   if (withMoments) a.startTamp = moment(row.time_start), a.endTamp = moment(row.time_end);
   a.prize_item.assign(row.prize_item.begin(), row.prize_item.end());
-  if (const auto settle = getConfig("ActivitySettleData", row.id).nth(1))
-    if (auto prizes = ask(Ask::getTheActConfigByTime{settle["matter_id"]}); !prizes.empty()) a.prize_item = std::move(prizes);
   return a;
 }
 std::optional<Activity> firstWith(i64 id, const std::vector<Activity>& all) {

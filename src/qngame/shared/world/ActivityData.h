@@ -41,11 +41,3 @@ std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
 std::vector<Activity> getLimmitDataByLiveId(i64 type, std::span<const i64> ids);  // by their start
 std::vector<Row> getLivenessData();                                               // today's tasks of the activity meter
-
-namespace Ask {
-/// The prizes that a changing configuration gives an activity now.
-struct getTheActConfigByTime {
-  using Answer = List;
-  i64 matter_id = 0;
-};
-}  // namespace Ask

@@ -43,11 +43,11 @@ void tell(Session& s) {
 }  // namespace
 bool isHeld(Session& s, i64 activity) { return s.character.part<Running>().activities.contains(activity); }
 namespace {
-const OnEnter enter{130, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.part<Running>() = {};
                       tell(s);
                     }};
-const OnTick hours{130, [](GameServer& server, double) {
+const OnTick hours{OnTick::Activities, [](GameServer& server, double) {
                      for (auto& s : server.getSessions())
                        if (s->inGame) tell(*s);
                    }};

@@ -7,8 +7,8 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 static bool isTaken(const FirstchargePrizeData& prize) { return ask(Ask::IsgetSCAwardByType{prize.id}); }
-static const Module<chongzhiController> module{124};
-static const HudOffer offer{MOUDLE_SC, SYS_FIRST_CHARGE, "首充",
+static const Controller<chongzhiController> controller{124};
+static const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充",
                             [] { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }};
 
 Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player) {
@@ -21,7 +21,7 @@ chongzhiController::chongzhiController() {
 }
 void chongzhiController::onTaken() {
   the<HudController>().checkOpen();
-  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{MOUDLE_SC});  // it praised the first prize
+  if (ask(Ask::IsgetSCAwardByType{1})) ask(Ask::closeADView{BUTTON_SC});  // it praised the first prize
 }
 bool chongzhiController::checkSCRed(i64 type) const {
   const auto prize = table<FirstchargePrizeData>().find(type);

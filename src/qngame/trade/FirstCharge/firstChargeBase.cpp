@@ -1,5 +1,6 @@
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"

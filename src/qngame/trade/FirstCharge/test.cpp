@@ -14,7 +14,7 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   login(1, 100);
   the<ViewManager>().open("firstChargeBase");
   EXPECT_EQ(text("firstChargeBase", "btnGet"), "前往充值");
-  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_SC));
   recharge(session(), 102);
   step(0.2);
   ASSERT_EQ(text("firstChargeBase", "btnGet"), "领  取");
@@ -28,8 +28,8 @@ TEST_F(FirstPayment, bringsItsPrizeOnce) {
   step(0.2);
   EXPECT_FALSE(ask(Ask::IsgetSCAwardByType{3}));
 
-  EXPECT_TRUE(the<HudController>().getSysIsOpen(MOUDLE_SC));  // two more wait
+  EXPECT_TRUE(the<HudController>().getSysIsOpen(BUTTON_SC));  // two more wait
   recharge(session(), 107);
   for (i64 type : {2, 3}) send<c2s::take_first_charge_prize>(type), step(0.2);
-  EXPECT_FALSE(the<HudController>().getSysIsOpen(MOUDLE_SC));
+  EXPECT_FALSE(the<HudController>().getSysIsOpen(BUTTON_SC));
 }

@@ -10,7 +10,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
-static const Module<FollowController> module{132};
+static const Controller<FollowController> controller{132};
 
 Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<Config>().channel).value_or(0)); }
 
@@ -19,7 +19,7 @@ void FollowController::send_activity_code2(i64 type, const std::string& code) {
   send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
 }
 bool FollowController::check_open() const {
-  return !ask(Ask::isShowGZH{}) && getFollowGift() && !the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN);
+  return getFollowGift() && !the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN);
 }
 
 namespace {

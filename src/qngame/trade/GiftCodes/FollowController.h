@@ -2,6 +2,7 @@
 #include "core/data/config.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
+#include "qngame/shared/common/GameConsts.h"
 
 /// A gift for those who follow the game's public account, where they get a code for it.
 namespace c2s {
@@ -11,6 +12,7 @@ struct activity_code {
 };
 }  // namespace c2s
 enum CodeType : int { GIFT_CODE = 2, PAYMENT_CODE = 4 };
+constexpr ModuleType MODULE_TYPE_TAKE_ACTIVE_CODE{28};
 constexpr i64 FOLLOW_GIFTS_TAKEN = 2;  // of MODULE_TYPE_TAKE_ACTIVE_CODE
 
 struct FollowAccessData {

@@ -1,6 +1,7 @@
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 #include "core/data/config.h"
+#include "core/net/message.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 

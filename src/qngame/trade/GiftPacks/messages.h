@@ -2,6 +2,8 @@
 #include "core/ask/ask.h"
 #include "qngame/shared/common/GameConsts.h"
 
+constexpr ModuleType MODULE_TYPE_BAFU_GIFT{27};
+
 /// Packs of goods that each player may buy a few times: "@use,3,91,PAGE" opens a page of them. Ask::getBflbCount tells how many are left.
 namespace Ask {
 struct getBflbData {  // the packs of a kind, in their order

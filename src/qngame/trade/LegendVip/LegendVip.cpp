@@ -4,18 +4,11 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/trade/LegendVip/LegendVipController.h"
 
-static const Module<LegendVipController> module{164};
+static const Controller<LegendVipController> controller{164};
 
 LegendVipController::LegendVipController() {
   redDots<&LegendVipController::getLegendVipCanUpdate, &LegendVipController::getLegendVipCanGet>(this);
 }
-i64 LegendVipController::getLegendVipAdd(std::string_view bonus) const {
-  const Row row = getConfig("LegendVipData", getLegendVipLevel()).nth(1);
-  const auto& columns = the<ConfigManager>().sheet("LegendVipData").getColumns();
-  const bool isThere = row && std::ranges::count(columns, bonus, &Sheet::Info::name) > 0;
-  return isThere ? i64(row[Column(bonus)]) : 0;
-}
-
 LegendVip::LegendVip(const PlayerFacts& who)
     : level(who.numbers(MODULE_TYPE_LEGEND_VIP)[LEGEND_VIP_LEVEL]),
       top(i64(table<LegendVipData>().size())),

@@ -7,7 +7,6 @@ class LegendVipController : public BaseController {
  public:
   LegendVipController();
   i64 getLegendVipLevel() const { return LegendVip(myself()).level; }
-  i64 getLegendVipAdd(std::string_view bonus) const;  // a column of the level's row; 0 without the level or the column
   bool getLegendVipCanUpdate() { return upgrade(); }
   bool getLegendVipCanGet() { return prizes(); }
 

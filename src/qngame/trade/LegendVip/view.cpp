@@ -153,7 +153,6 @@ class PrestigeView : public FactsView<Prestige> {
     ui.labCount->setText(text("%s/%s", c.claimed, c.all));
     ui.targetList.show(c.targets);
     ui.stageAwardList.show(c.prizes);
-    ui.btnGetAll->setEnabled(true);
   }
   void draw(TargetRow& row, const Prestige::Target& target) {
     const auto& goal = *target.row;

@@ -1,6 +1,7 @@
 #include "qngame/trade/Mall/BlackMarket.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/character/FactsController.h"
 
 namespace {
 struct CfgEtc {

@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "core/data/time.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
 
 namespace {

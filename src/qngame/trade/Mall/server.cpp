@@ -20,7 +20,7 @@ const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
   own.give(row.item_type, row.item_nums * m.num);
   countForEver(s, Bought);
 }};
-const OnDay newDay{11, [](Session& s) {
+const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (auto [key, bought] : Numbers(s.character.part<Modules>().player[MODULE_TYPE_MALL_DAILY]))
                        if (bought) setModule(s, MODULE_TYPE_MALL_DAILY, key, 0);
                    }};
@@ -38,7 +38,7 @@ void draw(Session& s) {
     setModule(s, MODULE_TYPE_BLACK_MARKET, blackMarketOffers + place, id * 1000 + percent);
   }
 }
-const OnDay newOffers{12, draw};
+const OnDay newOffers{OnDay::Events, draw};
 const Answer<c2s::refresh_black_market> refresh{[](Session& s, const c2s::refresh_black_market&) {
   const BlackMarket now{ServerPlayer(s)};
   if (!now.canRefresh || !Belongings(s).spend(Diamond, now.price))

@@ -4,6 +4,7 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
 
@@ -12,9 +13,8 @@ struct Mall : Playing {
   Mall() { login(Warrior, 300); }
   /// Ids of a page's goods, in their order, on that day of the server.
   std::string on(i64 page, i64 day, i64 merges = 0, i64 mergeDay = 0) {
-    constexpr double length = 86400;
     const double today = Time::getZoreTime(the<GameData>().getCurServerTime());
-    const auto before = [&](i64 days) { return i64(today - length * double(days - 1)); };
+    const auto before = [&](i64 days) { return i64(today) - (days - 1) * Time::day; };
     the<GameData>().setCalendar({.open = before(day), .mergeCount = merges, .merge = merges ? before(mergeDay) : 0});
     std::string ids;
     for (auto& goods : getGoods(myself(), page)) ids += ::text("%s ", goods.row->id);

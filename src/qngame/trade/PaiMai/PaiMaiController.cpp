@@ -7,7 +7,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
-static const Module<PaiMaiController> module{223};
+static const Controller<PaiMaiController> controller{223};
 static const HudNotice watched{ChatViewTips::paimai, "拍卖提醒", "PaiMaiPageChildView_3_ChildTip_1"};
 
 PaiMaiController::PaiMaiController() {
@@ -79,7 +79,6 @@ std::vector<Listing> PaiMaiController::getMySaleItems() const {
   return own;
 }
 bool PaiMaiController::getIsCanAuctionItemData(const Item& item) { return item.item_type && !the<BagController>().isBandItem(item); }
-bool PaiMaiController::getIsHideGuildCangKuShow() { return the<GameData>().getOpenTime() > 20220915; }
 
 // ---- what the player watches
 

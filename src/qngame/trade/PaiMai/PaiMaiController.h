@@ -4,6 +4,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/trade/PaiMai/Listing.h"
 
+constexpr ModuleType MODULE_TYPE_PAIMAI_NOTICE{74};
+
 namespace ChatViewTips {
 constexpr HudIcon paimai{9};
 }
@@ -31,7 +33,6 @@ class PaiMaiController : public BaseController {
   void setNoticeValue(i64 key, i64 value);
   const std::optional<Listing>& getCacheNoticeItemData() const { return notice; }
   void clearCacheNoticeItemData();
-  static bool getIsHideGuildCangKuShow();  // the storage of guilds, on servers that opened after it went
 
   // requests; the player hears of their success when the server has agreed
   void buy(const Listing& listing, i64 price);

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/PaiMai/Listing.h"
+#include "qngame/trade/PaiMai/PaiMaiController.h"
 
 namespace {
 /// The auction house: others sell from the start, bid against the player, and buy what he sells.
@@ -14,7 +15,7 @@ struct Auction {
 };
 const Kept<Auction> kept{"Auction"};
 constexpr i64 another = 2003;  // one of the other players
-constexpr i64 lasts = 3600;    // seconds
+constexpr i64 lasts = Time::hour;
 constexpr double patience = 40;
 Auction& auction(Session& s) { return s.character.part<Auction>(); }
 i64 now(Session& s) { return i64(s.server.calendar.now()); }
@@ -52,8 +53,8 @@ void offerAnew(Session& s) {
     list(s, {.item_type = o.item_type, .item_num = o.num}, another, o.low, o.fixed);
 }
 const KeptForClient watched{MODULE_TYPE_PAIMAI_NOTICE};
-const OnEnter enter{223, [](Session& s) {
-                      s.send(s2c::module_info{MODULE_TYPE_PAIMAI_NOTICE, false, {}, {}});
+const KeptNumbers notices{MODULE_TYPE_PAIMAI_NOTICE};
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       for (auto& [id, listing] : auction(s).listings) tell(s, listing);
                       offerAnew(s);
                     }};
@@ -95,7 +96,7 @@ bool isWorthIt(Auction& all, const Listing& l) {
   all.purse -= price;
   return true;
 }
-const OnDay newDay{223, [](Session& s) { auction(s).purse = Auction().purse; }};
+const OnDay newDay{OnDay::Counts, [](Session& s) { auction(s).purse = Auction().purse; }};
 
 const Answer<c2s::buy_diamond_auction> buy{[](Session& s, const c2s::buy_diamond_auction& m) {
   auto& all = auction(s);
@@ -132,7 +133,7 @@ const Answer<c2s::cancel_diamond_auction> cancel{[](Session& s, const c2s::cance
   finish(s, m.item_id);
 }};
 
-const OnTick passing{223, [](GameServer& server, double) {
+const OnTick passing{OnTick::Features, [](GameServer& server, double) {
                        const double time = server.calendar.now();
                        for (auto& s : server.getSessions()) {
                          if (!s->inGame) continue;

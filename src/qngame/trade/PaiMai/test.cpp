@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "playing.h"
 #include "qngame/shared/item/BagController.h"
@@ -114,7 +115,7 @@ TEST_F(AuctionHouse, whatHasABidIsSoldAndNotTakenBack) {
   step(0.3);
   EXPECT_EQ(tipsSeen(*this).back(), "已有人出价，无法下架");
   step(5);
-  getServer().calendar.ahead += 3600;
+  getServer().calendar.ahead += Time::hour;
   step(0.3);
   EXPECT_GT(diamonds(), before);
   EXPECT_EQ(tipsSeen(*this).back(), "祝福油已售出");
@@ -128,7 +129,7 @@ TEST_F(AuctionHouse, nobodyPaysTooMuchAndThereIsAlwaysSomethingToBuy) {
   const i64 before = diamonds();
   the<PaiMaiController>().put(the<BagController>().getItemDataByTypeId(60023001).front(), price);
   step(41);
-  getServer().calendar.ahead += 3600;
+  getServer().calendar.ahead += Time::hour;
   step(0.3);
   EXPECT_EQ(diamonds(), before);
   EXPECT_TRUE(the<PaiMaiController>().getMySaleItems().empty());

@@ -13,7 +13,7 @@ void setVipScore(Session& s, i64 score) {
   setAttributes(s, false, {ROLEATTRIB_VIP_LEVEL}, {vipLevelOf(score)});
 }
 /// The ready character has paid already.
-const OnEnter vip{25, [](Session& s) {
+const OnEnter vip{OnEnter::Growth, [](Session& s) {
                     const bool isNew = !s.character.part<Modules>().player[MODULE_TYPE_VIP_PRIVILEGE].has(VIP_SCORE);
                     constexpr i64 readyLevel = 5;
                     const i64 paid = turnsAtStart(s.character.level) ? table<VipPrivilegeData>().find(readyLevel)->deposit : 0;
@@ -22,9 +22,8 @@ const OnEnter vip{25, [](Session& s) {
 
 /// What is left of a card stays.
 void extendCard(Session& s, VipPrivilege end, i64 days) {
-  constexpr i64 day = 86400;
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, end,
-            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * day);
+            std::max(i64(s.server.calendar.now()), moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, end)) + days * Time::day);
 }
 }  // namespace
 

@@ -22,7 +22,7 @@ class tequanController : public BaseController {
     replies<&tequanController::isActiveZanZu, &tequanController::isHaveActSCZLTeQuan, &tequanController::isGetAllZanZu,
             &tequanController::getSCZLIsRed, &tequanController::isJhZkorYk, &tequanController::getFreeVipLevel,
             &tequanController::getFreeVipBossBlastCount, &tequanController::getVipScore, &tequanController::reqReCharge,
-            &tequanController::getChongZhiMoudelData, &tequanController::getPlayerChargeNum, &tequanController::IsgetSCAwardByType>(this);
+            &tequanController::IsgetSCAwardByType>(this);
   }
 
  private:
@@ -49,9 +49,6 @@ class tequanController : public BaseController {
   i64 getFreeVipBossBlastCount(const Ask::getFreeVipBossBlastCount&) { return privilege(VIP_BOSS_BLAST_LEFT); }
   i64 getVipScore(const Ask::getVipScore&) { return privilege(VIP_SCORE); }
 
-  i64 deposited(Deposit key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_DEPOSIT, key); }
-  i64 getChongZhiMoudelData(const Ask::getChongZhiMoudelData& q) { return deposited(Deposit(q.kind)); }
-  i64 getPlayerChargeNum(const Ask::getPlayerChargeNum&) { return deposited(DEPOSIT_DIAMONDS); }
   bool IsgetSCAwardByType(const Ask::IsgetSCAwardByType& q) {
     return the<MainPlayData>().getModuleData(MODULE_TYPE_TOTAL_FIRST_CHARGE, q.type) != 0;
   }
@@ -70,8 +67,8 @@ class tequanController : public BaseController {
                                    .gold = row->diamonds});
   }
 };
-const Module<tequanController> module{12};
-const HudOffer vip{MODULE_VIPZC, SYS_VIP, "VIP专享"};
+const Controller<tequanController> controller{12};
+const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
 Found<RechargeConfig> getRecharge(i64 recharge) {

@@ -2,7 +2,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
-constexpr HudButton MODULE_VIPZC{4}, MOUDLE_SC{5};
+constexpr HudButton BUTTON_VIPZC{4}, BUTTON_SC{5};
 
 /// What the player has paid for, as the server keeps it. Everybody asks by the questions of Ask.h.
 

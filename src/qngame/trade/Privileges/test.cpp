@@ -22,16 +22,16 @@ TEST(Privileges, comeWithWhatIsPaid) {
   EXPECT_FALSE(ask(Ask::isActiveZanZu{2}));
   EXPECT_TRUE(ask(Ask::getSCZLIsRed{}));  // its award waits
   EXPECT_FALSE(ask(Ask::isGetAllZanZu{}));
-  EXPECT_EQ(ask(Ask::getChongZhiMoudelData{3}), 98);
+  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 98);
 
   buy(201);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
   EXPECT_FALSE(ask(Ask::isJhZkorYk{2}));
   EXPECT_GT(the<MainPlayData>().getPlayerMoneyByType(Diamond), diamonds);
   buy(201);  // what is left of it stays
-  the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * 86400);
+  the<GameData>().setServerTime(the<GameData>().getServerTime() + 13 * Time::day);
   EXPECT_TRUE(ask(Ask::isJhZkorYk{1}));
-  the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * 86400);
+  the<GameData>().setServerTime(the<GameData>().getServerTime() + 2 * Time::day);
   EXPECT_FALSE(ask(Ask::isJhZkorYk{1}));
   buy(299);  // no such goods
   EXPECT_EQ(client.errors(), std::vector<std::string>());

@@ -1,18 +1,18 @@
 #include "qngame/trade/Record/RecordController.h"
 
-static const Module<RecordController> module{89};
+static const Controller<RecordController> controller{89};
 
 RecordController::RecordController() { receive<&RecordController::record_info>(); }
 
 void RecordController::queryRecordInfo(RecordType type) { send<c2s::query_record>(type); }
-const RecordController::Records& RecordController::getRecordInfo(RecordType type) const {
-  static const Records none;
-  const auto list = records.find(type);
-  return list == records.end() ? none : list->second;
+const DrawLog& RecordController::getRecordInfo(RecordType type) const {
+  static const DrawLog none;
+  const auto list = logs.find(type);
+  return list == logs.end() ? none : list->second;
 }
 void RecordController::record_info(const s2c::record_info& m) {
   constexpr size_t mostPrayers = 19;
-  auto& list = records[m.type];
+  auto& list = logs[m.type];
   list.push_back(m);
   if (m.type == RECORD_TYPE_SEND_GUILD_PRAY && list.size() > mostPrayers) list.erase(list.begin());
   dispatch(Event::Record_Data_Change{m});

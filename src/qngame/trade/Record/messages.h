@@ -9,8 +9,9 @@ struct record_info {  // RecordType; mostly {item type, count, ?, 1 for a big pr
   bool operator==(const record_info&) const = default;
 };
 }  // namespace s2c
+using DrawLog = std::vector<s2c::record_info>;
 namespace c2s {
-struct query_record {  // each record comes as a record_info
+struct query_record {  // each entry comes as a record_info
   i64 type;
 };
 }  // namespace c2s

@@ -8,14 +8,14 @@ struct Chronicle {
 };
 const Kept<Chronicle> chronicle{"Chronicle"};
 const Answer<c2s::query_record> tell{[](Session& s, const c2s::query_record& m) {
-  for (auto& record : s.character.part<Chronicle>().records[m.type]) s.send(record);
+  for (auto& entry : s.character.part<Chronicle>().records[m.type]) s.send(entry);
 }};
 }  // namespace
 
-void addRecord(Session& s, RecordType type, List data) {
+void addToLog(Session& s, RecordType type, List data) {
   constexpr size_t most = 50;
-  auto& records = s.character.part<Chronicle>().records[type];
-  records.push_back({type, s.character.name, std::move(data)});
-  if (records.size() > most) records.erase(records.begin());
-  s.send(records.back());
+  auto& log = s.character.part<Chronicle>().records[type];
+  log.push_back({type, s.character.name, std::move(data)});
+  if (log.size() > most) log.erase(log.begin());
+  s.send(log.back());
 }

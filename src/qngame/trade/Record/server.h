@@ -3,4 +3,4 @@
 #include "qngame/shared/common/GameConsts.h"
 
 /// The player has won something of which others read. The latest are kept for whoever asks.
-void addRecord(Session& session, RecordType type, List data);
+void addToLog(Session& session, RecordType type, List data);

@@ -13,7 +13,7 @@ struct RecordCache : testing::Test, TestClient {
 TEST_F(RecordCache, areKeptByTypeTheOldestFirst) {
   struct Hearing : BaseController {
     Hearing() { listen<&Hearing::on>(); }
-    void on(const Event::Record_Data_Change& record) { heard.push_back(record.data[0]); }
+    void on(const Event::Record_Data_Change& entry) { heard.push_back(entry.data[0]); }
     List heard;
   } hearing;
   records.queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);

@@ -6,7 +6,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/Tlby/messages.h"
 
-static const Module<SourceTipController> module{209};
+static const Controller<SourceTipController> controller{209};
 
 static bool isGodCostume(i64 item_type) {
   const i64 sort = getNewItemType(item_type);

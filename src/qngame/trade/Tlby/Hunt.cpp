@@ -9,7 +9,7 @@ double Hunt::endOf(i64 stage) const {
   if (!row) return 0;
   const auto calendar = who.calendar();
   const bool merged = row->end_day >= 1000;
-  return Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * 86400);
+  return Time::getZoreTime(double(merged ? calendar.merge : calendar.open)) + double(row->end_day % 1000 * Time::day);
 }
 i64 Hunt::stageByCalendar() const {
   const bool merged = who.calendar().mergeCount > 0;

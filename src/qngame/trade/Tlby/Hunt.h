@@ -20,6 +20,7 @@ struct Bonus {
 constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
 }  // namespace TlbyConst
 
+constexpr ModuleType MODULE_TYPE_FOREVER_FLAG{51}, MODULE_TYPE_RXDR_DATA{71}, MODULE_TYPE_XUNBAO_BLACK_DATA{76};
 /// Keys of MODULE_TYPE_RXDR_DATA.
 enum HuntScoreKey : int { HUNT_SCORE_STAGE = 0, HUNT_SCORE, HUNT_SCORE_TIERS, HUNT_SCORE_TODAY };
 constexpr i64 huntGuarantee = 1000, chapterPrizes = 5;  // of MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG

@@ -4,7 +4,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/item/BagController.h"
 
-static const Module<TlbyController> module{208};
+static const Controller<TlbyController> controller{208};
 
 TlbyController::TlbyController() {
   using Me = TlbyController;

@@ -17,9 +17,9 @@
 
 namespace {
 using namespace TlbyConst;
-i64 get(Session& s, HuntKey key) { return moduleValue(s, MODULE_TYPE_XBXT_DATA, key); }
-void set(Session& s, HuntKey key, i64 value) { setModule(s, MODULE_TYPE_XBXT_DATA, key, value); }
-void setScore(Session& s, HuntScoreKey key, i64 value) { setModule(s, MODULE_TYPE_RXDR_DATA, key, value); }
+const KeptNumbers numbers{MODULE_TYPE_XBXT_DATA};
+const KeptNumbers scores{MODULE_TYPE_RXDR_DATA};
+const KeptNumbers others[] = {{MODULE_TYPE_XUNBAO_BLACK_DATA}, {MODULE_TYPE_FOREVER_FLAG}};
 
 // ---- what joins the hunt
 
@@ -59,30 +59,27 @@ i64 unseal(Session& s) {
   tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
   return next->chapter;
 }
-const OnEnter enter{
-    208, [](Session& s) {
-      for (auto type : {MODULE_TYPE_XBXT_DATA, MODULE_TYPE_RXDR_DATA, MODULE_TYPE_XUNBAO_BLACK_DATA, MODULE_TYPE_FOREVER_FLAG})
-        s.send(s2c::module_info{type, false, {}, {}});
-      unseal(s);
-      tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
-      tellActivity(s);
-    }};
-const OnTick unsealing{208, [](GameServer& server, double) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
+                      unseal(s);
+                      tellShared(s, SYSTEMDATA_TYPE_TLBY_DATA);
+                      tellActivity(s);
+                    }};
+const OnTick unsealing{OnTick::Features, [](GameServer& server, double) {
                          for (auto& s : server.getSessions())
                            if (const i64 chapter = s->inGame ? unseal(*s) : 0) s->send(s2c::open_tlby_stage{chapter});
                        }};
 /// With each day another stage may begin, with everything anew.
-const OnDay newDay{208, [](Session& s) {
+const OnDay newDay{OnDay::Events, [](Session& s) {
                      if (s.inGame) tellActivity(s);
-                     set(s, HUNT_FREE_USED, 0);
-                     setScore(s, HUNT_SCORE_TODAY, 0);
+                     numbers.set(s, HUNT_FREE_USED, 0);
+                     scores.set(s, HUNT_SCORE_TODAY, 0);
                      const ServerPlayer player(s);
                      const i64 stage = Hunt(player).stageByCalendar();
-                     if (stage == get(s, HUNT_STAGE)) return;
-                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) set(s, key, 0);
-                     for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) setScore(s, key, 0);
-                     setScore(s, HUNT_SCORE_STAGE, stage);
-                     set(s, HUNT_STAGE, stage);
+                     if (stage == numbers.get(s, HUNT_STAGE)) return;
+                     for (auto key : {HUNT_DRAWS, HUNT_TIERS, HUNT_WISHES}) numbers.set(s, key, 0);
+                     for (auto key : {HUNT_SCORE, HUNT_SCORE_TIERS}) scores.set(s, key, 0);
+                     scores.set(s, HUNT_SCORE_STAGE, stage);
+                     numbers.set(s, HUNT_STAGE, stage);
                    }};
 
 const OnKill kill{[](Session& s, i64 id) {
@@ -96,8 +93,8 @@ const OnKill kill{[](Session& s, i64 id) {
     setShared(s, SYSTEMDATA_TYPE_TLBY_DATA, chapterKills, hunt.killsOf(*chapter) + 1);
   const i64 gain = std::min(perBoss * (100 + hunt.scoreBonus()) / 100, XL_TODAY_SCORE - hunt.getTodayScore());
   if (!hunt.stage() || gain <= 0) return;
-  setScore(s, HUNT_SCORE, hunt.rxdrScore() + gain);
-  setScore(s, HUNT_SCORE_TODAY, hunt.getTodayScore() + gain);
+  scores.set(s, HUNT_SCORE, hunt.rxdrScore() + gain);
+  scores.set(s, HUNT_SCORE_TODAY, hunt.getTodayScore() + gain);
 }};
 const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_tlby_prize& m) {
   const ServerPlayer player(s);
@@ -120,7 +117,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   Belongings own(s);
   if (lacking && !own.spend(Diamond, lacking * tokenPrice)) return s.refuse("钻石不足");
   if (!isFree && !own.take(TLBY_TLL, m.count - lacking)) return s.refuse("寻龙令不足");
-  if (isFree) set(s, HUNT_FREE_USED, 1);
+  if (isFree) numbers.set(s, HUNT_FREE_USED, 1);
   auto pool = itemsOf(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityOf(player)))
     for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
@@ -135,12 +132,12 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
     result.super.push_back(great);
     own.store(PACKAGE_TYPE_TREASURE, result.itemtypes.back(), result.nums.back());
     if (!great) continue;
-    addRecord(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
+    addToLog(s, RECORD_TYPE_XUNBAO_DRAW, {result.itemtypes.back(), 1});
     spread(s, RUMOR_GREAT_FIND, getItemName(result.itemtypes.back()), result.itemtypes.back());
     countGoal(s, GreatFinds);
   }
   setModule(s, MODULE_TYPE_XUNBAO_BLACK_DATA, huntGuarantee, luck);
-  set(s, HUNT_DRAWS, get(s, HUNT_DRAWS) + m.count);
+  numbers.raise(s, HUNT_DRAWS, m.count);
   countHunts(s, m.count);
   s.send(result);
   if (m.count == 20) addFestivalYield(s);
@@ -150,7 +147,7 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
   const Hunt hunt(player);
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
   const auto& tier = hunt.tiers()[size_t(m.tier - 1)];
-  set(s, HUNT_TIERS, get(s, HUNT_TIERS) | i64(1) << m.tier);
+  numbers.claim(s, HUNT_TIERS, m.tier);
   givePrizes(s, tier.prize_types, tier.prize_nums);
   s.send(s2c::xunbao_times_result{m.tier});
 }};
@@ -163,17 +160,17 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
   const i64 prize = left[size_t(below(i64(left.size())))], type = hunt.row()->wish_types[size_t(prize - 1)],
             num = hunt.row()->wish_nums[size_t(prize - 1)];
-  set(s, HUNT_WISHES, get(s, HUNT_WISHES) | i64(1) << prize);
+  numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});
-  addRecord(s, RECORD_TYPE_XUNBAO_XY, {type, num});
+  addToLog(s, RECORD_TYPE_XUNBAO_XY, {type, num});
 }};
 const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_daren_prize& m) {
   const ServerPlayer player(s);
   const Hunt hunt(player);
   if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
   const auto& tier = hunt.scores()[size_t(m.tier - 1)];
-  setScore(s, HUNT_SCORE_TIERS, moduleValue(s, MODULE_TYPE_RXDR_DATA, HUNT_SCORE_TIERS) | i64(1) << m.tier);
+  scores.claim(s, HUNT_SCORE_TIERS, m.tier);
   givePrizes(s, tier.item_types, tier.item_nums);
 }};
 }  // namespace

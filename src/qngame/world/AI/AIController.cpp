@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
 
-static const Module<AIController> module{50};
+static const Controller<AIController> controller{50};
 
 /// What a map asks for, by its ai_type.
 enum MapAIType : int {

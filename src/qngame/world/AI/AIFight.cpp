@@ -7,6 +7,7 @@
 #include "qngame/world/AI/AIController.h"
 #include "qngame/world/AI/AIModel.h"
 #include "qngame/world/AI/SkillChoice.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"

@@ -6,9 +6,9 @@
 
 static const Service<AIModel> service{Life::Game, 150};
 
-AIModel::AIModel() { listen<&AIModel::onMap, &AIModel::onTrap, &AIModel::onSummon, &AIModel::onCorpse, &AIModel::onCast>(); }
+AIModel::AIModel() { listen<&AIModel::onMap, &AIModel::onTrap, &AIModel::onSummon, &AIModel::onCorpse>(); }
 
-void AIModel::onMap(const Event::MapChange&) { traps.clear(), summons.clear(), boss.clear(), grub.clear(), cachSkill = {}; }
+void AIModel::onMap(const Event::MapChange&) { traps.clear(), summons.clear(), boss.clear(), grub.clear(); }
 void AIModel::onTrap(const Event::TrapChange& e) {
   const std::pair cell(e.cell.x, e.cell.y);
   if (e.on)
@@ -32,19 +32,6 @@ void AIModel::onCorpse(const Event::CorpseChange& e) {
     grub[e.role_id] = {e.disappearTime, e.dug};
   else
     grub.erase(e.role_id);
-}
-void AIModel::onCast(const Event::SkillCast& e) {
-  if (e.role_id == the<MainPlayData>().playerId) cachSkill = e;
-}
-
-List AIModel::getAllDoor() {
-  List doors;
-  for (auto* door : the<SceneController>().getActors(ACTOR_DOOR)) doors.push_back(door->getId());
-  return doors;
-}
-i64 AIModel::getDoor() {
-  const List doors = getAllDoor();
-  return doors.empty() ? 0 : doors.front();
 }
 
 bool AIModel::havaDSSummon() const {

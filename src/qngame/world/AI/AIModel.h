@@ -5,8 +5,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/messages.h"
 
-/// What auto-battle remembers of the player's surroundings, as the scene tells it: traps, the player's summons, corpses to dig, the last
-/// skill. It begins anew on each map.
+/// What auto-battle remembers of the player's surroundings, as the scene tells it: traps, the player's summons, corpses to dig. It begins
+/// anew on each map.
 class AIModel : public Owner {
  public:
   AIModel();
@@ -19,16 +19,11 @@ class AIModel : public Owner {
   double getDispearTime(i64 id) const;  // seconds that a corpse still lies there
   bool isCanNotWJ(i64 id) const;        // there, but not for this player to dig (any more)
 
-  static List getAllDoor();                                           // doors in view
-  static i64 getDoor();                                               // one of them, 0: none
-  const Event::SkillCast& getCachSkill() const { return cachSkill; }  // that the player has cast last; without a number: none yet
-
  private:
   void onMap(const Event::MapChange&);
   void onTrap(const Event::TrapChange& e);
   void onSummon(const Event::SummonChange& e);
   void onCorpse(const Event::CorpseChange& e);
-  void onCast(const Event::SkillCast& e);
   struct Corpse {
     i64 disappearTime = 0;
     bool dug = false;
@@ -37,5 +32,4 @@ class AIModel : public Owner {
   std::set<i64> summons;                     // kinds
   std::set<i64> boss;                        // corpses to dig
   std::map<i64, Corpse> grub;                // all of them
-  Event::SkillCast cachSkill;
 };

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AIController.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
@@ -12,6 +13,8 @@
 static const Service<AllMapHunter> service{Life::Game, 152};
 
 namespace {
+constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
+constexpr i64 EXP_TASK_CURRENT = 3;
 constexpr double lookEvery = 0.1;  // between two looks around
 
 /// Nothing more than a fight with what is there already; true when there is nothing to do.

@@ -8,10 +8,10 @@
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/world/AI/AIModel.h"
+#include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/TargetController.h"
-#include "qngame/world/Scene/orders.h"
 #include "qngame/world/Skill/SkillController.h"
 
 static const Service<SkillChoice> service{Life::Game, 151};

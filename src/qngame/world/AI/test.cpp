@@ -204,13 +204,6 @@ TEST_F(AutoBattle, whoCannotBeReachedIsLeftAlone) {
   ASSERT_FALSE(blows.empty());
   EXPECT_EQ(blows.back().target_id, 21);
 }
-TEST_F(AutoBattle, doorsAndTheLastSkillAreKnown) {
-  appear(70, ACTOR_DOOR, 0, {33, 30});
-  server(s2c::actor_attack{me, 0, MAGICWARRIOR_FAN, 30, 30});
-  server(s2c::actor_attack{99, 0, MAGICWARRIOR_LINE, 30, 30});
-  EXPECT_EQ(the<AIModel>().getDoor(), 70);
-  EXPECT_EQ(the<AIModel>().getCachSkill().magic_type, MAGICWARRIOR_FAN);
-}
 TEST_F(AutoBattle, nothingStaysBehindOnAnotherMap) {
   appear(20, ACTOR_MONSTER, 1030009, {31, 30});
   server(s2c::corpse_info{20, i64(the<GameData>().getCurServerTime()) + 30, false});

@@ -11,7 +11,7 @@
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 
-static const Module<CarAIController> module{72};
+static const Controller<CarAIController> controller{72};
 
 constexpr i64 Commit_Miss_NpcId = NpcViewConst::escortMaster;  // who takes the cart
 constexpr i64 handInRadius = 3;

@@ -28,5 +28,5 @@ class kuafuController : public BaseController {
   bool enterKuaFuDragonMap(const Ask::enterKuaFuDragonMap&) { return enter<c2s::enter_kuafu_dragon_map>(); }
   Numbers camps;  // by server
 };
-const Module<kuafuController> module{129};
+const Controller<kuafuController> controller{129};
 }  // namespace

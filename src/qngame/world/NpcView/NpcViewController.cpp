@@ -7,7 +7,7 @@
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/Task/taskController.h"
 
-static const Module<NpcViewController> module{193};
+static const Controller<NpcViewController> controller{193};
 
 NpcViewController::NpcViewController() {
   receive<&NpcViewController::bubble_end>();

@@ -83,7 +83,7 @@ const OnKill fallen{[](Session& s, i64 monster) {
   if (floor->req_num) Belongings(s).give(NpcViewConst::templeScroll, (floor->req_num + bosses - 1) / bosses);
 }};
 /// With the event the temple closes; the next time everything begins anew.
-const OnTick over{132, [](GameServer& server, double) {
+const OnTick over{OnTick::Features, [](GameServer& server, double) {
                     for (auto& s : server.getSessions()) {
                       if (!s->inGame || !deepest(*s) || isHeld(*s, mayaTemple)) continue;
                       for (i64 key : {MAYA_PRIZE_TAKEN, MAYA_DEEPEST}) setModule(*s, MODULE_TYPE_MAYA_TEMPLE, key, 0);

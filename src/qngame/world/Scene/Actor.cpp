@@ -57,4 +57,3 @@ void ActorSo::doIdle() {
 void ActorSo::stopMovePathAndNoIdle() { the<SceneController>().endWalk(); }
 void ActorSo::userMFD(i64 skill) { the<SceneController>().sendAttack(getGridPos(), skill); }
 void ActorSo::doWaJue() { send<c2s::dig_corpse>(getId()); }
-bool ActorSo::getIsInSafeArea() const { return the<SceneController>().isInSafeArea(); }

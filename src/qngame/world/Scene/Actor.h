@@ -85,7 +85,6 @@ class ActorVo {
 class ActorSo : public ActorVo {
  public:
   using ActorVo::ActorVo;
-  const ActorVo& getVo() const { return *this; }
   States getStatesConsts() const { return state; }
   bool isAttState() const { return state == States::Attack; }
   Direction getDirStateConst() const { return direction; }
@@ -100,7 +99,6 @@ class ActorSo : public ActorVo {
   void stopMovePathAndNoIdle();  // the path is dropped, the step under way is finished
   void userMFD(i64 skill);       // casts it on itself
   void doWaJue();                // the player digs this corpse
-  bool getIsInSafeArea() const;
 
  private:
   friend class SceneController;

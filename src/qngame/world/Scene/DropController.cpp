@@ -6,7 +6,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<DropController> module{92};
+static const Controller<DropController> controller{92};
 constexpr double patience = 15;  // seconds until a drop that could not be had is tried again
 
 DropController::DropController() {

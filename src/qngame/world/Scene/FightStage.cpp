@@ -46,11 +46,6 @@ void FightStage::place(i64 figure, float x, float y) {
   s.who.x = x, s.who.y = y;
   s.widget->setPosition(x - side / 2, node.height - y - side);
 }
-void FightStage::replaceTheBody(i64 figure, i64 look) {
-  auto& s = find(figure);
-  s.who.body = look;
-  dress(s);
-}
 void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->setVisible(visible); }
 void FightStage::remove(i64 figure) {
   if (!has(figure)) return;

@@ -19,7 +19,6 @@ class FightStage {
   i64 add(const StageFigure& who);  // its number
   bool has(i64 figure) const { return figures.contains(figure); }
   void place(i64 figure, float x, float y);
-  void replaceTheBody(i64 figure, i64 look);
   void setVisible(i64 figure, bool visible);
   void remove(i64 figure);
   void clear();

@@ -8,7 +8,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Scene/MapUtil.h"
 
-static const Module<SceneController> module{90};
+static const Controller<SceneController> controller{90};
 static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
                                if (auto* scene = maybe<SceneController>()) scene->update(delta);
                              }};
@@ -17,7 +17,7 @@ SceneController::SceneController() {
   using Me = SceneController;
   receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
           &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
-  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleport, &Me::teleportToTask>(this);
+  replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
 /// The walk waits until the player is back where it began.
 void SceneController::userInfoReset() {

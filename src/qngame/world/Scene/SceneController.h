@@ -123,7 +123,6 @@ class SceneController : public BaseController {
   void cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at);
   bool isInCaiji(const Ask::isInCaiji&) { return gathered != 0; }
   bool gotoPlace(const Ask::gotoPlace& q) { return onActivityTeleport(q.place); }
-  bool teleport(const Ask::onActivityTeleport& q) { return onActivityTeleport(q.teleport); }
   bool teleportToTask(const Ask::onTaskTeleport& q) { return onTaskTeleport(q.teleport); }
 
   std::vector<std::unique_ptr<ActorSo>> actors;

@@ -8,7 +8,7 @@
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
-static const Module<TargetController> module{91};
+static const Controller<TargetController> controller{91};
 
 /// Of those in view that pass the test.
 template <class Test> static i64 nearest(Test test) {
@@ -66,7 +66,6 @@ static bool mayFightPlayer(const ActorVo& a) {
   switch (the<MainPlayData>().pkMode) {
     case PK_MODE_PEACE: return false;
     case PK_MODE_JUSTICE: return isOutlaw(a);
-    case PK_MODE_TEAM: return !ask(Ask::isTeammate{a.getOwner() ? a.getOwner() : a.getId()});
     case PK_MODE_GUILD: return a.getGuildName().empty() || a.getGuildName() != me->getGuildName();
     case PK_MODE_CAMP: return ask(Ask::getCamp{a.getServer()}) != ask(Ask::getCamp{});
     case PK_MODE_SERVER: return a.getServer() && a.getServer() != the<MainPlayData>().server_id;

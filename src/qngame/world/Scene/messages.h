@@ -187,10 +187,6 @@ struct Speech {  // it says something
 }  // namespace Event
 
 namespace Ask {
-struct isTeammate {
-  using Answer = bool;
-  i64 role_id = 0;
-};
 struct isLCHZ {  // the lord of the dragon city
   using Answer = bool;
   i64 roleId = 0;

@@ -1,12 +1,6 @@
 #pragma once
 #include "core/ask/ask.h"
 
-namespace c2s {
-struct use_lq_magic {  // the artefact strikes
-  i64 target_id, magic_type;
-};
-}  // namespace c2s
-
 // clang-format off
 /// What the player's character does on its own: others order it here, auto-battle carries it out.
 enum AIStata : int {
@@ -37,11 +31,5 @@ struct getAIState {
 struct checkIsTargetMonster {  // a goal of the lord road asks for it
   using Answer = bool;
   i64 monster = 0;
-};
-struct getBountyMonsters {  // kinds that count for the accepted bounty on this map
-  using Answer = List;
-};
-struct isAutoPickupPetActive {
-  using Answer = bool;
 };
 }  // namespace Ask

@@ -6,14 +6,15 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
-#include "qngame/world/Scene/orders.h"
+#include "qngame/world/AI/messages.h"
+#include "qngame/world/Scene/messages.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
 struct NpcTeleport {
   i64 id, mapid, posx, posy, level_req;
 };
-const OnEnter enter{900, [](Session& s) {
+const OnEnter enter{OnEnter::World, [](Session& s) {
                       World world(s);
                       if (!s.crossServer) world.comeHome();
                       if (world.getMap())
@@ -21,8 +22,8 @@ const OnEnter enter{900, [](Session& s) {
                       else
                         world.enterField();
                     }};
-const OnDay digs{20, [](Session& s) { World(s).beginDay(); }};
-const OnTick tick{0, [](GameServer& server, double delta) {
+const OnDay digs{OnDay::Counts, [](Session& s) { World(s).beginDay(); }};
+const OnTick tick{OnTick::World, [](GameServer& server, double delta) {
                     for (auto& s : server.getSessions())
                       if (s->inGame) World(*s).tick(delta);
                   }};

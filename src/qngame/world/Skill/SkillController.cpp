@@ -1,11 +1,12 @@
 #include "qngame/world/Skill/SkillController.h"
 
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
 
-static const Module<SkillController> module{9};
+static const Controller<SkillController> controller{9};
 
 i64 getTheLegendSkillId() { return comboSkillOf(the<MainHeroData>().job, the<MainPlayData>().job); }
 bool KnownSkill::getIsCd() const { return readyAt > gameTime(); }

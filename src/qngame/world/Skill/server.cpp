@@ -78,8 +78,8 @@ void teachHero(Session& s) {
   }
   tellHeroSkills(s);
 }
-const OnHero newHero{20, teachHero};
-const OnEnter enter{110, [](Session& s) {
+const OnHero newHero{teachHero};
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& skills = s.character.part<Skills>();
                       if (skills.known.empty()) skills = learned(s.character.job);
                       tell(s, false, skills.known);

@@ -33,7 +33,7 @@ void tell(Session& s) {
   const auto& task = s.character.part<Tasks>().main;
   s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
 }
-const OnEnter enter{120, [](Session& s) {
+const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
                       if (!tasks.main.id && !tasks.over) begin(tasks, firstTask);
                       tell(s);

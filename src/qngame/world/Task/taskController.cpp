@@ -4,7 +4,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
-static const Module<taskController> module{21};
+static const Controller<taskController> controller{21};
 
 taskController::taskController() {
   receive<&taskController::task_info>();

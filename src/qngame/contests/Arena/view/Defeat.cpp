@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 

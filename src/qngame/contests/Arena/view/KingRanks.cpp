@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/ItemCell.h"
 
 /// Lists of the king contest: the supreme places, and what seasons and days give.

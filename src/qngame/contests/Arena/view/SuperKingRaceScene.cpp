@@ -1,6 +1,7 @@
 #include <random>
 
 #include "core/data/gamedata.h"
+#include "core/data/time.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/Hud/HudController.h"

@@ -1,8 +1,10 @@
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/stars.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
@@ -25,7 +27,7 @@ class SuperKingRaceView : public BaseView {
     using Me = SuperKingRaceView;
     auto& contest = the<SuperKingRaceController>();
     contest.setFirstEnterFlag();
-    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_RECORDS}) send<c2s::query_arena_info>(i64(what));
+    for (auto what : {ARENA_MINE, ARENA_SUPREME, ARENA_FIGHTS}) send<c2s::query_arena_info>(i64(what));
     listen<&Me::onFacts, &Me::onLists>();
     onClick<&Me::buy>(ui.addBtn);
     onClick<&Me::match>(ui.tiaozhanBtn);

@@ -1,3 +1,4 @@
+#include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"

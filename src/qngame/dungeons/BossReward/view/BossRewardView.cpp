@@ -5,6 +5,7 @@
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -49,7 +50,6 @@ class BossRewardView : public BaseView {
     onClick<&Me::takeStarPrize>(ui.boxReward);
   }
   void updateView() {
-    ui.btnLJSX->wake();
     ui.taskList.show({1, 2, 3});
     showBottom();
   }
@@ -102,17 +102,13 @@ class BossRewardView : public BaseView {
   void bindButtons(Card& card, i64 slot) {
     using Me = BossRewardView;
     const W take = card.notAccept.btnJQRW, finish = card.haveAccept.notFinish.btnLJWC, claim = card.haveAccept.btnLQJL;
-    for (W button : {take, finish, claim}) button->wake();
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
     onClick<&Me::goAndKill>(card.haveAccept.notFinish.btnQWJS);
   }
 
-  void operate(W button, BountyOperation what, i64 slot) {
-    button->rest();
-    send<c2s::boss_reward_opr_task>(i64(what), slot);
-  }
+  void operate(W button, BountyOperation what, i64 slot) { request<c2s::boss_reward_opr_task>(button, i64(what), slot); }
   void accept(W button, i64 slot) {
     if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
@@ -144,10 +140,7 @@ class BossRewardView : public BaseView {
     ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
   }
   void refresh() {
-    const auto flush = guard([this] {
-      ui.btnLJSX->rest();
-      send<c2s::boss_reward_flush_task>();
-    });
+    const auto flush = guard([this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); });
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
     for (i64 slot = 1; slot <= bountySlots; ++slot)
       if (bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STAR + slot) == 5 && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED)

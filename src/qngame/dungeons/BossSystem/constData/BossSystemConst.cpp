@@ -194,10 +194,10 @@ bool hasPublicBoss(i64 mapId) {
 std::string_view boss_sd_public_tips(i64 mapId) { return hasPublicBoss(mapId) ? "每周二、周六20:30降临，按伤害排名发放奖励" : ""; }
 double nextTempleOpening(double now) {
   enum { Tuesday = 2, Saturday = 6 };
-  constexpr double aDay = 86400, opening = 20.5 * 3600;
+  constexpr double opening = 20.5 * Time::hour;
   double day = Time::getZoreTime(now);
   const auto isOpen = [&] { return Time::getweekday(day) == Tuesday || Time::getweekday(day) == Saturday; };
-  while (!isOpen() || day + opening < now) day += aDay;
+  while (!isOpen() || day + opening < now) day += Time::day;
   return day + opening;
 }
 const TempleBox& templeBox(i64 openDay) {

@@ -30,8 +30,8 @@ class BossKfView : public BossBase {
  public:
   BossKfView() {
     onClick<&BossKfView::onClickBtnChallenge>(ui.btnChallenge.self);
-    the<HudController>().setSeen(MODULE_KUAFU);
-    ask(Ask::closeADView{MODULE_KUAFU});
+    the<HudController>().setSeen(BUTTON_KUAFU);
+    ask(Ask::closeADView{BUTTON_KUAFU});
     ui.bossList.onDraw([](Line& line, const VillaBoss* boss) { drawLine(line, *boss); });
     ui.bossList.onSelect([this](const VillaBoss* boss) { showBoss(*boss); });
     constexpr size_t inSight = 3;
@@ -54,7 +54,7 @@ class BossKfView : public BossBase {
     if (boss.time_start.empty()) return back.up ? back.text : text("<font color='#ff0000'>%s</font>", back.text);
     if (!waitsForItsHour(stateOf(boss))) return "已刷新";
     const double left = Time::getTimeStampByStr(boss.time_start) - Time::now();
-    return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + 86400));
+    return text("<font color = '#ff0000'>%s</font>", Time::getHMSByTime(left > 0 ? left : left + Time::day));
   }
   static bool isRed(const VillaBoss& boss) {
     const bool timed = !boss.time_start.empty();

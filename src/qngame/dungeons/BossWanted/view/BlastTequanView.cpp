@@ -5,6 +5,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"

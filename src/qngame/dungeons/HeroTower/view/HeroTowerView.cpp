@@ -5,6 +5,7 @@
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/EquipController.h"
@@ -82,7 +83,7 @@ class HeroTowerView : public BaseView {
     if (!next) return;
     auto& targets = the<TargetTaskController>();
     const i64 have = targets.getTargetTaskPro(next->req_type, {next->req_type});
-    const char* unit = next->req_type == TARGET_TASK_55 ? "转" : next->req_type == TARGET_TASK_58 ? "阶" : "级";
+    const char* unit = next->req_type == TARGET_HERO_TURNS ? "转" : next->req_type == TARGET_HERO_WING_GRADE ? "阶" : "级";
     const auto value = setTextColorExp(text("%s%s/%s%s", have, unit, next->req_value, unit), have >= next->req_value);
     ui.condition1->setText(text("<font align = center>%s: %s</font>",
                                 targets.getTheReqValueDes({.req_type = next->req_type, .req_value = next->req_value}), value));

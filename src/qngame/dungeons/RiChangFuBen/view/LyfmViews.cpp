@@ -6,7 +6,7 @@
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/dungeons/RiChangFuBen/view/experience.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Ask.h"
+#include "qngame/shared/common/Guides.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"

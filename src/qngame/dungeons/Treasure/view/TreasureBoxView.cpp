@@ -28,7 +28,7 @@ class TreasureBoxView : public BaseView {
  public:
   TreasureBoxView() {
     using Me = TreasureBoxView;
-    listen<&Me::onDrawn, &Me::onRecord>();
+    listen<&Me::onDrawn, &Me::onLog>();
     onClick<&Me::enter>(ui.btnEnter);
     onClick<&Me::close>(ui.btnClose);
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
@@ -137,7 +137,7 @@ class TreasureBoxView : public BaseView {
     ui.barrage->setVisible(!ui.barrageSet->checked);
   }
   /// What others have drawn crosses the window.
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2) return;
     ui.barrage->own<BulletScreen>().addContent(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
   }

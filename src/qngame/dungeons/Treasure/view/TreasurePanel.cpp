@@ -2,6 +2,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/Treasure/TreasureController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"

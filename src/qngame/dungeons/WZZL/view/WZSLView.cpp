@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"

@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/base.h"
+#include "core/data/time.h"
 
 /// The heaven pass: three difficulties of ten chapters with ten levels.
 namespace YCTGConst {
@@ -36,5 +36,5 @@ constexpr std::array<i64, 3> SECOND_LIMIT_TAB_BOSS{120, 80, 45}, SECOND_LIMIT_TA
 constexpr std::array<std::string_view, 10> CHAPTER_NAME{"初入天关", "荒原狼烟", "幽谷鬼影", "赤焰熔炉", "寒渊冰狱",
                                                         "迷雾沼泽", "雷霆绝壁", "白骨神殿", "九幽血海", "天门之巅"};
 constexpr i64 REQ_TYPE_TO_JUMPID(i64 req_type) { return req_type == 17 ? 15000001 : 0; }  // the link to where a value is raised
-constexpr i64 mostIdleTime = 12 * 3600;                                                   // the grail fills no longer
+constexpr i64 mostIdleTime = 12 * Time::hour;                                             // the grail fills no longer
 }  // namespace YCTGConst

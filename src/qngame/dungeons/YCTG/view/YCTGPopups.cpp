@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/common/setController.h"
@@ -213,10 +214,10 @@ struct HalUnlockData {
   std::string_view condition;
   i64 level;  // the same
 };
-/// Where no feature of relics says otherwise, one whose level has been passed is unlocked.
+/// A relic is unlocked with its level.
 class YCTGUnlockView : public BaseView {
   struct Relic {
-    W effectNode, nameLab, btnUnlock, unlock_flag, unlock_cond;
+    W effectNode, nameLab, unlock_flag, unlock_cond;
   };
   struct {
     RowList<Relic, const HalUnlockData*> relics;
@@ -236,14 +237,11 @@ class YCTGUnlockView : public BaseView {
 
  private:
   static void draw(Relic& cell, const HalUnlockData& relic) {
-    const bool ready = ask(Ask::getIsShengWuUnOneRed{relic.type}),
-               unlocked = !ready && (ask(Ask::judgeShengWuIsUnlock{relic.type}) || pass().passed() >= relic.level);
+    const bool unlocked = pass().passed() >= relic.level;
     cell.nameLab->setText(std::string(relic.name));
     addEffect(cell.effectNode, relic.effect_id, {.scale = relic.type == 3 ? 0.7f : 0.8f});
     cell.unlock_flag->setVisible(unlocked);
-    cell.btnUnlock->setVisible(ready);
-    cell.unlock_cond->setText(unlocked || ready ? "" : std::string(relic.condition));
-    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };
+    cell.unlock_cond->setText(unlocked ? "" : std::string(relic.condition));
   }
 };
 const View<YCTGUnlockView> relics{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

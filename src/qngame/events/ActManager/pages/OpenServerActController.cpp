@@ -1,10 +1,11 @@
 #include "qngame/events/ActManager/pages/OpenServerActController.h"
 
-#include "core/ui/tabs.h"
+#include "core/ui/view.h"
 #include "qngame/events/ActManager/pages/TreasureDig/TreasureDig.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/FactsController.h"
 
-static const Module<OpenServerActController> module{87};
+static const Controller<OpenServerActController> controller{87};
 
 OpenServerActController::OpenServerActController() {
   using Me = OpenServerActController;
@@ -34,9 +35,6 @@ void OpenServerActController::offerFeast() {
 bool OpenServerActController::checkOpenSerAct() const {
   return std::ranges::any_of(the<ActManagerController>().getActs(), [](auto& act) { return act.open && !act.festival; });
 }
-void OpenServerActController::openServeTeHuiView() {
-  if (auto* window = dynamic_cast<TabView*>(the<ViewManager>().open("OpenServerActView"))) window->selectPage(1);
-}
 std::optional<BossFeast> OpenServerActController::getBSSYOpenIndex() const {
   const auto& acts = the<ActManagerController>().getActs();
   const auto act = std::ranges::find_if(acts, [](auto& a) { return a.open && a.view == "ActTypeMSXS"; });
@@ -53,7 +51,7 @@ void OpenServerActController::cz_blind_box_info(const s2c::cz_blind_box_info& m)
 }
 void OpenServerActController::clearQMWBAwardInfo() { the<FactsController>().keep(DigGrid{}); }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
-  DigGrid grid = myself().record<DigGrid>();  // the server may tell only what is new
+  DigGrid grid = myself().told<DigGrid>();  // the server may tell only what is new
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
   the<FactsController>().keep(grid);

@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BossFeast/BossFeast.h"
 
 /// What the server tells single pages of the hall, and what other features ask of it.
@@ -9,7 +10,6 @@ class OpenServerActController : public BaseController {
   void gameStartCallback() override;
   void reset() override;
   bool checkOpenSerAct() const;  // there is a page to show
-  void openServeTeHuiView();     // on its first page
   std::optional<BossFeast> getBSSYOpenIndex() const;
   void clearQMWBAwardInfo();  // the dig goes on a floor lower
 

@@ -51,14 +51,12 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     const auto* prize = now.prize() ? now.prize() : &*table<AchievementData>().find(now.top);
     addGloabItemToNode(ui.medalPic, {.item_type = prize->prize_type, .item_num = prize->prize_num}, {.hidItemEffect = true});
     ui.btnGet->setVisible(now.canTakePrize());
-    ui.btnGet->setEnabled(true);
     ui.btnGet->flash(now.canTakePrize());
     ui.medalDesc->setVisible(!now.canTakePrize());
     ui.medalDesc->setText(now.prize() ? text("成就%s可领取", Color::getRedTxt(text("%s级", now.prizeLevel))) : "已领取全部勋章");
 
     ui.isMax->setVisible(isTop);
     ui.btnUp->setVisible(!isTop);
-    ui.btnUp->setEnabled(true);
     ui.btnUp->flash(bool(now.checkUpAchievement()));
     const Cost points{now.points, now.need};
     ui.score->setText("成就积分：" + (isTop ? text("%s", now.points) : points.coloured(text("%s/%s", now.points, now.need))));

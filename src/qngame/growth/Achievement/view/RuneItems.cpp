@@ -69,7 +69,6 @@ class RuneDhView : public FactsView<RuneExchange> {
                              ? ""
                              : text("%s：%s", getItemName(formula.req_id[0]),
                                     setTextColorExp(text("%s/%s", entry.material, formula.req_num[0]), entry.hasMaterial())));
-    ui.btnHeCheng->setEnabled(true);
     ui.btnHeCheng->flash(entry.canMake());
   }
   void make() {

@@ -70,12 +70,10 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   row.flag->setVisible(task.committed);
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
-  row.btnGo->setEnabled(true);
   row.btnGo->flash(task.isWaiting());
   row.btnGo->clicked = [this, task, button = row.btnGo] { go(task, button); };
 }
 void ClassChangePage::go(const Task& task, W button) {
   if (!task.isReached()) return leadTo(task, button);
-  button->rest();
-  send<c2s::commit_zz_task>(task.index);
+  request<c2s::commit_zz_task>(button, task.index);
 }

@@ -22,7 +22,6 @@ class HeroChangeJobView : public ClassChangePage {
     const auto& reward = now.reward;
     ui.btnGet->setText(reward.refusal.empty() ? "立即领取" : reward.refusal == "已满级" ? reward.refusal : text("%s阶领取", reward.stage));
     ui.btnGet->flash(reward.refusal.empty());
-    ui.btnGet->wake();
   }
   Strip getStrip() const override { return {std::clamp<i64>(shown().stage - 6, 0, 4) + 1, 11}; }
   std::string getGains(const Step&) const override { return ""; }
@@ -34,8 +33,7 @@ class HeroChangeJobView : public ClassChangePage {
   void takeReward() {
     const auto& refusal = shown().reward.refusal;
     if (!refusal.empty()) return the<TipController>().showTip(refusal);
-    ui.btnGet->rest();
-    send<c2s::hero_take_lw_equip>();
+    request<c2s::hero_take_lw_equip>(ui.btnGet);
   }
   void leadTo(const Task& task, W) override {
     getWindow().close();

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -27,7 +28,6 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
       row.have->setText(wearText(offer));
       addGloabItemToNode(row.icon, {.item_type = offer.material.itemtype});
       row.need->setText(offer.material.text());
-      row.btn->setEnabled(true);
       row.btn->flash(offer.isReady() && offer.worn < CombineEquipConst::topLevel);
       row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
     });
@@ -154,7 +154,7 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   }
   void raise(const Piece& piece) override { sendPieceStep(piece, true); }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (e.opt_id == OP_UP_SUC) the<TipController>().showEffect(79249, -110, 56);
+    if (e.opt_id == OP_UP_SUC) showSuccess(-110);
   }
 };
 const GrowthPages<HeJiUpLevel> rise{{.style = Style::Modal}};

@@ -69,7 +69,6 @@ class ForgingGem : public BaseView {
     ui.slots.show({1, 2, 3, 4, 5, 6});
     const auto state = gems.stateOf(place);
     ui.btnRight->setText(std::string(hero && !state ? "一键镶嵌" : actions[state]));
-    ui.btnRight->setEnabled(true);
     ui.btnRight->flash(state != Gems::None);
     ui.imgFightBg->own<widgetFightValue>().updateFight({.showFightValue = gems.getGemTotalFight(), .hideBg = true});
   }
@@ -158,11 +157,11 @@ class ForgingGem : public BaseView {
     if (gems.isFull(place)) return tips.showTip("所有魂石已满级");
     if (!state) return tips.showTip("升级材料不足");
     if (state == Gems::Inlay) succeed();
-    ui.btnRight->rest();
     if (state == Gems::Upgrade)
       sendFor<c2s::onekey_upgrade_gem, c2s::onekey_upgrade_hero_gem>(hero, place);
     else
       sendFor<c2s::onekey_inlaid_gem, c2s::onekey_inlaid_hero_gem>(hero, place);
+    restUntilAnswer({ui.btnRight});
   }
   const bool hero;
   i64 place = 0;

@@ -1,5 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/ForgingSystem/Gems.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -55,7 +57,6 @@ class ForgingGemSynth : public BaseView {
     shown.resize(cells);
     ui.gemList.show(std::move(shown));
     ui.gemTypeList.redraw();
-    ui.btnSynth->setEnabled(true);
     ui.level->setText(std::string(filter->name));
   }
   void toggle(i64 type) {  // without a single type all count
@@ -81,8 +82,7 @@ class ForgingGemSynth : public BaseView {
     List wanted;
     for (i64 type = 1; type <= EQUIP_POS_MAX_GEM_NUM; ++type)
       if (isWanted(type)) wanted.push_back(type);
-    ui.btnSynth->rest();
-    send<c2s::onekey_merge_gem>(wanted, filter->level);
+    request<c2s::onekey_merge_gem>(ui.btnSynth, wanted, filter->level);
   }
   std::set<i64> types;  // ticked ones
   const LevelFilter* filter = &filters[0];

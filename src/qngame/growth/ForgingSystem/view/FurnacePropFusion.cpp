@@ -4,6 +4,8 @@
 #include "core/ui/menu.h"
 #include "core/ui/view.h"
 #include "qngame/growth/ForgingSystem/Props.h"
+#include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -112,7 +114,6 @@ class FurnacePropFusion : public BaseView {
     const i64 most = std::max<i64>(made->count, 1);
     ui.right.fusionNum->own<Stepper>().show(menu->data->id == Props::advancedBooks ? 1 : most, 1, most);
     ui.right.condition->setText(made->condition);
-    ui.right.btnFusion->setEnabled(true);
     ui.right.btnFusion->flash(made->isReady());
   }
   void make() {
@@ -123,8 +124,7 @@ class FurnacePropFusion : public BaseView {
     if (!step.price().met()) return tips.showTip("元宝不足");
     if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.level));
     if (!step.isReady()) return tips.showTip("材料不足");
-    ui.right.btnFusion->rest();
-    send<c2s::item_formula>(chosen, materialsOf(step), times, false);
+    request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, false);
   }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);

@@ -1,7 +1,8 @@
 #include "core/data/config.h"
 #include "core/ui/view.h"
-#include "qngame/growth/Hero/Guards.h"
+#include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/EquipController.h"
@@ -11,9 +12,11 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
+constexpr i64 guardPlaces = 4, SHOUHU_MAX = 10;                                          // stages
 constexpr std::array<i64, SHOUHU_MAX> suitShares{3, 6, 10, 15, 20, 26, 32, 40, 50, 60};  // percent of the ride's own attributes
 i64 shareOf(i64 level) { return level >= 1 ? valueAt(suitShares, size_t(level - 1)) : 0; }
 ItemSort sortOf(bool wing) { return wing ? ITEM_SORT_WARD_WINGS : ITEM_SORT_WARD_HORSE; }
+PackageType guardPackage(bool wing) { return *packageOf(sortOf(wing), true); }
 
 /// What guards the hero's mount or wings. No place of it opens yet; what is there counts.
 class HeroJinjiSHView : public BaseView {
@@ -40,7 +43,7 @@ class HeroJinjiSHView : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { refresh(); }
-  const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing, true)); }
+  const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing)); }
   void draw(Place& row, i64 place) {
     constexpr i64 opensAt = 20;  // levels of the ride
     const auto worn = getWorn().find(place);
@@ -107,7 +110,7 @@ class HeroSHActiveView : public BaseView {
     ui.suitName->setText(suit ? std::string(suit->name) : "");
     ui.suitAttr->setText(text("<font align='center' color='#d162ff'>%s属性：<font color='#b7e482'>+%s％</font></font>",
                               wing ? "翅膀" : "坐骑", shareOf(how.level)));
-    const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing, true));
+    const auto& worn = the<BagController>().getItemDatasByPackageType(guardPackage(wing));
     std::vector<i64> pieces;
     for (i64 place = 1; place <= guardPlaces; ++place) {
       const auto there = worn.find(place);
@@ -131,11 +134,11 @@ class GuardSuits : public Owner {
   static i64 levelOf(bool wing) { return the<BagController>().getSuitLvByType(sortOf(wing), true); }
   void onBag(const Event::BagMoudel_SynchroEnd& e) {
     for (bool wing : {false, true})
-      if (e.package_type == guardPackage(wing, true)) known[wing] = levelOf(wing);
+      if (e.package_type == guardPackage(wing)) known[wing] = levelOf(wing);
   }
   void onItems(const Event::UpdateItemEnd& e) {
     for (bool wing : {false, true}) {
-      if (e.package_type != guardPackage(wing, true)) continue;
+      if (e.package_type != guardPackage(wing)) continue;
       const i64 level = levelOf(wing);
       if (level > std::exchange(known[wing], level)) open(Open::HeroSHActiveView{sortOf(wing), level});
     }

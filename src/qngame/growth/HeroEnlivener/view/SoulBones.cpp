@@ -1,7 +1,9 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -178,8 +180,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
   void cast() {
     const Step& step = getChosen().step;
     if (!step.isReady()) return refuse(step.can());
-    ui.btnDo->rest();
-    send<c2s::up_bone_equip>(stage);
+    request<c2s::up_bone_equip>(ui.btnDo, stage);
   }
   i64 stage = 1, part = 1;
 };

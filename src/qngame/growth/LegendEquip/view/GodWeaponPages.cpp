@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/messages.h"
@@ -89,7 +90,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
                                 .unlitPicture = "tl_start2.png",
                                 .raisedEffect = changed ? 79459 : 0,
                                 .side = 34});
-    if (changed) the<TipController>().showEffect(79249, -140, 56);
+    if (changed) showSuccess(-140);
     star = piece.star;
   }
   void raise(const GodWeapon::Piece& piece) override {

@@ -6,7 +6,7 @@
 namespace {
 /// Whoever has found the way here needs no bubble that points to it.
 struct LegendEquipBaseView : TabView {
-  LegendEquipBaseView() { ask(Ask::closeADView{.button = MOUDLE_SHENZHUANG, .forGood = true}); }
+  LegendEquipBaseView() { ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true}); }
 };
 
 // clang-format off

@@ -60,10 +60,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   }
   void raise(const DragonPiece& piece) override {
     constexpr int madeEffect = 79812;
-    if (the<BagController>().pakageIsFull()) {
-      ui.btnHC->wake();
-      return the<TipController>().showTip("背包空间不足");
-    }
+    if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     DragonPage::raise(piece);
     if (!piece.isWorn()) ui.right->effect(madeEffect);
   }

@@ -5,7 +5,7 @@
 namespace {
 /// Who has found the way here needs no bubble that praises other pieces.
 struct DragonWindow : TabView {
-  DragonWindow() { ask(Ask::closeADView{MOUDLE_SHENZHUANG}); }
+  DragonWindow() { ask(Ask::closeADView{BUTTON_SHENZHUANG}); }
 };
 
 // clang-format off

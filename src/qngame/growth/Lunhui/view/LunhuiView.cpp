@@ -89,7 +89,6 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.req1->setText(text("获得修为：<font color='#e1e1e1'>%s</font>", now.gains));
     ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
-    ui.btnDh->setEnabled(true);
     ui.btnDh->redDot = calls && now.exchange.isReady();
     ui.lab_buy->setVisible(now.purchasesLeft > 0);
   }
@@ -110,8 +109,8 @@ class LunhuiView : public GrowthPage<Samsara> {
     if (!step.isReady()) return refuse(step.can());
     exchanging.begin(1);
     calls = false;
-    ui.btnDh->rest();
     getSide().exchange();
+    restUntilAnswer({ui.btnDh});
   }
   void buy() {
     if (!the<MainPlayData>().has(Diamond, BUY_NEED_COST)) return refuse(Can(Diamond));

@@ -1,6 +1,7 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
 #include "qngame/growth/MingWen/MingWenController.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"

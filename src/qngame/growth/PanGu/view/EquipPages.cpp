@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/growth/Step.h"

@@ -6,9 +6,11 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -16,9 +18,8 @@ namespace {
 Item offeredFor(i64 place) {
   const auto& bag = the<BagController>();
   Item best{};
-  for (auto& [cell, item] : bag.getItemDatasByPackageType())
-    if (getNewItemType(item.item_type) == ITEM_SORT_PG_SH && getEquipPosByItemType(item.item_type) == place &&
-        item.item_type > best.item_type)
+  for (auto& item : getItemsByEquipType(ITEM_SORT_PG_SH))
+    if (getEquipPosByItemType(item.item_type) == place && item.item_type > best.item_type)
       if (const auto use = bag.getEquipUsedData(item); use.package == PACKAGE_TYPE_PG_SH && use.isBetter) best = item;
   return best;
 }
@@ -145,9 +146,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
   }
   void raise(const PieceStep& step) override { sendPieceStep(step, false); }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-    the<TipController>().showEffect(79249, -120, 56);
-    the<TipController>().showEffect(79498, 10, -136);
+    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(-120, ScreenPlace{10, -136});
   }
 };
 const GrowthPages<PanGuShenHunChildView_2> pages;

@@ -135,8 +135,8 @@ class PetView : public FactsView<BattlePet> {
 
   void raise() { send<c2s::up_pet_level>(); }  // the server says why it can't be
   void sendOut() {
-    ui.btnFight->rest(1);
     pets.sendPetDo(shown().out ? 0 : 1);
+    restUntilAnswer({ui.btnFight});
   }
   void switchReturn() {
     const bool on = ui.autoCheck->checked;

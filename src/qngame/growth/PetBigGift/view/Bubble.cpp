@@ -25,5 +25,5 @@ const View<guide_petYD_view> bubble{{.order = UI_ORDER_MAIN + 1,
                                      .stays = offerStays,
                                      .allwayAlive = true,
                                      .isSilent = silent}};
-const Promotion gift{MOUDLE_PET_BIG_GIFT, "guide_petYD_view", 5, [] { return !the<PetBigGiftController>().isSellOut(); }};
+const Promotion gift{BUTTON_PET_BIG_GIFT, "guide_petYD_view", 5, [] { return !the<PetBigGiftController>().isSellOut(); }};
 }  // namespace

@@ -14,7 +14,7 @@
 namespace {
 class PetBigGiftBaseView : public TabView {
  public:
-  PetBigGiftBaseView() { ask(Ask::closeADView{MOUDLE_PET_BIG_GIFT}); }
+  PetBigGiftBaseView() { ask(Ask::closeADView{BUTTON_PET_BIG_GIFT}); }
 
  private:
   i64 getFirstPage() const override {

@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"

@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -8,7 +9,7 @@
 
 /// Two popups that lead new players into a guild.
 namespace {
-const Record<s2c::recommend_guilds> recommended;
+const Told<s2c::recommend_guilds> recommended;
 constexpr i64 taskOfNewMembers = 101050;
 
 class guide_recommend_guild : public BaseView {
@@ -35,7 +36,7 @@ class guide_recommend_guild : public BaseView {
   }
   void updateView() {
     constexpr size_t shown = 3;
-    const auto& all = myself().record<s2c::recommend_guilds>();
+    const auto& all = myself().told<s2c::recommend_guilds>();
     std::vector<Guild> guilds;
     for (size_t i = 0; i < std::min({shown, all.ids.size(), all.names.size()}); ++i) guilds.push_back({all.ids[i], all.names[i]});
     ui.s_item.show(std::move(guilds));

@@ -59,13 +59,13 @@ struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
-const Promotion ofFeast{MOUDLE_KFHD, "guide_bossSY_view", 2, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
+const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", 2, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
 
 struct guide_sgboss_view : OfferView {
   guide_sgboss_view() : OfferView({"sgNoticeNode", "@use,3,47,3", false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
-const Promotion ofCrossServer{MODULE_KUAFU, "guide_sgboss_view"};
+const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view"};
 
 /// Somebody in the god weapon and the god armour of the player's job.
 class guide_ssz_view : public OfferView {
@@ -79,7 +79,7 @@ class guide_ssz_view : public OfferView {
   }
 };
 const View<guide_ssz_view> godSuit{bubble};
-const Promotion ofGodSuit{MOUDLE_SHENZHUANG, "guide_ssz_view", 4};
+const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 4};
 
 /// The weapon that comes with the first payment. It enters anew every six seconds.
 class guide_shouchong_view : public OfferView {
@@ -106,7 +106,7 @@ class guide_shouchong_view : public OfferView {
   }
 };
 const View<guide_shouchong_view> first{bubble};
-const Promotion ofFirstPayment{MOUDLE_SC, "guide_shouchong_view", 1, [] { return the<GuideOffers>().checkShouChongIsShow(); }};
+const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return the<GuideOffers>().checkShouChongIsShow(); }};
 
 // --- popups
 

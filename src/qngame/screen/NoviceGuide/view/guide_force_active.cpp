@@ -37,7 +37,7 @@ class EventCalls : public BaseController {
   i64 told = 0;  // last
   bool isShown = false;
 };
-const Module<EventCalls> module{127};
+const Controller<EventCalls> controller{127};
 
 void EventCalls::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   for (auto& today : getActivityShowData(Activity_Type_Limit))

@@ -10,17 +10,37 @@
 #include "qngame/world/Scene/FightStage.h"
 
 namespace {
-/// What draws the eye to a stage of the gifts for members: the best thing in it, or a fight.
-enum Praise { Thing, Shield, Blows, Patience };
-constexpr Praise praises[] = {Thing, Shield, Blows, Patience};
+struct Pair {
+  FightStage& scene;
+  i64 warrior, beast;
+};
+/// A fight that shows what a gift is good for, beat by beat.
+struct Demonstration {
+  double beat;  // seconds
+  void (*play)(const Pair& pair, i64 beat);
+};
+void resist(const Pair& pair, i64 beat) {
+  constexpr i64 shield = 54, round = 5;  // beats: it holds for four of them
+  if (beat % round == round - 1) pair.scene.dealBuffEffect(pair.warrior, shield, true);
+  if (beat % round == round - 2) pair.scene.dealBuffEffect(pair.warrior, shield, false);
+  pair.scene.doAttack(pair.beast);
+}
+void strike(const Pair& pair, i64) {
+  pair.scene.say(pair.beast, "-65000", Color::RED);
+  pair.scene.doAttack(pair.warrior);
+}
+void endure(const Pair& pair, i64 beat) {
+  constexpr i64 calm = 3;
+  if (beat > calm) pair.scene.doAttack(pair.beast);
+}
+constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, endure}};  // by stage; the first shows the thing itself
 
+/// Draws the eye to a stage of the gifts for members.
 class guide_vipzc_view : public BaseView {
   struct {
     W tipNode1, itemNode, fightContainer, topPic, itemName;
   } ui = bound();
-  i64 stage = 0, hero = 0, monster = 0;
-  Praise praise = Thing;
-  double shown = 0;  // seconds of the fight
+  i64 stage = 0, warrior = 0, beast = 0, beat = 0;
   Timer next;
 
  public:
@@ -29,48 +49,33 @@ class guide_vipzc_view : public BaseView {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
     if (stage < 1 || stage > std::ssize(getVipStages())) return close();
     const VipStage& gift = getVipStages()[size_t(stage - 1)];
-    praise = praises[size_t(stage - 1) % std::size(praises)];
     ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
     const Item best = itemsOf(gift.awards.front()).front();
     addGloabItemToNode(ui.itemNode, best);
     ui.itemName->setText(getItemNameTxt(best.item_type));
-    for (W part : {ui.itemNode, ui.itemName}) part->setVisible(praise == Thing);
-    ui.fightContainer->setVisible(praise != Thing);
-    next.stop();
-    if (praise == Thing) return;
-    fight();
-    next = every(pause(), [this] { fight(); });
+    show(demonstrations[size_t(stage - 1) % std::size(demonstrations)]);
   }
 
  private:
-  double pause() const { return praise == Blows ? 0.3 : 1; }
-  void enter(FightStage& scene) {
-    constexpr i64 warrior = 10, beast = 3112;
-    constexpr float floor = -38, size = 0.55f;  // below the title
-    const i64 sex = the<MainPlayData>().look % 10;
-    hero = scene.add({.body = plainBody(warrior + std::max<i64>(1, sex)),
-                      .weapon = 1011590,
-                      .x = 70,
-                      .y = floor,
-                      .direction = DIRECTION_RIGHT,
-                      .scale = size});
-    monster = scene.add({.body = beast, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
+  void show(const Demonstration& fight) {
+    for (W part : {ui.itemNode, ui.itemName}) part->setVisible(!fight.play);
+    ui.fightContainer->setVisible(fight.play);
+    next.stop();
+    if (!fight.play) return;
+    const auto goOn = [this, play = fight.play] { play(enter(), ++beat); };
+    goOn();
+    next = every(fight.beat, goOn);
   }
-  void fight() {
-    constexpr i64 shield = 54;
+  Pair enter() {
+    constexpr i64 warriors = 10, boar = 3112;
+    constexpr float floor = -38, size = 0.55f;  // below the title
     auto& scene = ui.fightContainer->own<FightStage>();
-    if (!scene.has(hero)) enter(scene);
-    shown += pause();
-    switch (praise) {
-      case Thing: return;
-      case Shield:
-        if (shown == 4) scene.dealBuffEffect(hero, shield, true);
-        if (shown == 8) scene.dealBuffEffect(hero, shield, false), shown = 3;
-        return scene.doAttack(monster);
-      case Blows: scene.say(monster, "-65000", Color::RED); return scene.doAttack(hero);
-      case Patience:
-        if (shown >= 4) scene.doAttack(monster);
-    }
+    if (scene.has(warrior)) return {scene, warrior, beast};
+    const i64 sex = std::max<i64>(1, the<MainPlayData>().look % 10);
+    warrior =
+        scene.add({.body = plainBody(warriors + sex), .weapon = 1011590, .x = 70, .y = floor, .direction = DIRECTION_RIGHT, .scale = size});
+    beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
+    return {scene, warrior, beast};
   }
   void go() { open(Open::VipActive{stage}); }
 };
@@ -80,6 +85,6 @@ const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1,
                                    .stays = offerStays,
                                    .allwayAlive = true,
                                    .isSilent = silent}};
-const Sample sample{Open::guide_vipzc_view{.stage = 1}};
-const Promotion gift{MODULE_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
+const Sample sample{Open::guide_vipzc_view{.stage = 2}};
+const Promotion gift{BUTTON_VIPZC, "guide_vipzc_view", 3, [] { return the<VipActiveController>().getVipActiveStage() > 0; }};
 }  // namespace

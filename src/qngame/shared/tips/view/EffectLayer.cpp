@@ -6,7 +6,7 @@ namespace {
 /// Bursts and flying pictures over everything else. It stays open and takes no touches.
 class EffectLayer : public BaseView {
   struct {
-    W place, flying, words;
+    W place, flying;
   } ui = bound();
 
  public:
@@ -15,7 +15,6 @@ class EffectLayer : public BaseView {
       ui.place->setPosition(middleX + float(how.x), middleY + float(how.y));
       ui.place->effect(int(how.effect));
     }
-    if (!how.words.empty()) rise(how);
     if (how.fly) fly(*how.fly);
     if (how.show) show(*how.show);
   }
@@ -47,11 +46,6 @@ class EffectLayer : public BaseView {
     w.setPictureName(how.picture);
     const Rect to = how.to.widget ? rectOf(how.to) : Rect{middleX, 0, 0, 0};
     w.runAction(Action::sequence({Action::scaleTo(0.25, 2.5), Action::delay(0.5), Action::scaleTo(0.2, 1), into(w, to, 0.6), leave(w)}));
-  }
-  void rise(const Open::EffectLayer& how) {
-    Widget& w = copyOf(ui.words, {float(how.x), float(how.y), 0, 0});
-    w.setText(how.words);
-    w.runAction(Action::sequence({Action::moveBy(0.6, 0, -120), Action::fadeOut(0.3), leave(w)}));
   }
 };
 const View<EffectLayer> view{{.order = UI_ORDER_TIP + 70, .style = Style::None, .allwayAlive = true, .isSilent = silent}};

@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -26,7 +26,6 @@ class BlackMarketView : public FactsView<BlackMarket> {
   void show(const BlackMarket& now) override {
     ui.goods.show(now.offers);
     ui.left->setText(now.free ? text("今日免费刷新：%s次", now.free) : text("刷新花费：%s钻石", now.price));
-    ui.btnRefresh->setEnabled(true);
   }
   void draw(Card& card, const BlackMarket::Offer& offer) {
     const auto& row = *offer.row;
@@ -38,7 +37,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     card.before->setText(text("原价：%s", getFormatNum2(row.price_nums)));
     card.btnBuy->setText(offer.isSold ? "已售罄" : "购  买");
     card.btnBuy->setEnabled(!offer.isSold);
-    card.btnBuy->clicked = [this, offer, money, button = card.btnBuy] {
+    card.btnBuy->clicked = [offer, money, button = card.btnBuy] {
       if (myself().owned(money) < offer.price) return refuse(Can(money));
       request<c2s::buy_on_black_market>(button, offer.place);
     };

@@ -4,6 +4,7 @@
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"

@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -62,7 +63,7 @@ class PrivilegeCardView : public BaseView {
       const double left = double(end) - myself().now();
       card.name->setText(std::string(goods->name));
       card.what->setText(text("立即获得%s钻石<br/>%s天内可挑战%s专属首领", goods->diamonds, week ? 7 : 30, goods->name));
-      card.until->setText(left > 0 ? text("剩余%s天", i64(std::ceil(left / 86400 - 0.001))) : "未开通");
+      card.until->setText(left > 0 ? text("剩余%s天", i64(std::ceil(left / Time::day - 0.001))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));
       card.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
     });

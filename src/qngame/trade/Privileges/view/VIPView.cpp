@@ -1,6 +1,7 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/ItemCell.h"

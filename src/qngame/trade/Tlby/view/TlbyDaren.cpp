@@ -1,6 +1,8 @@
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"

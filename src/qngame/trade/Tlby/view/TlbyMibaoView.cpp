@@ -2,6 +2,7 @@
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -24,7 +25,7 @@ class TlbyMibaoView : public BaseView {
  public:
   TlbyMibaoView() {
     using Me = TlbyMibaoView;
-    listen<&Me::onFacts, &Me::onDrawn, &Me::onRecord>();
+    listen<&Me::onFacts, &Me::onDrawn, &Me::onLog>();
     onClick<&Me::draw>(ui.btnOne, i64(1));
     onClick<&Me::draw>(ui.btnTen, i64(20));
     onClick<&Me::toggleAutoBuy>(ui.btn_bq);
@@ -73,7 +74,7 @@ class TlbyMibaoView : public BaseView {
   }
   void onFacts(const Event::FactsChange&) { showDraws(); }
   void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     if (e.type == RECORD_TYPE_XUNBAO_DRAW) ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
   }
 

@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/SystemData.h"

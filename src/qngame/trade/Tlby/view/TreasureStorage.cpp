@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"

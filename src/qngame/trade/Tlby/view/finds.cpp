@@ -15,10 +15,10 @@ void FindList::show(std::vector<Finding> findings) {
   onClick([](const Finding& f) { the<TipController>().showItemCommTips(f.item.item_type); });
   RowList::show(std::move(findings));
 }
-std::vector<Finding> findingsOf(const std::vector<s2c::record_info>& records, std::string_view verb) {
+std::vector<Finding> findingsOf(const DrawLog& entries, std::string_view verb) {
   std::vector<Finding> findings;
-  for (auto record = records.rbegin(); record != records.rend(); ++record)
-    if (record->data.size() >= 2)
-      findings.push_back({record->user_name, std::string(verb), {.item_type = record->data[0], .item_num = record->data[1]}});
+  for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
+    if (entry->data.size() >= 2)
+      findings.push_back({entry->user_name, std::string(verb), {.item_type = entry->data[0], .item_num = entry->data[1]}});
   return findings;
 }

@@ -18,5 +18,5 @@ class FindList : public RowList<FindRow, Finding> {
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<FindList> = reflect::Kind::Rows;
 std::string describe(const Finding& finding);
-/// The newest first. Records that say too little are left out.
-std::vector<Finding> findingsOf(const std::vector<s2c::record_info>& records, std::string_view verb = "寻到");
+/// The newest first. Entries that say too little are left out.
+std::vector<Finding> findingsOf(const DrawLog& entries, std::string_view verb = "寻到");

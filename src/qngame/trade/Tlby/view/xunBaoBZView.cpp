@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -26,7 +27,7 @@ class xunBaoBZView : public BaseView {
  public:
   xunBaoBZView() {
     using Me = xunBaoBZView;
-    listen<&Me::onFacts, &Me::onRecord>();
+    listen<&Me::onFacts, &Me::onLog>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showNextBox>();
     onClick<&Me::wish>(ui.btn_xy);
     onClick<&Me::help>(ui.btnHelp);
@@ -81,7 +82,7 @@ class xunBaoBZView : public BaseView {
     box.pro->setProgress(double(std::clamp<i64>(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
     box.self->flash(claim == Claim::Ready);
   }
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     constexpr size_t shown = 20;
     if (e.type != RECORD_TYPE_XUNBAO_XY) return;
     auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_XY), "许到");

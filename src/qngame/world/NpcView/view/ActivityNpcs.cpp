@@ -28,7 +28,6 @@ class activityPopupView : public NpcBaseView {
  public:
   activityPopupView() { listen<&activityPopupView::onSyncActivity>(); }
   void updateView(const Open::activityPopupView& how) {
-    ask(Ask::closeChatView{});
     row = table<activeEnterDate>().find(how.npcId);
     const auto npc = getNpc(how.npcId);
     if (!row || !npc) return close();

@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
 BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), unlocked(act.number(act.keys[Unlocked])) {

@@ -35,7 +35,6 @@ template <class R> class PassPage : public ActPage<R> {
       the<TipController>().showTip("战令等级成功提升");
     }
     head.btnGet->flash(std::ranges::any_of(this->shown().deals(), isReady));
-    for (W button : {head.btnGet, head.buyExp}) button->setEnabled(true);
   }
 
  private:

@@ -25,7 +25,7 @@ struct BlindBox {
   std::vector<Row> rows;
 
   explicit BlindBox(const Act& act)
-      : box(act.player->record<s2c::cz_blind_box_info>()),
+      : box(act.player->told<s2c::cz_blind_box_info>()),
         left(std::max<i64>(0, act["total_times"].number() - act.number(act.keys[Bought]))),
         counted(act.number(act.keys[Counted])),
         gold(act.player->owned(YuanBao)),

@@ -37,8 +37,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
 
  private:
   std::string getTimeText() const override {
-    constexpr double day = 86400;
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + day - Time::now()));
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + Time::day - Time::now()));
   }
   void show(const BlindBox& now) override {
     const bool opened = now.isOpened();
@@ -51,8 +50,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
                          {.bgPath = "common_item_high_bg_3.png"});
     ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
     ui.btnOpen->setVisible(!opened);
-    ui.btnOpen->setEnabled(true);
-    for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened), button->setEnabled(true);
+    for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened);
     const i64 renewal = getAct()["cost_gold"].number(), price = now.box.buy_price;
     ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
     ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));

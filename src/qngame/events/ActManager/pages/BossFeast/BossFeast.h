@@ -27,7 +27,7 @@ struct BossFeast {
       slot = i64(i) + 1;
       if (now < begin) start = begin;
     }
-    const auto& death = act.player->record<BossFeastDeath>();
+    const auto& death = act.player->told<BossFeastDeath>();
     dead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;
   }
   bool isRunning() const { return slot && !start; }

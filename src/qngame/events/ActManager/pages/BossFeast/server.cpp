@@ -20,7 +20,7 @@ void tellDeath(ActDesk desk, i64 monster) {
   desk.session.send(s2c::start_server_boss_status{1});
 }
 const ActServer steps{{"ActTypeMSXS"}, {.answers = {{i64(0), join}}, .killed = tellDeath}};
-const OnEnter feast{110, [](Session& s) {
+const OnEnter feast{OnEnter::Features, [](Session& s) {
                       const ServerPlayer player(s);
                       for (auto& act : getActs(player))
                         if (act.open && act.view == "ActTypeMSXS") s.send(s2c::start_server_boss_status{BossFeast(act).dead});

@@ -24,7 +24,6 @@ class ActTypeMSXS : public ActPage<BossFeast> {
     if (const auto shown = getDropShowData(boss))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
     ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
-    ui.btnGo->setEnabled(true);
     ui.btnGo->flash(now.isRed(getAct()));
   }
   void join() {

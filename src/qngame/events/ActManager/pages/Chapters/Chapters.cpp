@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
 
+#include "core/net/message.h"
 #include "qngame/shared/TargetTask/Targets.h"
 
 Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), day(act.day()) {

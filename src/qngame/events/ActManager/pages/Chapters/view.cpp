@@ -5,6 +5,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -86,7 +87,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   }
   void showPrize(const Row& prize) {
     CellOptions how;
-    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { take(ui.showItem, n, 0); };
+    if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { ::request<c2s::take_target_prize>(ui.showItem, n, i64(0)); };
     addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
     ui.showItem->redDot = isReady(prize);
     ui.targetFlag->setVisible(prize.claim == Claim::Taken);
@@ -98,11 +99,9 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
              [n = row.chapter, this] { TransportUtil::jump((*shown().chapters)[size_t(n - 1)].jump_id); });
     if (isReady(row))
-      line.btnGet->clicked = [this, button = line.btnGet, row] { take(button, row.chapter, row.operation % Chapters::perChapter); };
-  }
-  void take(W button, i64 chapter, i64 target) {
-    button->rest();
-    send<c2s::take_target_prize>(chapter, target);
+      line.btnGet->clicked = [button = line.btnGet, row] {
+        ::request<c2s::take_target_prize>(button, row.chapter, row.operation % Chapters::perChapter);
+      };
   }
 };
 const ActView<TuLongZhiZunAct> page;

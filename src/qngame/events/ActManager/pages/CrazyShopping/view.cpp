@@ -25,7 +25,6 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       line.price->setText(text("价格：%s", Color::getGreenTxt(text("%s", slot.price))));
       line.btn->setVisible(!slot.bought);
       line.bought->setVisible(slot.bought);
-      line.btn->setEnabled(true);
       line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
       line.btn->clicked = [this, btn = line.btn, place = i64(i) + 1, wanted = slot.inCart ? "0" : "1"] {
         request(btn, place, {.index = "gwc_module_id", .text = wanted});
@@ -46,14 +45,13 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.oldPrice->setText(text("原价：%s", now.sum));
     ui.price->setText(text("现价：%s", setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
-    for (W button : {ui.btnBuy, ui.btn_flash}) button->setEnabled(true);
   }
   std::string getTimeText() const override {  // until there are other goods
     const bool justMerged = the<GameData>().getServerMergetDay() == 1;
     const double now = Time::now();
     for (auto& moment : getAct()[justMerged ? "flushTime2" : "flushTime"].list())
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= now) return Color::getGreenTxt(Time::getHMSByTime(at - now));
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + 86400 - now));
+    return Color::getGreenTxt(Time::getHMSByTime(Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day - now));
   }
   void buy() {
     if (!shown().sum) return refuse("当前购物车没有商品");

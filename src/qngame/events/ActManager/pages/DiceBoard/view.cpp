@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/DiceBoard/DiceBoard.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/tips/Gains.h"
 

@@ -16,9 +16,8 @@ struct HuntInvestment {
   std::vector<Day> days;
 
   explicit HuntInvestment(const Act& act) : bought(act.number(act.keys[Bought])) {
-    constexpr double day = 86400;
     const auto& conf = act.table<Conf>("days");
-    if (bought) passed = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(bought * 1000000)) / day) + 1;
+    if (bought) passed = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(bought * 1000000)) / Time::day) + 1;
     for (i64 n = 1; n <= std::ssize(conf); ++n)
       days.push_back({act.prize(n, bought && n <= passed, conf[size_t(n - 1)].award, act.keys[Taken], n), n});
   }

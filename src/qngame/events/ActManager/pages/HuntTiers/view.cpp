@@ -70,10 +70,7 @@ class ActTypeRXQB : public HuntPage {
     showDeal(button, tier, {"领取奖励", "前往完成", "已领取"},
              [this] { leadTo(the<GameData>().getServerMergetCnt() ? "@use,3,35,68" : "@use,3,35,66"); });
     if (!isReady(tier)) return;
-    button->clicked = [button, id = tier.operation] {
-      button->rest();
-      send<c2s::take_rxqb_times_prize>(id);
-    };
+    button->clicked = [button, id = tier.operation] { ::request<c2s::take_rxqb_times_prize>(button, id); };
   }
 };
 const ActView<ActTypeRXQB> staged;

@@ -46,7 +46,6 @@ class ActSubType_95 : public ActPage<Jigsaw> {
              getItemName(cost.itemtype), getItemIcon(cost.itemtype),
              setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
     ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
-    ui.btnDo->setEnabled(true);
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {

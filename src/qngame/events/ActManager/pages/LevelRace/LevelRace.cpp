@@ -7,7 +7,7 @@ LevelRace::LevelRace(const Act& act) {
   for (auto& tier : act.table<Tier>("awardConf")) {
     const i64 have = getTargetTaskPro(*act.player, tier.req_condition_type.value_or(act["req_condition_type"].number()));
     const i64 left = tier.limitNum - counts[i64(rows.size()) + 1];
-    rows.push_back(
-        {act.prize(tier.index, left > 0 && have >= tier.req_value, tier.award, act.keys[Claims], i64(rows.size()) + 1), &tier, have, left});
+    const Deal prize = act.prize(tier.index, left > 0 && have >= tier.req_value, tier.award, act.keys[Claims], std::ssize(rows) + 1);
+    rows.push_back({{prize, have, left}, &tier});
   }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/LimitedPrize.h"
 
 /// A race on one goal: prizes for who reaches its steps while there are any left, and one for who is first.
 struct LevelRace {
@@ -8,10 +8,8 @@ struct LevelRace {
     std::optional<i64> req_condition_type;
     std::vector<Goods> award;
   };
-  struct Row : Deal {
+  struct Row : LimitedPrize {
     const Tier* conf = nullptr;
-    i64 have = 0, left = 0;
-    bool isSoldOut() const { return claim != Claim::Taken && left <= 0; }
     bool operator==(const Row&) const = default;
   };
   enum Keys { Claims };

@@ -22,7 +22,7 @@ void crown(ActDesk desk) {
   desk.give(great.goods);
   desk.session.refuse(text("恭喜您夺得%s第一名，榜首大奖已放入背包", desk.act.title));
 }
-const OnDay over{21, [](Session& s) {
+const OnDay over{OnDay::Prizes, [](Session& s) {
                    const ServerPlayer player(s);
                    for (auto& act : getActs(player))
                      if (act.view == "ActTypeQMCJ" && act.end <= player.now() && s.character.since < act.end) crown({s, act});

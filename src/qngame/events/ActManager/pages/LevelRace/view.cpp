@@ -31,9 +31,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   void onOwnRank(const Event::MyRankChangge&) { showFirst(); }
   void show(const LevelRace& now) override {
     auto rows = now.rows;
-    std::ranges::stable_sort(rows, {}, [](auto& row) {
-      return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1;
-    });
+    sortBySupply(rows);
     ui.stage_list.show(std::move(rows));
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
@@ -43,15 +41,12 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     the<RankController>().query_my_rank_info(rankType());
   }
   void draw(Line& line, const Row& row) {
-    constexpr i64 plenty = 10000;
     line.req_str->setText(std::string(getAct()["item_req_str"][row.conf->index].text("")));
     const i64 goal = row.conf->req_condition_type.value_or(getAct()["req_condition_type"].number()), needs = row.conf->req_value;
     const std::string reached =
         the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});
     line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
-    line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",
-                                  row.conf->limitNum > plenty ? text("少于%s", std::max<i64>(100, 1000 - getAct().day() * 100))
-                                                              : setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, getAct().day()));
     line.awards.show(itemsOf(row.goods));
     constexpr i64 toAct = 35000024;
     showDeal(

@@ -17,7 +17,7 @@ Can spin(ActDesk desk, i64, const std::string&) {
   desk.raise(LuckySpin::Spins);
   desk.give({{prize}});
   desk.session.send(s2c::open_jp_result{ITEM_GET_LUCKY_SPIN, {prize.itemtype}, {prize.num}});
-  addRecord(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
+  addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
   return {};
 }
 const ActServer steps{{"ActSubType_118"},

@@ -23,7 +23,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
 
  public:
   ActSubType_118() {
-    listen<&ActSubType_118::onRecord>();
+    listen<&ActSubType_118::onLog>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_LUCKY_SPIN);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_LUCKY_SPIN);
     onClick<&ActSubType_118::spin>(ui.btn_arrow);
@@ -32,11 +32,11 @@ class ActSubType_118 : public ActPage<LuckySpin> {
       constexpr i64 merged = 96000002, toDraw = 35000027;
       leadTo(the<GameData>().getServerMergetCnt() ? merged : toDraw);
     };
-    ui.record_list.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "在转盘获得"); });
+    ui.record_list.onDraw([](Winner& row, const s2c::record_info& entry) { showWinner(row.txt, entry, "在转盘获得"); });
   }
 
  private:
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_LUCKY_SPIN) return;
     ui.record_list.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_LUCKY_SPIN)));
   }
@@ -65,8 +65,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   void spin() {
     if (shown().spins <= 0) return refuse("可抽奖次数不足");
     pressed = true;
-    ui.btn_arrow->rest();
-    send<c2s::lucky_spin_draw>();
+    ::request<c2s::lucky_spin_draw>(ui.btn_arrow);
   }
 };
 const ActView<ActSubType_118> page;

@@ -27,9 +27,8 @@ void bringLuck(ActDesk desk, const Deal& bought) {
   desk.set(desk.act.keys[Shop::Luck], luck >= Shop::enoughLuck ? 0 : luck + 10);
 }
 void beginDay(ActDesk desk) {
-  constexpr i64 day = 86400;
   desk.set(desk.act.keys[Shop::DealsToday], 0);
-  desk.set(desk.act.keys[Shop::NextDeal], i64(Time::getZoreTime(desk.act.player->now())) + day);
+  desk.set(desk.act.keys[Shop::NextDeal], i64(Time::getZoreTime(desk.act.player->now())) + Time::day);
   deal(desk);
 }
 const ActServer steps{{"ActSubType_94", "FestivalType04"}, {.answers = {{i64(0), dealAnew}}, .sold = bringLuck, .day = beginDay}};

@@ -30,7 +30,6 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     ui.refreshTimes->setText(
         text("<font align=center>剩余刷新次数:%s</font>", setTextColorExp(text("%s", now.dealsLeft), now.dealsLeft > 0)));
     ui.btnRefresh->setText(text("%s钻石刷新", now.dealPrice));
-    ui.btnRefresh->setEnabled(true);
   }
   void tick() override {
     if (shown().nextDeal > 0)

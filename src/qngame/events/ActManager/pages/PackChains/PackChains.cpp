@@ -1,5 +1,7 @@
 #include "qngame/events/ActManager/pages/PackChains/PackChains.h"
 
+#include "qngame/shared/character/CharacterData.h"
+
 PackChains::PackChains(const Act& act)
     : group(act["group"].number(4)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
   const i64 today = act.day();

@@ -1,6 +1,7 @@
 #pragma once
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/CharacterData.h"
 
 /// Points for the drill ground: some for nothing each day, more for diamonds.
 struct PracticePoints {

@@ -42,7 +42,6 @@ class ActSubType_49 : public ActPage<PracticePoints> {
   void go() {
     if (!shown().held) return refuse("练功点不足");
     if (!shown().isReached) return refuse("角色等级不满足进入条件");
-    the<PracticeRoomController>().setCurActId(getAct().id);
     request(ui.btnGo, PracticePoints::Drill, {.index = "new_index2"});
     getWindow().close();
   }

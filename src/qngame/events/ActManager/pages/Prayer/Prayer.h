@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/character/CharacterData.h"
 
 /// Experience for diamonds, dearer with each blessing of the day: for the player and for the hero.
 struct Prayer {

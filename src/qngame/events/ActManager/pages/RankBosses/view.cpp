@@ -3,7 +3,6 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
@@ -45,7 +44,6 @@ class ActSubType_55 : public ActPage<RankBosses> {
     ui.cost->setText(text("<font align=center>再消耗<font color='#00ff55'>%s</font>钻石可获得1次挑战</font>", now.missing));
     ui.btnLeft->setVisible(place > 1);
     ui.btnRight->setVisible(place < count());
-    ui.btnGo->setEnabled(true);
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
   void turn(int by) {
@@ -55,9 +53,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   void challenge() {
     const auto& now = shown();
     if (const Can can = now.canFight(place); !can) return refuse(can);
-    const i64 rank = now.conf->list[size_t(place - 1)].official_level;
-    if (ask(Ask::getJueWeiLevel{}) >= rank) return go();
-    const auto row = table<OfficialData>().find(rank);
+    const auto row = table<OfficialData>().find(now.conf->list[size_t(place - 1)].official_level);  // nobody has a rank at court yet
     the<TipController>().showConfirm(
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",

@@ -42,7 +42,6 @@ class ActSubType_28 : public ActPage<Rename> {
       block.price->setText(text("价格：%s钻石", setTextColorExp(text("%s", price), now.diamonds >= price)));
       block.btn_buy->setText(offer.bought ? "已购买" : "购买");
       block.btn_buy->setEnabled(!offer.bought);
-      block.btn_gm->setEnabled(true);
     }
   }
   void buy(i64 n) {
@@ -84,8 +83,8 @@ class RenamePopup : public BaseView {
       if (!isName(name)) return refuse("名字不可用");
       if (const Can can = mayTake(name); !can) return refuse(can);
       if (the<BagController>().getItemCount(card) <= 0) return refuse("道具不足");
-      ui.btn_left->rest();
       sendName(name);
+      restUntilAnswer({ui.btn_left});
     };
   }
   virtual Can mayRename() const { return {}; }

@@ -32,10 +32,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
                                 : "");
       showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
       if (isReady(ware) && !shown().item)
-        cell.btn->clicked = [btn = cell.btn, n = ware.operation] {
-          btn->rest();
-          send<c2s::exchange_mt_score_prize>(n);
-        };
+        cell.btn->clicked = [btn = cell.btn, n = ware.operation] { ::request<c2s::exchange_mt_score_prize>(btn, n); };
     });
   }
 

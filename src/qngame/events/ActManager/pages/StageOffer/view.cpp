@@ -36,7 +36,7 @@ struct StageOffer {
     runs = current != stages.end();
     number = runs ? current - stages.begin() + 1 : 1;
     stage = &stages[size_t(number - 1)];
-    end = act.begin + 86400 * double(stage->open_day[1]);
+    end = act.begin + Time::day * double(stage->open_day[1]);
     bool all = runs;
     for (auto& target : stage->target) {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));

@@ -11,14 +11,9 @@ TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
     for (auto& target : group.target) {
       const i64 counted = group.index * perGroup + (&target - group.target.data()) + 1, left = target.limitNum - counts[counted];
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      Row row{act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value,
-                        goodsIn(target.prize_types, target.prize_nums), word, target.index),
-              &target,
-              group.index,
-              have,
-              left,
-              counted};
-      rows.push_back(std::move(row));
+      const Deal prize = act.prize(group.index * perGroup + target.index, left > 0 && have >= target.req_value,
+                                   goodsIn(target.prize_types, target.prize_nums), word, target.index);
+      rows.push_back({{prize, have, left}, &target, group.index, counted});
     }
   }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/LimitedPrize.h"
 
 /// Prizes for what a player reaches, in groups that open day by day. Of most there are only so many on the whole server.
 struct TargetPrizes {
@@ -15,10 +15,9 @@ struct TargetPrizes {
     std::string btnName;
     std::vector<Target> target;
   };
-  struct Row : Deal {
+  struct Row : LimitedPrize {
     const Target* conf = nullptr;
-    i64 group = 0, have = 0, left = 0, counted = 0;  // counted: the server's number for it
-    bool isSoldOut() const { return claim != Claim::Taken && left <= 0; }
+    i64 group = 0, counted = 0;  // counted: the server's number for it
     bool operator==(const Row&) const = default;
   };
   enum Keys { Claims, Counts };  // one word for all groups, or 0: each has the one of its number; which counts of the server

@@ -42,19 +42,14 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   void choose(const Group& group) {
     std::vector<Row> rows;
     std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.group == group.index; });
-    std::ranges::stable_sort(rows, {}, [](auto& row) {
-      return isReady(row) ? 0 : row.claim == Claim::Taken ? 3 : row.isSoldOut() ? 2 : 1;
-    });
+    sortBySupply(rows);
     ui.stage_list.show(std::move(rows));
   }
   void draw(Line& line, const Row& row) {
-    constexpr i64 plenty = 10000;
     line.req_str->setText(row.conf->req_des);
     line.req_value->setText(text("<font align=center>%s</font>",
                                  setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
-    line.limitCount->setText(text("<font align=center>剩余数量：%s</font>",
-                                  row.conf->limitNum > plenty ? text("少于%s", std::max<i64>(100, 1000 - shown().day % 10 * 100))
-                                                              : setTextColorExp(text("%s", row.left), row.left > 0)));
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % 10));
     line.awards.show(itemsOf(row.goods));
     showDeal(
         line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
@@ -69,8 +64,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   void take(W button, const Row& row) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
     if (getAct().view != "ActTypeQMTZ") return request(button, row.operation);
-    button->rest();
-    send<c2s::take_target_prize>(row.group, row.conf->index);
+    ::request<c2s::take_target_prize>(button, row.group, row.conf->index);
   }
 };
 const ActView<ActTypeQMTZ> challenge, assist{{.name = "ActSubType_105"}};

@@ -38,8 +38,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
       if (!isReady(ware)) return;
       cell.btn->clicked = [button = cell.btn, rich, n = ware.operation] {
         if (!rich) return refuse(Diamond);
-        button->rest();
-        send<c2s::buy_limited_time_sale_item>(n);
+        ::request<c2s::buy_limited_time_sale_item>(button, n);
       };
     });
   }

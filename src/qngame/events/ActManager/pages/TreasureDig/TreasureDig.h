@@ -18,7 +18,7 @@ struct TreasureDig {
 
   explicit TreasureDig(const Act& act)
       : floors(&act.table<Goods>("x_qmwb_cfg")),
-        grid(act.player->record<DigGrid>()),
+        grid(act.player->told<DigGrid>()),
         floor(std::clamp<i64>(act.number(act.keys[Floor]), 1, std::ssize(*floors))),
         hoeType(act["hoe_item_type"].number()),
         hoes(act.player->owned(hoeType)),

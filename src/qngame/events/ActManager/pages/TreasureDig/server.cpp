@@ -63,5 +63,5 @@ const ActServer steps{
     {"ActSubType_43"},
     {.answers = {{i64(Mine::TakeHoes), takeHoes}, {i64(Mine::NextFloor), goDown}, {i64(Mine::TakePrize), takePrize}, {i64(Mine::Dig), dig}},
      .day = [](ActDesk desk) { desk.set(desk.act.keys[Mine::HoesToday], 0); }}};
-const OnEnter grid{110, tell};  // nothing asks for it
+const OnEnter grid{OnEnter::Features, tell};  // nothing asks for it
 }  // namespace

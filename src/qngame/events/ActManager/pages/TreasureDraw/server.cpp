@@ -46,7 +46,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   }
   countHunts(desk.session, std::ssize(result.itemtypes));
   desk.session.send(result);
-  addRecord(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
+  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {result.itemtypes.front(), 1});
   return {};
 }
 void beginDay(ActDesk desk) {

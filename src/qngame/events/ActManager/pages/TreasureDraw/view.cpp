@@ -41,11 +41,11 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
 
  public:
   ActSubTypeRXQB() {
-    listen<&ActSubTypeRXQB::onRecord, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
+    listen<&ActSubTypeRXQB::onLog, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
     ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
-    ui.records.onDraw([](Winner& row, const s2c::record_info& record) { showWinner(row.txt, record, "开到了", false); });
+    ui.records.onDraw([](Winner& row, const s2c::record_info& entry) { showWinner(row.txt, entry, "开到了", false); });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
@@ -71,7 +71,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
       help += text("<br/>   <font color='%s'>%s</font><br/> %s", rate[2].text(), rate[1].text(), rate[3].text());
     return help;
   }
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_RXQB_DRAW) return;
     ui.records.show(newestOf(the<RecordController>().getRecordInfo(RECORD_TYPE_RXQB_DRAW)));
   }
@@ -90,7 +90,6 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
     ui.btnGo_2->setVisible(now.hasSecond);
-    ui.btnGo_2->setEnabled(true);
     ui.btnGo_2->flash(now.offersSecond());
     const auto& token = now.conf->cost_itemtype;
     ui.lab_diamond->setText(!now.hasSecond     ? ""
@@ -120,10 +119,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     flight.hide();
     ui.img_MB2.self->setVisible(false);
   }
-  void draw(TreasureDraw::Draw kind) {
-    (kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2)->rest();
-    send<c2s::rxqb_draw>(i64(kind));
-  }
+  void draw(TreasureDraw::Draw kind) { ::request<c2s::rxqb_draw>(kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2, i64(kind)); }
 };
 const ActView<ActSubTypeRXQB> page;
 }  // namespace

@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TrialExchange/TrialExchange.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -26,11 +27,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
       cell.lab_req->setText(text("需要：%s", setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable())));
       cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0)));
       showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [] { refuse("道具不足"); });
-      if (isReady(ware))
-        cell.btn->clicked = [btn = cell.btn, id = ware.operation] {
-          btn->rest();
-          send<c2s::exchange_yzsl_prize>(id);
-        };
+      if (isReady(ware)) cell.btn->clicked = [btn = cell.btn, id = ware.operation] { ::request<c2s::exchange_yzsl_prize>(btn, id); };
     });
     ui.itemList.onDraw([this](Way& way, i64 link) {
       const auto row = TransportUtil::linkOf(link);

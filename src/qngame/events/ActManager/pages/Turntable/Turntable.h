@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/events/ActManager/messages.h"
 
 /// Three wheels: the first is turned for points that payments bring, each further one for tickets of the one before.
 struct Turntable {

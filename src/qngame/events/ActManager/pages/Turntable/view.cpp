@@ -66,7 +66,6 @@ class ActSubType_24 : public ActPage<Turntable> {
     const std::string what = wheel.conf->req_item_type ? getItemName(wheel.conf->req_item_type->item_type) : "我的积分";
     ui.lab_myscore->setText(
         text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
-    ui.btn_arrow->setEnabled(true);
   }
   void spin() {
     if (turning) return;

@@ -4,12 +4,12 @@
 #include "qngame/shared/tips/TipController.h"
 
 DrawParts::DrawParts(Widget& holder, const Log& log) : Composite(holder, "DrawParts"), log(log) {
-  listen<&DrawParts::onRecord>();
+  listen<&DrawParts::onLog>();
   the<RecordController>().clearRecordByType(log.type);
   the<RecordController>().queryRecordInfo(log.type);
   ui.Reward_show.onDraw([](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize); });
   ui.list_record.onDraw(
-      [this](Line& line, const s2c::record_info& record) { showWinner(line.txt_item, record, "许愿获得", this->log.counts); });
+      [this](Line& line, const s2c::record_info& entry) { showWinner(line.txt_item, entry, "许愿获得", this->log.counts); });
   ui.btn2->setText(std::string(log.secondTab));
   onClick<&DrawParts::chooseTab>(ui.btn1, false);
   onClick<&DrawParts::chooseTab>(ui.btn2, true);
@@ -22,7 +22,7 @@ void DrawParts::show(const Act& act) {
 void DrawParts::onShow() { ui.btn_auto->checked = isSkipping(); }
 bool DrawParts::isSkipping() { return the<setController>().getValueByKey(SET_TYPE_SDXY_TGDH) == 1; }
 
-void DrawParts::onRecord(const Event::Record_Data_Change& e) {
+void DrawParts::onLog(const Event::Record_Data_Change& e) {
   constexpr double untilItShows = 1.5;
   if (e.type != log.type) return;
   if (holdsBack)

@@ -6,13 +6,12 @@
 /// What stands beside a draw: what it can bring, who has won what in two lists, help, and the box that skips what moves.
 class DrawParts : public Composite {
  public:
-  using Records = RecordController::Records;
   struct Log {
     RecordType type;
     size_t most;  // lines
     bool counts;  // how many of a thing were won, too
     std::string_view secondTab;
-    Records (*ofSecondTab)();
+    DrawLog (*ofSecondTab)();
   };
   DrawParts(Widget& holder, const Log& log);
   void show(const Act& act);
@@ -33,7 +32,7 @@ class DrawParts : public Composite {
     RowList<Line, s2c::record_info> list_record;
     W btn1, btn2, btn_help, btn_auto;
   } ui = bound();
-  void onRecord(const Event::Record_Data_Change& e);
+  void onLog(const Event::Record_Data_Change& e);
   void chooseTab(bool second);
   const Log log;
   bool second = false;

@@ -8,11 +8,11 @@
 #include "qngame/shared/tips/Gains.h"
 
 namespace {
-DrawParts::Records getGreatOnes() {  // among all that have been won
+DrawLog getGreatOnes() {  // among all that have been won
   constexpr size_t greatMark = 3;
-  auto records = the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL);
-  std::erase_if(records, [](auto& record) { return valueAt(record.data, greatMark) != 1; });
-  return records;
+  auto entries = the<RecordController>().getRecordInfo(RECORD_TYPE_FESTIVAL);
+  std::erase_if(entries, [](auto& entry) { return valueAt(entry.data, greatMark) != 1; });
+  return entries;
 }
 
 /// One of three things shakes for each wish and brings what it has to bring.

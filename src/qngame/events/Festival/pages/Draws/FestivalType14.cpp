@@ -7,7 +7,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-DrawParts::Records getOwnOnes() { return the<FestivalController>().getMyRrecord14(); }
+DrawLog getOwnOnes() { return the<FestivalController>().getMyRrecord14(); }
 
 class FestivalType14 : public ActPage<FortuneSticks> {
   struct {

@@ -39,7 +39,6 @@ class FestivalType18 : public ActPage<BeastHunt> {
           text("<font align=center>消耗:%s<img src ='%s'  valign = center color='#ffffff' width=45 height=45></img>%s</font>",
                getItemName(now.item), getItemIcon(now.item), setTextColorExp(text("%s/%s", now.owned, price), enough)));
       ui.btnDoType[i]->setText(text("驱逐%s次", times));
-      ui.btnDoType[i]->setEnabled(true);
       ui.btnDoType[i]->flash(enough);
     }
   }

@@ -23,7 +23,7 @@ Can wish(ActDesk desk, i64, const std::string&) {
   desk.set(Wishes::Made, now.made + 1);
   desk.give({{{prize.itemtype, prize.num}}});
   desk.session.send(s2c::fest_pt_result{great ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
-  addRecord(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
+  addToLog(desk.session, RECORD_TYPE_FESTIVAL, {prize.itemtype, prize.num, 0, great});
   return {};
 }
 const ActServer wishes{{"FestivalType13"}, {.answers = {{i64(0), wish}}, .killed = drop<Wishes>}};
@@ -37,7 +37,7 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
     result.types.push_back(prize.sure.value_or(false) ? 3 : prize.doubled.value_or(false) ? 2 : 1);
     result.itemtypes.push_back(prize.itemtype), result.nums.push_back(prize.num);
     desk.give({{{prize.itemtype, prize.num}}});
-    addRecord(desk.session, RECORD_TYPE_FESTIVAL_1, {prize.itemtype, prize.num});
+    addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {prize.itemtype, prize.num});
   }
   desk.set(FortuneSticks::Drawn, now.drawn + times);
   desk.session.send(result);

@@ -43,7 +43,6 @@ class FestivalType05 : public ActPage<FestivalExchange> {
              getItemIcon(cost.itemtype), colourOf(owned >= cost.num), owned, cost.num));
     cell.lab_num->setText(
         text("每日限定：<font align='left'><font color=%s>%s/%s</font></font>", colourOf(row.left > 0), row.left, row.limit));
-    cell.btn_lq->setEnabled(true);
     cell.btn_lq->flash(isReady(row));
     cell.btn_lq->clicked = [this, button = cell.btn_lq, row, cost, owned] {
       if (owned < cost.num) return refuse(cost.itemtype);
@@ -106,32 +105,54 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
 const ActView<FestivalType2_05> materials;
 
 /// Each row that is used up lights a picture. All of them bring the last prize.
-class FestivalType3_05 : public FestivalType2_05 {
+class LitPictures : public FestivalType2_05 {
   struct {
     std::array<W, 5> img;
     W all_count, all_btn;
-    AwardList awardList;
   } ui = bound();
+  const std::string_view whileDark;
 
- public:
-  FestivalType3_05() { listen<&FestivalType3_05::onPrize>(); }
-
- private:
-  bool isTree() const { return getName() == "FestivalType3_05"; }
-  std::string_view whenShort() const override { return "材料不足,无法领取"; }
-  bool restsWhenUsedUp() const override { return true; }
+ protected:
+  explicit LitPictures(std::string_view whileDark) : whileDark(whileDark) {}
   void show(const FestivalExchange& now) override {
     FestivalType2_05::show(now);
     const i64 all = std::ssize(now.rows), lit = now.lit();
     for (size_t i = 0; i < ui.img.size() && i < now.rows.size(); ++i) ui.img[i]->grey = now.rows[i].left != 0;
     ui.all_count->setText(text("<font align='center'>已点亮：<font color=%s>%s/%s</font></font>", colourOf(lit == all), lit, all));
-    if (!isTree()) ui.awardList.show(itemsOf(now.lastPrize.goods));
-    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "领取大奖", "已领取"},
-             [this] { refuse(isTree() ? "尚未全部点亮圣诞树" : "五福尚未集齐"); });
+    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "领取大奖", "已领取"}, [this] { refuse(std::string(whileDark)); });
   }
+
+ private:
+  std::string_view whenShort() const override { return "材料不足,无法领取"; }
+  bool restsWhenUsedUp() const override { return true; }
+};
+
+/// A Christmas tree, whose great prize is told when it has been won.
+class FestivalType3_05 : public LitPictures {
+ public:
+  FestivalType3_05() : LitPictures("尚未全部点亮圣诞树") { listen<&FestivalType3_05::onPrize>(); }
+
+ private:
   void onPrize(const Event::PuzzleResult& e) {
-    if (takesResult() && isTree()) open(Open::xunBaoAwardResult{.awards = e.awards});
+    if (takesResult()) open(Open::xunBaoAwardResult{.awards = e.awards});
   }
 };
-const ActView<FestivalType3_05> tree, luck{{.name = "FestivalType3_06", .layout = "FestivalType3_06"}};
+const ActView<FestivalType3_05> tree;
+
+/// Five kinds of luck, whose great prize stands beside them.
+class FestivalType3_06 : public LitPictures {
+  struct {
+    AwardList awardList;
+  } ui = bound();
+
+ public:
+  FestivalType3_06() : LitPictures("五福尚未集齐") {}
+
+ private:
+  void show(const FestivalExchange& now) override {
+    LitPictures::show(now);
+    ui.awardList.show(itemsOf(now.lastPrize.goods));
+  }
+};
+const ActView<FestivalType3_06> luck;
 }  // namespace

@@ -19,7 +19,7 @@ struct RedPackets {
   std::vector<Packet> packets;
 
   explicit RedPackets(const Act& act) {
-    const i64 today = i64(std::ceil((act.player->now() - act.begin) / 86400));
+    const i64 today = i64(std::ceil((act.player->now() - act.begin) / Time::day));
     for (auto& conf : act.table<Conf>("awardConf"))
       if (const i64 place = std::ssize(packets) + 1; place <= most) packets.push_back({&conf, place, act.number(place), conf.day - today});
   }

@@ -11,7 +11,7 @@ static Can openPacket(ActDesk desk, i64 place, const std::string&) {
   const i64 full = packet.conf->item_value, sum = full / 2 + upTo(size_t(std::max<i64>(1, full / 2)));
   desk.set(place, sum);
   desk.give({{{Diamond, sum}}});
-  addRecord(desk.session, RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + place - 1), {Diamond, sum});
+  addToLog(desk.session, RecordType(RECORD_TYPE_FESTIVAL_RED_PACKAGE_1 + place - 1), {Diamond, sum});
   return {};
 }
 static const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}}};

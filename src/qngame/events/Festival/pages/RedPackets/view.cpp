@@ -22,7 +22,7 @@ class FestivalType16 : public ActPage<RedPackets> {
 
  public:
   FestivalType16() {
-    listen<&FestivalType16::onRecord>();
+    listen<&FestivalType16::onLog>();
     for (i64 place = 1; place <= RedPackets::most; ++place) {
       the<RecordController>().clearRecordByType(openingsOf(place));
       the<RecordController>().queryRecordInfo(openingsOf(place));
@@ -37,7 +37,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     const auto next = std::ranges::find_if(now.packets, [](auto& p) { return !p.daysLeft || (!p.sum && p.daysLeft > 0); });
     if (next != now.packets.end()) ui.PackList.scrollTo(size_t(next->place - 1));
   }
-  void onRecord(const Event::Record_Data_Change& e) {
+  void onLog(const Event::Record_Data_Change& e) {
     if (e.type >= openingsOf(1) && e.type <= openingsOf(RedPackets::most)) ui.PackList.redraw();
   }
   void draw(Line& line, const Packet& packet) {
@@ -47,7 +47,6 @@ class FestivalType16 : public ActPage<RedPackets> {
     line.desc->setText(packet.daysLeft > 0 ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
                                            : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
-    line.btnGet->setEnabled(true);
     line.btnGet->flash(packet.isToday());
     line.btnGet->clicked = [this, button = line.btnGet, packet] {
       if (packet.daysLeft > 0) return refuse(text("%s天后可领取", packet.daysLeft));
@@ -61,14 +60,14 @@ class FestivalType16 : public ActPage<RedPackets> {
   /// The first five, the latest of them on top.
   void showOpenings(Line& line, i64 place) {
     constexpr size_t most = 5, sum = 1;
-    auto records = place ? the<RecordController>().getRecordInfo(openingsOf(place)) : RecordController::Records();
-    if (records.size() > most) records.resize(most);
-    std::ranges::reverse(records);
-    line.desc_list.onDraw([](Opening& row, const s2c::record_info& record) {
-      row.name->setText(escapeMarkup(record.user_name));
-      row.text->setText(text("%s", valueAt(record.data, sum)));
+    auto entries = place ? the<RecordController>().getRecordInfo(openingsOf(place)) : DrawLog();
+    if (entries.size() > most) entries.resize(most);
+    std::ranges::reverse(entries);
+    line.desc_list.onDraw([](Opening& row, const s2c::record_info& entry) {
+      row.name->setText(escapeMarkup(entry.user_name));
+      row.text->setText(text("%s", valueAt(entry.data, sum)));
     });
-    line.desc_list.show(std::move(records));
+    line.desc_list.show(std::move(entries));
   }
 };
 const ActView<FestivalType16> page;

@@ -28,7 +28,6 @@ class FestivalType17 : public ActPage<FestivalTrial> {
   void show(const FestivalTrial& now) override {
     ui.descList.show(getAct().table<std::string>("desc_list"));
     ui.dropList.show(itemsOf(getAct().table<Goods>("reward_list")));
-    ui.btn_tiaozhan->setEnabled(true);
     ui.btn_tiaozhan->flash(now.canEnter());
   }
   void tick() override {

@@ -19,7 +19,7 @@ struct FightLine {
   bool operator==(const FightLine&) const = default;
 };
 
-class ArenaRecords : public BaseView {
+class ArenaFights : public BaseView {
   struct Head {
     W headIcon, name, score, upstate, dwtag, typeImg, fight;
   };
@@ -34,20 +34,20 @@ class ArenaRecords : public BaseView {
   const bool isHome = getName() == "SuperKingRaceRecord";
 
  public:
-  ArenaRecords() {
-    listen<&ArenaRecords::onLists>();
+  ArenaFights() {
+    listen<&ArenaFights::onLists>();
     ui.itemList.onDraw([this](Row& row, const FightLine& fight) { draw(row, fight); });
     if (isHome)
-      send<c2s::query_arena_info>(i64(ARENA_RECORDS));
+      send<c2s::query_arena_info>(i64(ARENA_FIGHTS));
     else
       send<c2s::query_arena_challenge_info>();
   }
   void updateView() {
     std::vector<FightLine> fights;
     if (isHome)
-      for (auto& record : the<SuperKingRaceController>().get_arena_challenge_record()) fights.push_back(lineOf(record));
+      for (auto& fight : the<SuperKingRaceController>().get_arena_challenge_record()) fights.push_back(lineOf(fight));
     else
-      for (auto& record : the<WZZFController>().get_arena_challenge_record()) fights.push_back(lineOf(record));
+      for (auto& fight : the<WZZFController>().get_arena_challenge_record()) fights.push_back(lineOf(fight));
     ui.itemList.show(std::move(fights));
   }
 
@@ -64,7 +64,7 @@ class ArenaRecords : public BaseView {
                                         : FightLine::Unknown;
   }
   /// Who wins takes half of it from the other; who loses leaves him twice as much.
-  static FightLine lineOf(const SuperKingRaceController::Record& r) {
+  static FightLine lineOf(const SuperKingRaceController::Fight& r) {
     using namespace SuperKingRaceConst;
     FightLine line{.own = myself(),
                    .time = r.time,
@@ -77,7 +77,7 @@ class ArenaRecords : public BaseView {
     line.other = {r.look, r.targetScore, line.won ? -lost : 2 * r.scoreChange, r.combat, r.targetrankorder, r.targetName, r.ttype == 2};
     return line;
   }
-  static FightLine lineOf(const WZZFController::Record& r) {
+  static FightLine lineOf(const WZZFController::Fight& r) {
     using namespace WZZFConst;
     FightLine line{
         .own = myself(), .time = r.time, .state = stateOf(r.result, RESULT_FUCHOU, RESULT_FUCHOUSUC), .won = r.result == RESULT_VICTOR};
@@ -128,7 +128,7 @@ class ArenaRecords : public BaseView {
     close();
   }
 };
-const View<ArenaRecords> home{
-    {.name = "SuperKingRaceRecord", .layout = "ArenaRecords", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
-    across{{.name = "WZZFRecordView", .layout = "ArenaRecords", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<ArenaFights> home{
+    {.name = "SuperKingRaceRecord", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}},
+    across{{.name = "WZZFRecordView", .layout = "ArenaFights", .order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
 }  // namespace

@@ -1,0 +1,16 @@
+#pragma once
+#include "base/base.h"
+
+/// The game's calendar, which is that of UTC+8 on every device. Moments are seconds since 1970 UTC.
+namespace Time {
+constexpr i64 minute = 60, hour = 60 * minute, day = 24 * hour;  // in seconds
+struct Date {
+  i64 year = 1970, month = 1, day = 1, hour = 0, min = 0, sec = 0;
+};
+Date breakDown(double moment);
+double compose(const Date& date);         // fields out of range carry over: day 32 is the next month's first or so
+i64 dayNumber(double moment);             // since 1970
+i64 daysBetween(double from, double to);  // midnights passed
+i64 yyyymmdd(double moment);
+double getZoreTime(double moment);  // midnight of its day
+}  // namespace Time

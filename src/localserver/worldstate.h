@@ -1,0 +1,68 @@
+#pragma once
+#include <random>
+
+#include "qngame/world/Scene/Actor.h"
+
+struct Companion;
+
+/// Somebody or something on the map.
+struct Being {
+  s2c::actor_info info;
+  i64 rank = 0;  // of monsters: 0 ordinary, 1 elite, 2 boss
+  MapCell home = cell();
+  bool seen = false, angry = false, gone = false;
+  double strength = 1;  // of mirrors and of what is summoned, beside the player's
+  double acts = 0;      // when it does something next: also leaving as a corpse, or coming back to life
+  const Companion* companion = nullptr;
+  MapCell cell() const { return {info.pos_x, info.pos_y}; }
+  bool isDead() const { return info.max_hp > 0 && info.hp <= 0; }
+  bool isMonster() const { return info.kind == ACTOR_MONSTER; }
+  bool isMirror() const { return info.kind == ACTOR_MIRROR; }
+  bool isFoe() const { return isMonster() || isMirror(); }
+  bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
+  bool fights() const { return isMonster() || isPerson(); }
+};
+struct Lying {
+  s2c::drop_info info;
+  double until = 0;
+};
+/// The map that the player is on.
+struct WorldState {
+  struct Lasting {  // a state that somebody is in
+    i64 role_id, status;
+    double until;
+  };
+  struct Trap {
+    i64 id;
+    MapCell cell;
+    double until;
+  };
+  i64 map = 0, rules = 0, lastId = 100000;
+  double now = 0, entered = 0, lookedAt = 0, hurtAt = -100, healedAt = 0;
+  Being me;
+  std::vector<Being> beings;
+  std::vector<Lying> drops;
+  std::vector<Lasting> lasting;
+  std::vector<Trap> traps;
+  i64 enemy = 0;  // whom the player fights, and the hero with him
+  i64 gathered = 0;
+  List looks;
+  double gatheredAt = 0;
+  double fullTold = -100;       // when the player last heard that the bag is full
+  double soul = 0, soulAt = 0;  // damage that the hero's soul can still take upon itself, and since when
+  std::mt19937 dice{7};
+};
+/// Where the player is, as the account remembers it.
+struct Whereabouts {
+  struct Place {
+    i64 map = 0;  // 0: none
+    MapCell cell{};
+  };
+  i64 map = 0;
+  MapCell at;
+  i64 homeMap = 0;  // while abroad
+  MapCell homeAt;
+  i64 digs = 0;  // of boss corpses, today
+  Place back;    // from an event or a dungeon
+  bool fights = false;
+};

@@ -1,0 +1,37 @@
+#include "qngame/shared/character/FactsController.h"
+
+#include "core/ui/reddot.h"
+
+static const Controller<FactsController> controller{9001};
+
+FactsController::FactsController() {
+  using C = FactsController;
+  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onPlayer, &C::onHero>();
+  for (auto* told : ToldMessage::inOrder()) the<Network>().receive({told->handler.info, this, told->handler.call});
+}
+void FactsController::init() {
+  for (auto* badges : Badges::inOrder()) badges->add();
+}
+void FactsController::reset() {
+  messages.clear();
+  change();
+}
+void FactsController::change() {
+  ++changes;
+  tell();
+}
+void FactsController::onCharacter(RoleAttribute key) {
+  constexpr std::array levels{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
+                              ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
+  if (key <= ROLEATTRIB_MERIT || std::ranges::count(levels, key)) change();  // the first ones are the level and money
+}
+const void* FactsController::find(TypeKey message) const {
+  const auto told = messages.find(message);
+  return told == messages.end() ? nullptr : told->second.get();
+}
+void FactsController::addBadge(i64 badge, std::function<bool()> isLit) {
+  the<RedDotManager>().addCheck(badge, [this, isLit = std::move(isLit), judged = i64(0), lit = false]() mutable {
+    if (std::exchange(judged, changes) != changes) lit = isLit();
+    return lit;
+  });
+}

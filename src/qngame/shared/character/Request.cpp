@@ -1,0 +1,57 @@
+#include "qngame/shared/character/Request.h"
+
+#include "base/parts.h"
+#include "core/account/connection.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Events.h"
+
+namespace {
+/// No answer says what it answers, and the server speaks unasked all the time. But it takes what the client says in turn: a question that
+/// it always answers follows each request, and when that answer has come, so has the one to the request.
+class AwaitedAnswers : public Owner {
+  static constexpr ModuleType question = MODULE_TYPE_YSBK_POS;  // small, and changed by nobody but the client
+  struct Asker : std::enable_shared_from_this<Asker> {
+    explicit Asker(Widget& button) : button(button) {}
+    Widget& button;
+    i64 question = 0;
+  };
+
+ public:
+  AwaitedAnswers() {
+    on<Event::ModuleInfoChange, question, &AwaitedAnswers::onAnswer>();
+    listen<&AwaitedAnswers::onDisconnect>();
+  }
+  void await(const std::vector<W>& buttons) {
+    constexpr double patience = 3;
+    ++asked;
+    for (W button : buttons) {
+      button->rest(patience);
+      auto& asker = button->own<Asker>();
+      asker.question = asked;
+      askers.push_back(asker.weak_from_this());
+    }
+    send<c2s::query_module_info>(i64(question));
+  }
+
+ private:
+  void onAnswer() {
+    answered = std::min(answered + 1, asked);
+    std::erase_if(askers, [this](auto& each) {
+      const auto asker = each.lock();
+      if (asker && asker->question > answered) return false;
+      if (asker) asker->button.wake();
+      return true;
+    });
+  }
+  void onDisconnect(const Event::DisconnectEvent&) {  // what was asked on the old line is lost
+    answered = asked;
+    askers.clear();
+  }
+
+  i64 asked = 0, answered = 0;
+  std::vector<std::weak_ptr<Asker>> askers;
+};
+const Service<AwaitedAnswers> service{Life::Game, 8};
+}  // namespace
+
+void restUntilAnswer(const std::vector<W>& buttons) { the<AwaitedAnswers>().await(buttons); }

@@ -1,0 +1,49 @@
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/growth/JingJie/messages.h"
+#include "qngame/shared/character/Request.h"
+#include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/GameConsts.h"
+#include "seen.h"
+
+namespace {
+struct Requests : Playing {
+  Requests() {
+    login(1, 1);  // whose request is refused
+    button.setSize(100, 40);
+    button.setOrder(9999);
+    button.clicked = [this] { request<c2s::up_jing_jie_level>(W{&button}); };
+  }
+  /// How many requests leave when the player presses.
+  size_t press() {
+    the<Screen>().click(button);
+    return sent<c2s::up_jing_jie_level>().size();
+  }
+  Widget& button = the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Button, "ask"));
+};
+}  // namespace
+
+TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
+  for (int again = 0; again < 2; ++again) {
+    EXPECT_EQ(press(), 1u);
+    EXPECT_EQ(press(), 0u);
+    server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // nothing to do with it
+    EXPECT_EQ(press(), 0u);
+    EXPECT_TRUE(tipsSeen(*this).empty());
+    step(0.2);
+    EXPECT_EQ(tipsSeen(*this).size(), 1u);
+  }
+}
+TEST_F(Requests, aButtonWithoutAnAnswerIsFreeAfterAWhile) {
+  press();
+  line().cut();
+  step(2);
+  EXPECT_EQ(press(), 0u);
+  step(2);
+  EXPECT_EQ(press(), 1u);
+  step(6);
+  for (int again = 0; again < 2; ++again) {  // answers on the new line count as before
+    EXPECT_EQ(press(), 1u);
+    step(0.2);
+  }
+}

@@ -1,0 +1,11 @@
+#include "qngame/shared/tips/Success.h"
+
+#include "qngame/shared/tips/TipController.h"
+
+void showSuccess(int beside, std::optional<ScreenPlace> piece) {
+  constexpr int below = 56;
+  constexpr i64 shine = 79498;
+  auto& tips = the<TipController>();
+  tips.showEffect(successBurst, beside, below);
+  if (piece) tips.showEffect(shine, piece->x, piece->y);
+}

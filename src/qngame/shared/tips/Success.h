@@ -1,0 +1,7 @@
+#pragma once
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr i64 successBurst = 79249;
+
+/// Celebrates in a growth window what the server has raised or made: a burst so far beside the middle, and a shine where the piece stands.
+void showSuccess(int beside, std::optional<ScreenPlace> piece = {});
