@@ -347,6 +347,7 @@ TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
   ui.list.show({1, 2, 3});
   ui.list.select(2);
   Widget* const two = ui.list.rowOf(2);
+  two->child("select").rest(10);  // until an answer
   the<Screen>().touchBegan(50, 70);
   for (i64 n = 10; n < 20; ++n) ui.list.show({1, 2, 3, n}), step(0.05);
   the<Screen>().touchEnded(50, 70);
@@ -361,20 +362,11 @@ TEST_F(Lists, anEntryKeepsItsWidgetAndIsChosenWhereverItStands) {
   EXPECT_EQ(two->y, 120);
   EXPECT_EQ(*ui.list.selected(), 2);
   EXPECT_TRUE(two->child("select").visible);
+  EXPECT_FALSE(two->child("select").enabled);
 
   ui.list.show({7, 3});
   EXPECT_EQ(ui.list.selected(), nullptr);
   EXPECT_EQ(ui.list.cells().size(), 2u);
-}
-TEST_F(Lists, aButtonOfARowRestsUntilTheRowIsToldAnew) {
-  bind("");
-  ui.list.show({1, 2});
-  Widget& row = *ui.list.rowOf(1);
-  row.rest();
-  ui.list.redraw();  // a countdown, say
-  EXPECT_FALSE(row.enabled);
-  ui.list.show({1, 2});
-  EXPECT_TRUE(ui.list.rowOf(1)->enabled);
 }
 TEST_F(Lists, rowsOfUnequalHeight) {
   bind("");

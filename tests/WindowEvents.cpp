@@ -4,6 +4,7 @@
 #include "core/run/game.h"
 #include "core/run/process.h"
 #include "localserver/temporaryfolder.h"
+#include "platform/draw/canvas.h"
 #include "platform/widget/screen.h"
 
 /// A real window, though nobody sees it, and what the system tells it.
@@ -18,6 +19,7 @@ struct WindowEvents : testing::Test {
     openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
     screen = &the<Screen>();
     screen->clickedWidget = {};  // there is no game yet
+    screen->getCanvas().setWindowSize(1280, 720);
     button = &screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Button));
     button->setPosition(600, 300);
     button->setSize(80, 40);
@@ -59,9 +61,7 @@ TEST_F(WindowEvents, aFingerAndTheLeftMouseButtonPressWhenTheyAreLifted) {
   EXPECT_FALSE(hear({quit}));
 }
 TEST_F(WindowEvents, allFindTheirPlaceInAWindowWithBars) {
-  Uint32 id = 1;
-  while (!SDL_GetWindowFromID(id)) ++id;
-  SDL_SetWindowSize(SDL_GetWindowFromID(id), 1280, 1440);  // 360 of bars above and below
+  screen->getCanvas().setWindowSize(1280, 1440);  // 360 of bars above and below
   Widget& list = screen->getRoot().add(std::make_unique<Widget>(Widget::Kind::Scroll));
   list.scrolling = Scrolling{.content = 1000};
   list.setSize(100, 100);

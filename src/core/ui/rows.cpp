@@ -105,11 +105,6 @@ void RowsBase::build() {
   };
   list->scrollTo(list->scrolling->offset);  // still inside what there is now
 }
-/// What rests until an answer has it now.
-static void wakeAll(Widget& w) {
-  w.wake();
-  for (auto& c : w.children) wakeAll(*c);
-}
 /// Makes the rows that have come into sight, and lets go of those that have left it. A widget is never another entry's.
 void RowsBase::follow() {
   const auto [first, last] = inSight();
@@ -133,7 +128,6 @@ void RowsBase::put(Widget& w, size_t i) {
     w.setPosition(at.x, at.y);
     w.setSize(at.width, at.height);
   }
-  wakeAll(w);
   draw(w, i);
 }
 void RowsBase::draw(Widget& w, size_t i) {
