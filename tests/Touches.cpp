@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/ui/motion.h"
+#include "core/ui/sample.h"
 #include "localserver/testclient.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
@@ -184,4 +185,39 @@ TEST_F(Hand, aPulseGoesOnWhenItsPageIsDrawnAnew) {
   draw();
   EXPECT_EQ(state(), before);
   EXPECT_GT(before.second, 3);
+}
+
+/// Lists in sight that have more than they show, the inner ones last.
+static void findLists(Widget& w, std::vector<Widget*>& lists) {
+  if (!w.visible) return;
+  if (w.scrolling && !w.scrolling->locked && w.scrolling->content > w.getRoom() + 1) lists.push_back(&w);
+  for (auto& c : w.children) findLists(*c, lists);
+}
+TEST_F(Hand, theWheelReachesEveryList) {
+  login(1, 300);
+  size_t reached = 0;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    auto* const view = openSample(name);
+    if (!view) continue;
+    step(0.1);
+    std::vector<Widget*> lists;
+    findLists(view->root(), lists);
+    for (Widget* list : lists) {
+      Rect seen = list->getWorldRect();
+      for (const Widget* w = list->parent; w; w = w->parent)
+        if (w->clips || !w->parent) seen = seen & w->getWorldRect();
+      if (seen.isEmpty()) continue;
+      const float x = seen.x + seen.width / 2, y = seen.y + seen.height / 2;
+      if (const Widget* front = screen.widgetAt(x, y); front && front->name == "unlockBg") continue;  // the page has to be won first
+      constexpr int most = 100;  // until lists inside have come to their end
+      for (int i = 0; i < most && list->scrolling->offset <= 0; ++i) screen.wheel(x, y, -1);
+      EXPECT_GT(list->scrolling->offset, 0) << name << "." << list->name;
+      ++reached;
+    }
+    the<ViewManager>().close(name);
+    the<ViewManager>().closeOtherView();  // that it has called
+    step(0.1);
+  }
+  EXPECT_GT(reached, 50u);
+  errors().clear();
 }
