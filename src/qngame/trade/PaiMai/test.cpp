@@ -106,13 +106,14 @@ TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   click("PaiMaiPageChildView_2_ChildTip_1", "btn_ok");
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned - 2);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"上架成功"});
   const auto mine = the<PaiMaiController>().getMySaleItems();
   ASSERT_EQ(mine.size(), 1u);
   open(Open::PaiMaiPageChildView_2_ChildTip_2{mine[0]});
   click("PaiMaiPageChildView_2_ChildTip_2", "btn_ok");
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(60023001), owned);
-  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"上架成功", "商品下架成功"}));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"商品下架成功"});
 }
 TEST_F(AuctionHouse, theTipOffersToPutOnSaleWhatMayBe) {
   Belongings(session()).give(60023001, 3);
