@@ -1,5 +1,6 @@
 #include "localserver/webbackend.h"
 
+#include "base/texts.h"
 #include "core/web/url.h"
 #include "platform/os/md5.h"
 
@@ -98,7 +99,7 @@ std::string WebBackend::serverList() const {  // the servers come first: clients
 }
 Json WebBackend::login(const Fields& fields) {
   const auto account = fields.contains("account_id") ? fields.at("account_id") : std::string();
-  if (account.empty()) return refused(1003);
+  if (!isName(account)) return refused(1003);  // the character will be called so
   const std::string token = tokenOf(account);
   return good({{"account_id", account},
                {"time", i64(::time(nullptr))},

@@ -11,6 +11,7 @@ struct Finding {
   Written who{};
   std::string verb = "寻到";
   Item item{};
+  bool operator==(const Finding&) const = default;
 };
 class FindList : public RowList<FindRow, Finding> {
  public:
