@@ -55,6 +55,7 @@ void TabView::showTabs() {
   for (i64 i = 1; i <= i64(pages.size()); ++i)
     if (const auto& tab = pageOf(i); !tab.view.empty() && (tab.sys_id.empty() || !ask(Ask::isSystemClosed{tab.sys_id}))) open.push_back(i);
   tabs.show(std::move(open));
+  tabs.scrollInto(tabs.indexOf(current));
 }
 void TabView::updateView() {
   showTabs();

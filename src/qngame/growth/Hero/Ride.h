@@ -98,6 +98,7 @@ struct Ride {
     AssistOpening opening;
     Item worn, offered;  // without a type: nothing
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
+    bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // one
   i64 look, stage, star;
