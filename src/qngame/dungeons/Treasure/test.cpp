@@ -86,6 +86,7 @@ TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   vault.openNextBox();
   step(0.3);
   EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
+  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free one, which stood there, too
   use(60037003);
   the<ViewManager>().close("TreasureGuideView");
   vault.openNextBox();
