@@ -10,6 +10,7 @@ List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);  // what an advanced skill is called by
 std::string SKILL_ADVENCE_TAG(i64 advance);      // its mark, a picture
+std::string nameAt(i64 skill, i64 advance);
 struct ComboWords {
   std::string name;
   std::string_view des;

@@ -78,10 +78,11 @@ TEST_F(SkillPages, anAdvanceCountsAndWhatItLacksIsMadeOnTheNextPage) {
   own(step.cost().itemtype, step.cost().need);
   click("SkillAdvenceView", "uplevelBtn");
   this->step(0.2);
-  EXPECT_TRUE(isOpen("skillAdvSucView"));
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "name").substr(0, 9), "精妙之");
   EXPECT_FALSE(isOpen("LegendSkillBaseView"));
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
-  the<ViewManager>().close("skillAdvSucView");
+  the<ViewManager>().close("ChangeTipView");
   TransportUtil::split_event_by_str("@use,3,17,1,2");
   click("SkillAdvenceView", "uplevelBtn");
   EXPECT_TRUE(isOpen("FurnacePropFusion2"));

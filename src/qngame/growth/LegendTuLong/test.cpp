@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -53,7 +54,13 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");
 
-  give(1031460);  // a better helmet is offered to it
+  give(1031460);  // a better helmet, beyond the player's turns
+  EXPECT_FALSE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
+  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(1031460).front());
+  step(0.3);
+  EXPECT_EQ(carried(POSITION_HELMET), before);
+  setTurns(session(), false, getItemData(1031460)->level_require / 10000);
+  step(0.3);  // now it is offered
   ASSERT_TRUE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
   EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(1031460)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");

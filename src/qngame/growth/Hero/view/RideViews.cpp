@@ -35,8 +35,7 @@ class wingView : public GrowthPage<Ride> {
     W self, icon, shadow, lock, up, jia;
   };
   struct {
-    W btn_uplevel, btn_guard, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level,
-        s_showImg;
+    W btn_uplevel, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level, s_showImg;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Cell, Ride::Place> subList;
   } ui = bound();
@@ -44,19 +43,16 @@ class wingView : public GrowthPage<Ride> {
  public:
   wingView() {
     raises(ui.btn_uplevel);
-    ui.btn_add->clicked = [this] { refuse(kind.ride().material); };
-    ui.btn_guard->setVisible(kind.hero);
-    ui.btn_guard->clicked = [this] { showGuards(); };
+    ui.btn_add->clicked = [this] { showSourcesOf(ui.btn_add, kind.ride().material, artOf(kind.ride()).pieceSources); };
     ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
     ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
   }
   void jump(std::span<const i64> path) override {
     constexpr i64 guards = 99;
-    if (!path.empty() && path.front() == guards && kind.hero) showGuards();
+    if (!path.empty() && path.front() == guards && kind.hero) open(Open::HeroJinjiSHView{kind.ride().wing});
   }
 
  private:
-  void showGuards() { open(Open::HeroJinjiSHView{kind.ride().wing}); }
   void show(const Ride& now, const Step& step) override {
     const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
@@ -167,7 +163,7 @@ class ride_huan : public GrowthPage<RideSkins> {
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
-  void showMaterial() { showSources(ui.btn_add, 10014); }
+  void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
   void showAll() { open(Open::HeroAllAttrView{kind.no}); }
   void showSkill() {

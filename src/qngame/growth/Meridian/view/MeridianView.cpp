@@ -1,4 +1,4 @@
-#include "core/data/config.h"
+#include "core/data/levels.h"
 #include "core/ui/stars.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/character/FightValue.h"
@@ -29,7 +29,7 @@ class MeridianView : public GrowthPage<Meridian> {
     onClick<&MeridianView::turn>(ui.btnLeft, -1);
     onClick<&MeridianView::turn>(ui.btnRight, 1);
     ui.btnSuit->clicked = [] { the<ViewManager>().open("MeridianSuitView"); };
-    ui.btnGetYq->clicked = [] { the<TipController>().showTipsGetItem(Meridian::trueQi); };
+    ui.btnGetYq->clicked = [this] { showSourcesOf(ui.btnGetYq, Meridian::trueQi, 0); };
     ui.meridianList.onClick([this](const Meridian::Channel& channel) { choose(channel.place); });
     ui.meridianList.onDraw([this](ChannelRow& row, const Meridian::Channel& channel) {
       row.name->setText(text("%s·%s", channelNames[channel.type - 1], gainOf(channel)));
@@ -89,7 +89,7 @@ class MeridianView : public GrowthPage<Meridian> {
       if (const auto given = getAttributeData(id, look.job)) sum = sum + *given;
     };
     for (auto& channel : now.steps) add(channel.now);
-    if (const auto suit = table<MeridiansSuitData>().find(now.suitLevel)) add(suit->attr_id);
+    if (const auto suit = rowOfLevel(table<MeridiansSuitData>(), now.suitLevel)) add(suit->attr_id);
     ui.attrList.show(getTheAttrFormatTable(sum, look), look);
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
   }
@@ -122,7 +122,7 @@ class MeridianSuitView : public BaseView {
   void updateView() {
     const Meridian now({myself(), true}, Meridian::kinds[0]);
     const int job = int(characterOf(true).job);
-    const auto row = table<MeridiansSuitData>().find(std::max<i64>(now.suitLevel, 1)),
+    const auto row = rowOfLevel(table<MeridiansSuitData>(), std::max<i64>(now.suitLevel, 1)),
                next = table<MeridiansSuitData>().find(now.suitLevel + 1);
     AttrShow look{.job = job, .colorName = "#2ea521", .colorValue = "#2ea521"};
     if (!now.suitLevel) look.noValue = "0";
