@@ -6,6 +6,7 @@
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
 #include "seen.h"
 
@@ -72,6 +73,7 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   EXPECT_FALSE(widget(view, "btnEnhanced").enabled);
   EXPECT_EQ(side.asked(*this), List{1});
   server(s2c::item_addtion_result{0});
+  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // what was asked behind the request
   click(view, "btnEnhanced");
   EXPECT_EQ(side.asked(*this), List{1});
   side.levels(*this, {1}, 0);
@@ -93,14 +95,17 @@ TEST_P(EnhancementPage, withoutStonesTheChosenPlaceStays) {
 }
 TEST_P(EnhancementPage, refusalsAreShownAndNothingIsSent) {
   the<ViewManager>().open(view);
-  click(view, "btnEnhanced");
-  click(view, "btnAutoEnhanced");
+  const auto refusal = [this](const char* button) {
+    click(view, button);
+    return tips();
+  };
+  EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"请先穿戴装备"});
+  EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"全身装备强化+5开启"});
   side.levels(*this, List(10, 5), 0);
-  click(view, "btnAutoEnhanced");
+  EXPECT_EQ(refusal("btnAutoEnhanced"), std::vector<std::string>{"请先穿戴装备"});
   wear({1});
   step(0.1);
-  click(view, "btnEnhanced");
-  EXPECT_EQ(tips(), (std::vector<std::string>{"请先穿戴装备", "全身装备强化+5开启", "请先穿戴装备", "强化石不足"}));
+  EXPECT_EQ(refusal("btnEnhanced"), std::vector<std::string>{"强化石不足"});
   stones(9);
   click(view, "btnAutoEnhanced");
   EXPECT_EQ(side.asked(*this), List{0});

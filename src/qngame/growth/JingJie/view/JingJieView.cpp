@@ -38,7 +38,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
 
  private:
   void show(const Breakthrough&, const Step& step) override {
-    guide.show(kind.guide, step.level, ui.guide_layer);
+    guide.show(kind.guide, step, ui.guide_layer);
     ui.btnUp->setEnabled(step.level > 0 && !step.top);
     ui.btnUp->setText(step.top ? "已满级" : "突  破");
     showPanel(ui.leftBG, step.level, step.now);

@@ -16,7 +16,7 @@
 
 namespace {
 // clang-format off
-const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "角    色", {
+const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "绝    学", {
         {"血牛", "JueXueView", 100031000, {SYS_JUEXUE, 1}},
         {"金刚", "JueXueView", 100032000, {SYS_JUEXUE, 2}},
         {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},
@@ -52,7 +52,7 @@ class JueXueView : public GrowthPage<JueXue> {
 
  private:
   void show(const JueXue&, const Step& step) override {
-    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_juexue_xn + step.place - 1, step, ui.guide_layer);
     ui.btnSkill->setVisible(JueXueConst::JXSKILL_REQ_ITEM(step.place) != 0);
     ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
     const auto [tier, star] = getLvstr(step.level);

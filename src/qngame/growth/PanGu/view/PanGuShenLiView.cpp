@@ -32,7 +32,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
 
  private:
   void show(const GodPower& now, const Step& step) override {
-    guide.show(NoviceConst::guide_PanGuShenLi, step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_PanGuShenLi, step, ui.guide_layer);
     const auto [tier, star] = getLvstr(step.level);
     showTier(ui.imgJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 34});

@@ -79,9 +79,9 @@ class PetView : public FactsView<BattlePet> {
   }
   void onClose() override {
     guide.end();
-    if (!guide.hasBegun() || !pets.hasActiveAnyPet()) return;
+    if (!guide.hasBegun()) return;
     ask(Ask::startToDoTask{});
-    the<ViewManager>().open("guide_pet_skill");
+    if (pets.hasActiveAnyPet()) the<ViewManager>().open("guide_pet_skill");
   }
 
  private:
@@ -110,7 +110,7 @@ class PetView : public FactsView<BattlePet> {
   }
   void showLevel(const BattlePet& now) {
     const auto [tier, star] = getLvstr(now.step.level);
-    guide.show(NoviceConst::guide_Pet, now.step.level, ui.guide_layer);
+    guide.show(NoviceConst::guide_Pet, now.step, ui.guide_layer);
     showTier(ui.imgPetJie, tier);
     updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");

@@ -17,12 +17,10 @@ class HudMainTaskView : public BaseView {
   struct {
     W task, name, des, road;
   } ui = bound();
-  static constexpr float folded = 36;
-  bool isFolded = false;
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onGuide>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle>();
     onClick<&HudMainTaskView::go>(ui.task);
     ui.road->clicked = [] { TransportUtil::split_event_by_str("@use,3,15,1"); };
   }
@@ -44,16 +42,9 @@ class HudMainTaskView : public BaseView {
 
  private:
   void onTask(const Event::TaskChange&) { updateView(); }
-  /// While a guide wants the player's attention only the task's name shows.
-  void onGuide(const Event::GuidePauses& e) {
-    isFolded = e.on;
-    ui.des->setVisible(!e.on);
-    ui.task->height = e.on ? folded : float(root().height);
-    showRoad();
-  }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
-    ui.road->setVisible(!task.empty() && !isFolded);
+    ui.road->setVisible(!task.empty());
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }

@@ -13,9 +13,18 @@ class ChangeTipView : public BaseView {
   } ui = bound();
 
  public:
-  ChangeTipView() { onClick<&ChangeTipView::accept>(ui.btnOk); }
+  ChangeTipView() {
+    listen<&ChangeTipView::onItems>();
+    onClick<&ChangeTipView::accept>(ui.btnOk);
+  }
   void updateView(const Open::ChangeTipView& how) {
     tip = how.tip;
+    show();
+  }
+
+ private:
+  void onItems(const Event::UpdateItemEnd&) { show(); }
+  void show() {
     if (!the<changeTipController>().makesSense(tip)) return close();
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
@@ -27,13 +36,12 @@ class ChangeTipView : public BaseView {
     else
       showItem();
   }
-
- private:
   void showItem() {
     ui.icon->setPictureName(getItemIcon(tip.item.item_type));
     ui.name->setText(getItemNameTxt(tip.item.item_type));
     const i64 fight = the<BagController>().getEquipAllFightValue(tip.item);
-    ui.gain->setText(fight ? text("战斗力 %s", fight) : tip.item.item_num > 1 ? text("×%s", tip.item.item_num) : "");
+    const i64 held = tip.kind == ChangeTip::Use ? the<BagController>().getItemCount(tip.item.item_type) : 0;
+    ui.gain->setText(fight ? text("战斗力 %s", fight) : held > 1 ? text("×%s", held) : "");
   }
   void showSkill() {
     if (!tip.skill_id) return;
