@@ -77,7 +77,8 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
     skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
     skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
-    skin.shown = state.shown == first.id;
+    constexpr i64 colourOfSpecials = 6;
+    skin.shown = state.shown == first.id, skin.special = first.explain_color == colourOfSpecials;
     if (next)
       skin.pays(who, next->req_item, next->req_item_nums);
     else

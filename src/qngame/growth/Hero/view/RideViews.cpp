@@ -103,10 +103,10 @@ const GrowthPages<wingView> ridePages;
 class ride_huan : public GrowthPage<RideSkins> {
   using Skin = RideSkins::Skin;
   struct Icon {
-    W self, icon, txt_lv, img_hhz, select;
+    W self, color, icon, txt_lv, img_hhz, select;
   };
   struct {
-    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, s_showImg, fight_bg, item_num_bg, s_jjd_num, s_full_level,
+    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num, s_full_level,
         node_skill, skill_des2;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Icon, Skin> pgv_select;
@@ -124,6 +124,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](Icon& row, const Skin& skin) {
+      row.color->setVisible(skin.special);
       row.icon->loop(int(showEffectOf(skin.look)));
       row.icon->grey = !skin.level;
       row.txt_lv->setText(skin.level ? Color::getGreenTxt(text("Lv.%s", skin.level)) : Color::getRedTxt("未激活"));
@@ -145,6 +146,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
     showSkinLevel(ui.nameJie, skin.level);
+    ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.now, job) * skin.level, .hideBg = true});
     ui.curAtrrList.show(skin.now, job, double(skin.level));
