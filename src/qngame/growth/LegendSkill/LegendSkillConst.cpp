@@ -1,6 +1,7 @@
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
+#include "qngame/growth/Meridian/messages.h"
 
 namespace LegendSkillConst {
 List getSkillIDs(i64 job) {
@@ -52,8 +53,11 @@ SkillState getSkillState(i64 skill, bool hero) {
   if (hero) {
     const auto rows = getHeroSkillData(skill);
     state.highest = state.limit = i64(rows.size());
-    if (const auto next = rows[std::min(state.level + 1, state.highest)])
+    if (const auto next = rows[std::min(state.level + 1, state.highest)]) {
       state.needExp = next->req_exp, state.need = check_level(next->req_level, who);
+      state.reqMeridians = next->req_meridians_suit_level.value_or(0);
+      state.hasMeridians = myself().told<s2c::meridians_suit_info>().level >= state.reqMeridians;
+    }
     return state;
   }
   const auto rows = getUserSkillData(skill);
