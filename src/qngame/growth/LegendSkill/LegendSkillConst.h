@@ -29,8 +29,8 @@ struct SkillState {
   i64 id = 0, level = 0, exp = 0;
   i64 highest = 0, limit = 0;  // levels: of the skill, and as far as its advance lets it rise
   i64 needExp = 0;
-  LevelCheck need{};                // of the character
-  i64 reqMeridians = 0;             // a level of their suit, which the hero asks for
+  LevelCheck need{};     // of the character
+  i64 reqMeridians = 0;  // a level of their suit, which the hero asks for
   bool hasMeridians = true;
   i64 book = 0, books = 0;
   bool isTop() const { return level >= highest; }

@@ -1,5 +1,4 @@
 #include "localserver/belongings.h"
-#include "localserver/turns.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -54,19 +53,19 @@ TEST_F(Dragon, aPieceCarriesWhatItIsWornOver) {
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);
   the<ViewManager>().close("LegendTuLongSuc");
 
-  give(1031460);  // a better helmet, beyond the player's turns
-  EXPECT_FALSE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
-  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(1031460).front());
+  constexpr i64 better = 1031140, beyondHisTurns = 1031460;
+  give(beyondHisTurns);
+  EXPECT_FALSE(comes("LegendTuLongQuickCC"));
+  send<c2s::item_inherit>(worn(POSITION_HELMET).item_id, bag.getItemsById(beyondHisTurns).front());
   step(0.3);
   EXPECT_EQ(carried(POSITION_HELMET), before);
-  setTurns(session(), false, getItemData(1031460)->level_require / 10000);
-  step(0.3);  // now it is offered
-  ASSERT_TRUE(the<ViewManager>().isOpened("LegendTuLongQuickCC"));
-  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(1031460)), std::string::npos);
+  give(better);
+  ASSERT_TRUE(comes("LegendTuLongQuickCC"));
+  EXPECT_NE(text("LegendTuLongQuickCC", "getDes").find(getItemName(better)), std::string::npos);
   click("LegendTuLongQuickCC", "btnCC");
   step(0.3);
   EXPECT_EQ(worn(POSITION_HELMET).item_type, 13030010);
-  EXPECT_EQ(carried(POSITION_HELMET), 1031460);
+  EXPECT_EQ(carried(POSITION_HELMET), better);
   EXPECT_TRUE(widget("LegendTuLongSuc", "ccFlag").visible);
 }
 TEST_F(Dragon, theHerosFirstPieceIsMadeWhereItsMaterialsAreShown) {

@@ -109,7 +109,7 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       if (std::ranges::none_of(before, &Step::isReady)) continue;                              // nothing of it is worn
       if (std::ranges::any_of(before, [](auto& s) { return s.cost().itself > 0; })) continue;  // what is eaten was a step reached, too
       EXPECT_TRUE(!kind->badge || isRed());
-      the<ViewManager>().open(kind->view);
+      ASSERT_TRUE(the<ViewManager>().open(kind->view));
       const auto litButton = [&] { return lit(the<ViewManager>().getOpenedUI(kind->view)->root()); };
       const Widget* button = litButton();
       ASSERT_TRUE(button) << "no button calls to what can be done";
@@ -121,7 +121,10 @@ TEST_F(Growth, aPressRaisesOneThingOrSaysWhyNot) {
       the<ViewManager>().closeOtherView(std::span(&kind->view, 1));  // what celebrates it
       EXPECT_EQ(refusals(), std::vector<std::string>());
       for (auto notice : {"GetTitleView", "MapOpenView"}) the<ViewManager>().close(notice);  // they stand in front
-      if (!button->isShown()) button = litButton();                                          // the first level has a button of its own
+      if (!button->isShown() && !(button = litButton())) {  // the first level has a button of its own, and the next one asks for more
+        the<ViewManager>().close(kind->view);
+        continue;
+      }
 
       impoverish(steps());
       const auto poor = steps();

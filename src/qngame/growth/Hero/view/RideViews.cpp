@@ -106,8 +106,8 @@ class ride_huan : public GrowthPage<RideSkins> {
     W self, color, icon, txt_lv, img_hhz, select;
   };
   struct {
-    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num, s_full_level,
-        node_skill, skill_des2;
+    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num,
+        s_full_level, node_skill, skill_des2;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Icon, Skin> pgv_select;
   } ui = bound();

@@ -14,14 +14,14 @@ constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境"
 
 /// How each channel runs, in shares of the picture.
 constexpr MapPoints::Place ways[][4] = {
-    {{0.5f, 0.62f}, {0.5f, 0.48f}, {0.5f, 0.34f}, {0.5f, 0.16f}},      // up the front
-    {{0.52f, 0.64f}, {0.54f, 0.44f}, {0.54f, 0.24f}, {0.5f, 0.06f}},   // up the back and over the head
-    {{0.44f, 0.92f}, {0.46f, 0.64f}, {0.47f, 0.46f}, {0.48f, 0.26f}},  // from a foot to the breast
-    {{0.4f, 0.5f}, {0.46f, 0.54f}, {0.54f, 0.54f}, {0.6f, 0.5f}},      // around the waist
-    {{0.43f, 0.94f}, {0.45f, 0.7f}, {0.44f, 0.46f}, {0.49f, 0.2f}},    // inside the left leg
-    {{0.38f, 0.94f}, {0.4f, 0.66f}, {0.38f, 0.38f}, {0.46f, 0.08f}},   // outside it
-    {{0.57f, 0.94f}, {0.55f, 0.7f}, {0.56f, 0.46f}, {0.51f, 0.13f}},   // and the same at the right
-    {{0.62f, 0.94f}, {0.6f, 0.66f}, {0.62f, 0.38f}, {0.54f, 0.08f}},
+    {{0.5f, 0.94f}, {0.5f, 0.7f}, {0.5f, 0.5f}, {0.53f, 0.26f}},       // up the front
+    {{0.54f, 0.96f}, {0.57f, 0.66f}, {0.57f, 0.36f}, {0.52f, 0.06f}},  // up the back and over the head
+    {{0.46f, 0.96f}, {0.45f, 0.78f}, {0.47f, 0.6f}, {0.5f, 0.44f}},    // to the breast
+    {{0.38f, 0.8f}, {0.46f, 0.86f}, {0.54f, 0.86f}, {0.62f, 0.8f}},    // around the waist
+    {{0.4f, 0.94f}, {0.4f, 0.72f}, {0.43f, 0.52f}, {0.5f, 0.32f}},     // inside the left arm
+    {{0.33f, 0.86f}, {0.36f, 0.62f}, {0.42f, 0.42f}, {0.49f, 0.12f}},  // outside it
+    {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // and the same at the right
+    {{0.67f, 0.86f}, {0.64f, 0.62f}, {0.59f, 0.42f}, {0.55f, 0.12f}},
 };
 MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
   const auto& way = ways[type - 1];
@@ -37,8 +37,8 @@ class MeridianView : public GrowthPage<Meridian> {
     W self, name, level, select;
   };
   struct {
-    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, body, channel, next, attrStr, attrInfo, rate, condition1, condition2, condition3, maxLab,
-        fightPower;
+    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, body, channel, next, attrStr, attrInfo, rate, condition1, condition2, condition3,
+        maxLab, fightPower;
     RowList<ChannelRow, Meridian::Channel> meridianList;
     AttributeRows attrList;
   } ui = bound();
@@ -100,14 +100,14 @@ class MeridianView : public GrowthPage<Meridian> {
   /// On the body, joined as far as they are reached; the one to come is called to.
   void showPoints(const Meridian::Channel& channel) {
     constexpr float side = 22;
-    MapPoints points{.reached = size_t(channel.level), .lit = "common_star.png", .unlit = "common_star_gray.png", .side = side};
+    MapPoints points{.reached = size_t(channel.level), .side = side};
     for (i64 n = 0; n < Meridian::maxLevel; ++n) points.places.push_back(pointOf(channel.type, n, *ui.channel));
     connectLine(ui.channel, points);
     ui.next->setVisible(!channel.top);
     if (channel.top) return;
     const auto& next = points.places[size_t(channel.level)];
     ui.next->setPosition(ui.channel->x + next.x - ui.next->width / 2, ui.channel->y + next.y - ui.next->height / 2);
-    ui.next->flash(true);
+    ui.next->loop(79471);
   }
   /// What a channel raises, without the colon of attribute lists.
   static std::string gainOf(const Meridian::Channel& channel) {
