@@ -262,6 +262,20 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
 }
 
+TEST_F(Hall, prizesForDrawsComeInGroups) {
+  beDay(9);
+  go(67);
+  const auto offered = [this] {
+    return plainText(text("ActTypeRXQB", "stage_list.0.dest")) + plainText(text("ActTypeRXQB", "stage_list.1.dest"));
+  };
+  constexpr i64 draws = 2;
+  setModule(session(), MODULE_TYPE_RXQB_DATA, draws, 20);
+  step(0.1);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/5次开启卧龙宝藏20/20次");
+  for (int prize = 0; prize < 2; ++prize) click("ActTypeRXQB", "stage_list.0.btn_lq"), step(0.2);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/50次开启卧龙宝藏20/100次");
+}
+
 TEST_F(Hall, waysToClosedPagesAreLeftOut) {
   beDay(8);
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
