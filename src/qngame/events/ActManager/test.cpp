@@ -19,6 +19,7 @@
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
@@ -405,6 +406,16 @@ TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
   EXPECT_TRUE(isOpenWith("龙腾四海"));
   EXPECT_FALSE(isOpenWith("风云再起"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
+}
+
+TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
+  constexpr i64 badge = 100350028, guild = 2;
+  beDay(1, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
+  send<c2s::executeSpecialEvent>(page.script, page.index, guild, std::string("风云再起"));
+  step(0.2);
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {
