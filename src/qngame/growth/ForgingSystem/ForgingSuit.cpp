@@ -1,7 +1,6 @@
 #include "qngame/growth/ForgingSystem/ForgingSuit.h"
 
 #include "core/data/config.h"
-#include "qngame/shared/growth/levels.h"
 
 PlaceLevels enhancementOf(const Grower& who) {
   const auto levelsOf = [](const auto& m) { return PlaceLevels{m.level, m.suit_level}; };
@@ -22,9 +21,8 @@ static bool wearsAll(const Grower& who) {
   return std::ssize(who.player.package(who.hero ? PACKAGE_TYPE_HERO_ZSZB : PACKAGE_TYPE_EQUIP_NORMAL)) >= ForgingSuit::size;
 }
 ForgingSuit::ForgingSuit(const Grower& who, const Kind& kind) {
-  auto levels = kind.craft.levels(who);
+  const auto levels = kind.craft.levels(who);
   const auto rows = table<SuitLevelData>(kind.craft.table);
-  levels.suit = knownLevel(rows, levels.suit);
   const auto now = rows.find(std::max<i64>(levels.suit, 1)), next = rows.find(levels.suit + 1);
   Step step{.place = 1, .level = levels.suit, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
   if (next) {

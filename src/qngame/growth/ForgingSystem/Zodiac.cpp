@@ -1,6 +1,6 @@
 #include "qngame/growth/ForgingSystem/Zodiac.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 struct SXZBAddition {  // a group of rows for each type of position
@@ -9,19 +9,18 @@ struct SXZBAddition {  // a group of rows for each type of position
 struct CfgEtc {
   std::span<const i64> sxzb_addition_pos_types;
 };
-std::span<const SXZBAddition> levelsOf(i64 pos) {
-  return table<SXZBAddition>().group(valueAt(constants<CfgEtc>().sxzb_addition_pos_types, size_t(pos - 1), 1));
+std::span<const SXZBAddition> rowsOf(i64 pos) {
+  const auto types = constants<CfgEtc>().sxzb_addition_pos_types;
+  return table<SXZBAddition>().group(valueAt(types, size_t(pos - 1), 1));
 }
 }  // namespace
 
 Zodiac::Zodiac(const Grower& who, const Kind& kind) {
   for (auto& [pos, item] : who.player.package(kind.worn)) {
-    const auto levels = levelsOf(pos);
-    const i64 told = kind.hero ? levelAt(who.player.told<s2c::hero_sx_addition_info>(), pos)
-                               : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
-    const i64 level = std::clamp<i64>(told, 0, std::ssize(levels));
-    const auto* now = level ? &nth(levels, level) : nullptr;
-    const auto* next = level < std::ssize(levels) ? &nth(levels, level + 1) : nullptr;
+    const i64 level = kind.hero ? levelAt(who.player.told<s2c::hero_sx_addition_info>(), pos)
+                                : levelAt(who.player.told<s2c::user_sx_addition_info>(), pos);
+    const auto rows = rowsOf(pos);
+    const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
     Step step{.place = pos, .level = level, .now = now ? now->attr_id : 0, .next = next ? next->attr_id : 0};
     if (next) {
       step.pays(who, next->req_item_type, next->req_item_num);

@@ -1,7 +1,6 @@
 #include "qngame/growth/Hero/Ride.h"
 
-#include "core/data/config.h"
-#include "qngame/shared/growth/levels.h"
+#include "core/data/levels.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -13,7 +12,7 @@ i64 RideState::levelOf(i64 skin) const {
 
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
   constexpr i64 stages[assistPlaces] = {1, 2, 3, 4, 5};
-  const i64 stage = nth(stages, std::clamp<i64>(slot, 1, assistPlaces));
+  const i64 stage = stages[std::clamp<i64>(slot, 1, assistPlaces) - 1];
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
 /// Of two pieces the one of the better kind, then the one of the higher level.
@@ -34,8 +33,8 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   const auto& ride = kind.ride();
   const auto rows = table<RideData>(ride.levels);
   const auto state = ride.state(who.player);
-  const i64 level = knownLevel(rows, state.level);
-  const auto now = rows.find(level), next = rows.find(level + 1), shown = rows.find(std::max<i64>(level, 1));
+  const i64 level = state.level;
+  const auto now = rowOfLevel(rows, level), next = rows.find(level + 1), shown = rowOfLevel(rows, std::max<i64>(level, 1));
   look = shown && shown->skin_id ? shown->skin_id : ride.plainLook();
   stage = state.stage(), star = state.star();
 
@@ -58,8 +57,7 @@ i64 rideLookOf(const PlayerFacts& player, RideNo no) {
   const auto& ride = rides[no];
   const auto now = ride.state(player);
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
-  const i64 level = knownLevel(table<RideData>(ride.levels), now.level);
-  const auto row = table<RideData>(ride.levels).find(level);
+  const auto row = rowOfLevel(table<RideData>(ride.levels), now.level);
   return !row ? 0 : row->skin_id ? row->skin_id : ride.plainLook();
 }
 
@@ -69,7 +67,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto rows = table<RideSkinData>(ride.skins()).all();
   for (auto& first : rows) {
     if (first.level != 1) continue;
-    const i64 known = std::ranges::count(rows, first.id, &RideSkinData::id), level = std::clamp<i64>(state.levelOf(first.id), 0, known);
+    const i64 level = state.levelOf(first.id);
     const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
       const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
       return at == rows.end() ? nullptr : &*at;
@@ -79,7 +77,8 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
     Skin skin{{.place = i64(steps.size()) + 1, .level = level, .now = (now ? now : &first)->attribute_id}};
     skin.id = first.id, skin.look = first.look, skin.each = first.attribute_id, skin.name = first.name;
     skin.magic_type = first.magic_type, skin.magic_level = now ? now->magic_level : first.magic_level;
-    skin.shown = state.shown == first.id;
+    constexpr i64 colourOfSpecials = 6;
+    skin.shown = state.shown == first.id, skin.special = first.explain_color == colourOfSpecials;
     if (next)
       skin.pays(who, next->req_item, next->req_item_nums);
     else

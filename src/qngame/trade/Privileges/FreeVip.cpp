@@ -1,11 +1,10 @@
 #include "qngame/trade/Privileges/FreeVip.h"
 
 #include "core/data/config.h"
-#include "qngame/shared/growth/levels.h"
 
 FreeVip::FreeVip(const Grower& who, const Kind&) {
   const auto& told = who.player.numbers(MODULE_TYPE_VIP_PRIVILEGE);
-  level = knownLevel(table<FreeVipData>(), told[VIP_FREE_LEVEL]);
+  level = told[VIP_FREE_LEVEL];
   Step step{.place = 1, .level = level};
   if (const auto next = table<FreeVipData>().find(level + 1)) {
     step.pays(who, YuanBao, next->req_gold);
