@@ -67,7 +67,7 @@ RideSkins::RideSkins(const Grower& who, const Kind& kind) {
   const auto rows = table<RideSkinData>(ride.skins()).all();
   for (auto& first : rows) {
     if (first.level != 1) continue;
-    const i64 level = state.levelOf(first.id);
+    const i64 known = std::ranges::count(rows, first.id, &RideSkinData::id), level = std::clamp<i64>(state.levelOf(first.id), 0, known);
     const auto rowOf = [&](i64 wanted) -> const RideSkinData* {
       const auto at = std::ranges::find_if(rows, [&](auto& r) { return r.id == first.id && r.level == wanted; });
       return at == rows.end() ? nullptr : &*at;
