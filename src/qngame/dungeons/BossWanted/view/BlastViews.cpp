@@ -159,7 +159,7 @@ class BossWantedView : public FactsView<WantedList> {
     onClick<&BossWantedView::move>(ui.btnRight, 1);
     onClick<&BossWantedView::act>(ui.btnJump);
     ui.touchNode->touched = [this](const Touch& touch) { swipe(touch); };
-    ui.refreshTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+    ui.refreshTime->setText(QmbzController::getTimeLeft());
   }
   void updateView() {
     FactsView::updateView();
