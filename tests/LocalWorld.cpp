@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/recharge.h"
+#include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
@@ -238,7 +239,10 @@ TEST(LocalServer, needsNoClient) {
     say(c2s::equipment_recycling{PACKAGE_TYPE_NORMAL, {item.item_id}});
   }
   say(c2s::quick_buy{60020001, 3});
-  say(c2s::task_event{100001});
+  const i64 task = mainTaskOf(session);
+  const auto req = getTaskReqData(task);
+  taskProgress(session, req.type, req.id, req.num);
+  say(c2s::task_event{task});
   EXPECT_GT(told[messageId<s2c::task_info>()], 1);
   EXPECT_EQ(errors, std::vector<std::string>());
 }

@@ -69,6 +69,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"PetUpTipView", "a pet rises"},
     {"SourceTipView", "something is gained"},
     {"skillAdvSucView", "a skill is advanced"},
+    {"StatusBar", "a touch on a fighter's status"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
     {"SuperKingRaceJJView", "a new segment"},
@@ -117,6 +118,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_redPacket_view", "a main task"},
     {"guide_sgboss_view", "bosses of all servers"},
     {"guide_ssz_view", "the god suit opens"},
+    {"guide_text_tip", "a main task"},
     {"guide_top_message", "a main task"},
     {"guide_vipzc_view", "a VIP level's gift"},
     {"CityQuizView", "the schoolmaster's questions"},
@@ -124,6 +126,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"guide_xsty_tip", "a weapon on trial ends"},
     {"guild_cs_view", "a main task"},
     {"mainLCZBPanel", "the player is in the dragon city"},
+    {"pkListView", "a map where others fight over the boss, for whom it admits"},
     {"pkGuide", "the first attack by another player"},
     {"zhuanshengTip", "the first turn is near"},
 };
@@ -248,6 +251,24 @@ TEST_F(Ways, linksArrive) {
     }
   }
   for (auto [link, does] : arrives) EXPECT_TRUE(does) << link << " " << TransportUtil::linkOf(link)->name;
+}
+
+/// Links to what isn't there are left out. What other tables name is offered as it stands.
+TEST_F(Ways, noCommandEndsAtAClosedDoor) {
+  getServer().calendar.openDay = 30;
+  getServer().calendar.mergeCount = getServer().calendar.mergeDay = 1;
+  login(1, 500);
+  std::set<std::string> links;
+  for (const auto row : getConfig("JumplinkData")) links.insert(std::string(std::string_view(row["jump_id"])));
+  for (const auto row : getConfig("BossTips")) links.insert(std::string(std::string_view(row["jump_link"])));
+  for (auto& command : inTables("(@use,[13](, *[0-9]+)+)")) {
+    if (links.contains(command) && !TransportUtil::checkCanShowGetWay(command)) continue;
+    openAlone("HudTopView");
+    tipsSeen(*this);
+    TransportUtil::split_event_by_str(command);
+    step(0.1);
+    for (auto& tip : tipsSeen(*this)) EXPECT_EQ(tip.find("暂未开启"), tip.npos) << command << ": " << tip;
+  }
 }
 
 /// What pages sell for money is for sale.

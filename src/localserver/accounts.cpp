@@ -5,6 +5,7 @@
 #include "platform/os/files.h"
 #include "platform/os/md5.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/world/MainTown.h"
 
 static constexpr std::string_view ready = "ready";
 
@@ -19,7 +20,7 @@ Character Accounts::newcomer(const std::string& account) const {
   const i64 others = std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
   Character c;
   c.id += 10 * (1 + others);
-  if (account == ready) return c;
+  if (account == ready) return c.firstMap = mainTown, c;
   c.name = account, c.level = 1;
   c.job = jobOfIndex(1 + others % 3), c.sex = others % 2 ? Female : Male;
   return c;

@@ -166,6 +166,7 @@ void World::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   if (const auto* who = find(by); who && who->isPerson() && victim.isPerson()) tell(s2c::update_fighting{});
   if (&victim == &state.me) state.hurtAt = state.now;
   victim.angry = true;
+  if (victim.isDead()) takeBubble(victim.info.role_id, by);
   if (victim.isDead() && victim.fights() && &victim != &state.me) fall(victim);
   if (victim.isDead() && victim.companion) {
     victim.acts = state.now + corpseStays;
@@ -336,6 +337,10 @@ List World::pickAll() {
   return left;
 }
 
+void World::removeThingsToGather() {
+  for (auto& b : state.beings)
+    if (b.info.kind == ACTOR_INTERACTIVE && staysAway(b)) b.gone = true;
+}
 void World::gather(i64 thing) {
   const auto* it = find(thing);
   if (!it || it->info.kind != ACTOR_INTERACTIVE || cellsBetween(it->cell(), state.me.cell()) > 2) return;

@@ -101,12 +101,13 @@ void Brush::wings(Colour colour, Rect at) {
   const auto draw = [&] { return [colour, side] { return drawWings(colour, side); }; };
   if (side > 0) later(text("wings %s %s", colour.r << 16 | colour.g << 8 | colour.b, side), at, ResourceLoader::PRIORITY_UI, draw);
 }
-bool Brush::painting(const Painting& p, Rect at, bool flipped) {
+bool Brush::painting(const Painting& p, Rect at, bool flipped, float rotation) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
   if (!p || width <= 0 || height <= 0) return false;
   const std::string name = text("painting %s %s %s %s", p.name, int(p.head), width, height);
   if (!canvas.has({.what = name, .kind = Drawn, .shade = shade}) && !the<Paintings>().isHere(p)) return false;
-  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); }, {.flipped = flipped});
+  return later(name, at, ResourceLoader::PRIORITY_UI, [&] { return the<Paintings>().drawing(p, width, height); },
+               {.rotation = rotation, .flipped = flipped});
 }
 /// Until a pose is drawn, somebody stands there as he did before.
 bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction, Place feet, float bigger) {
@@ -199,7 +200,7 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
     if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
     const auto e = guess.kind != K::Icon || side >= large ? known->find(name) : std::nullopt;
     const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
-    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped)) return;
+    if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped, look.rotation)) return;
   }
   constexpr float wide = 600;
   if (!words.empty() || guess.kind == K::Text) {
@@ -244,7 +245,9 @@ void Brush::icon(const std::string& name, Rect at, const PictureLook& look, cons
   const Colour colour = e.quality.a ? e.quality : Skin::gold;
   plate(Skin::Plate::Icon, at, e.quality);
   const float side = std::min(at.width, at.height);
-  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side))) return;
+  if (painting(e.painting, Rect{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side}.grown(-0.05f * side), false,
+               look.rotation))
+    return;
   if (e.face) {  // from the chest up
     Brush inner = *this;
     inner.clipTo(at.grown(-0.05f * side));

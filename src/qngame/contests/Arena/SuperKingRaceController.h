@@ -21,6 +21,8 @@ class SuperKingRaceController : public BaseController {
   SuperKingRaceController();
   void reset() override;
   void userInfoReset() override;
+  void reconnect() override;
+  void askForLists();  // of kings, and of the player's fights
 
   // where the player stands, and what he has seen of it
   i64 getMyRank() const { return ranks.now.value_or(0); }  // 0: not on the supreme list

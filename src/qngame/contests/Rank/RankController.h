@@ -28,7 +28,7 @@ struct rank_info {
   List professions, sexes, levels, values, values1;  // values1: a second one, of the ranks that have it
 };
 struct my_rank_info {
-  i64 rank_type, order, value;
+  i64 rank_type, order, value, value1;
 };
 }  // namespace s2c
 namespace c2s {

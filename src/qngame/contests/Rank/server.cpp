@@ -26,9 +26,14 @@ i64 ownValue(Session& s, i64 type) {
   const i64 floor = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_HIGHEST);
   return floor < firstRankedFloor ? 0 : floor;
 }
+/// Seconds of the highest floor: whoever climbed it before they were counted took as long as one may.
+i64 ownSeconds(Session& s, i64 type) {
+  const i64 seconds = moduleValue(s, MODULE_TYPE_MONSTER_TOWER, TOWER_SECONDS);
+  return type != RANK_TYPE_MONSTER_TOWER ? 0 : seconds ? seconds : HeroTowerConst::mostSeconds;
+}
 std::vector<RankEntry> standings(Session& s, i64 type) {
   const auto& c = s.character;
-  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type)}};
+  std::vector<RankEntry> all{{0, c.id, c.name, c.job, c.sex, c.level, ownValue(s, type), ownSeconds(s, type)}};
   for (i64 order = 1; order <= rivals; ++order) {
     const auto o = rivalAt(order);
     all.push_back({0, o.id, o.name, o.job, o.sex, o.level, valueOf(o, type), type == RANK_TYPE_MONSTER_TOWER ? 20 + order : 0});
@@ -48,9 +53,14 @@ const Answer<c2s::query_rank_info> ranks{[](Session& s, const c2s::query_rank_in
   }
   s.send(info);
 }};
+RankEntry ownEntry(Session& s, i64 type) {
+  const auto all = standings(s, type);
+  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
+  return me == all.end() ? RankEntry() : *me;
+}
 const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_rank_info& m) {
-  const i64 rank = rankOf(s, m.rank_type);
-  s.send(s2c::my_rank_info{m.rank_type, rank, rank ? ownValue(s, m.rank_type) : 0});
+  const auto me = ownEntry(s, m.rank_type);
+  s.send(s2c::my_rank_info{m.rank_type, me.order, me.value, me.value1});
 }};
 const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
   const auto o = findRival(m.role_id);
@@ -64,8 +74,4 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
 }};
 }  // namespace
 
-i64 rankOf(Session& s, i64 type) {
-  const auto all = standings(s, type);
-  const auto me = std::ranges::find(all, s.character.id, &RankEntry::playerId);
-  return me == all.end() ? 0 : me->order;
-}
+i64 rankOf(Session& s, i64 type) { return ownEntry(s, type).order; }

@@ -33,6 +33,12 @@ struct WantedList {
   bool operator==(const WantedList&) const = default;
 };
 
+/// What bosses may still drop more of: their next so many falls.
+struct DropsLeft {
+  i64 big, super;
+  explicit DropsLeft(const PlayerFacts& who);
+  bool operator==(const DropsLeft&) const = default;
+};
 /// Free tiers of the super-drop privilege.
 struct SuperPrivilegeData {
   i64 tier;

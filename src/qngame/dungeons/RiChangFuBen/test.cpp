@@ -93,6 +93,14 @@ TEST_F(DailyDungeons, experienceIsEarnedClaimedAndSwept) {
   step(0.5);
   EXPECT_EQ(expCopy(EXP_COPY_USED), 2);
 }
+TEST_F(DailyDungeons, yesterdaysRunOnceMoreIsNoGiftToToday) {
+  login(Warrior, 300);
+  set(MODULE_TYPE_EXP_COPY, EXP_COPY_EARNED, 1);
+  send<c2s::exp_copy_change>(true);
+  step(0.3);
+  EXPECT_EQ(expCopy(EXP_COPY_EARNED), 0);
+  EXPECT_EQ(expCopy(EXP_COPY_USED), 0);
+}
 TEST_F(DailyDungeons, nothingIsSweptBeforeTheFirstVictory) {
   login(Warrior, 50);
   the<ViewManager>().open("LyfmView");

@@ -25,7 +25,8 @@ i64 levelOf(const List& types, const List& levels, i64 type) {
 i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attributes + 10000 * who.job : 0; }
 
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
-  const auto now = rowOf(type, std::max<i64>(level, 1)), next = rowOf(type, level + 1);
+  const i64 highest = std::ssize(table<PetSkinLevelData>().group(type));
+  const auto now = rowOf(type, std::clamp<i64>(level, 1, highest)), next = rowOf(type, level + 1);
   const auto gain = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
   PetSkin skin{{.level = level, .now = gain(now), .next = next ? gain(next) : 0}};
   skin.type = type, skin.look = getPetType(type)->look, skin.petNow = now->pet_attr_id;
@@ -106,6 +107,7 @@ i64 PetFacts::getShengShouAllPlasyRate() const {
 
 HolyBeasts::HolyBeasts(const Grower& who, const Kind&) {
   const PetFacts pets(who.player);
+  isOut = pets.petIsInFight();
   steps = skinsOf(who, false, pets.getAppearPetType(), [&](i64 type) { return pets.getPetSkinLv(type); });
 }
 SpiritPets::SpiritPets(const Grower& who, const Kind&) {

@@ -26,7 +26,7 @@ struct Guides : Playing {
   ForecastController& forecasts = the<ForecastController>();
   bool isOpen(std::string_view view) { return the<ViewManager>().isOpened(view); }
   void doTasksBefore(i64 last) {
-    for (i64 task = 100001; task < last; ++task) {
+    for (i64 task = mainTaskOf(session()); task < last; ++task) {
       const auto req = getTaskReqData(task);
       taskProgress(session(), req.type, req.id, req.num);
       send<c2s::task_event>(task);
@@ -292,7 +292,7 @@ TEST_F(Guides, nobodyIsCalledToAnEventThatCantBeEntered) {
 }
 /// A weapon for four minutes: it counts while they last, and the way to keep it is shown at their end.
 TEST_F(Guides, aWeaponIsLentOnce) {
-  login(1, 30);
+  login(1, 12);
   const auto fight = [] { return the<MainPlayData>().fight; };
   const i64 before = fight();
   send<c2s::begin_trial>(TRIAL_WEAPON);

@@ -36,7 +36,7 @@ void refuse(const Can& can) {
 // --- texts
 
 void TipController::showTip(std::string text) { open(Open::FloatingTips{std::move(text)}); }
-void TipController::showTextTips(std::string text) { open(Open::TextTipsView{std::move(text)}); }
+void TipController::showTextTips(std::string text, std::string title) { open(Open::TextTipsView{std::move(text), std::move(title)}); }
 void TipController::showMessage(TipMessage m) {
   open(Open::QuestionView{.question = {m.text, std::move(m.onOk), {}, m.okText, "", m.title}});
 }
@@ -130,6 +130,7 @@ void TipController::showEquipWearTip(i64 item_type) {
   auto& offers = the<changeTipController>();
   for (auto& item : the<BagController>().getItemDataByTypeId(item_type)) offers.dealOneTypeEquipData(item);
 }
+void TipController::showGetEffect(i64 item_type) { addImgFly(getItemIcon(item_type)); }
 void TipController::showUserItemEffect(i64 item_type, i64 count) {
   addImgFly(getItemIcon(item_type));
   showTip(text("使用了%s×%s", getItemName(item_type), count));

@@ -67,6 +67,23 @@ TEST_F(AuctionHouse, theFixedPriceBuysAtOnce) {
   EXPECT_EQ(diamonds(), before - 120);
   EXPECT_EQ(the<BagController>().getItemCount(60037005), owned + 4);
   EXPECT_FALSE(find(60037005));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"购买成功"});
+}
+TEST_F(AuctionHouse, whatSomebodyElseHasBoughtIsNoSuccess) {
+  Listing wanted = *find(60037005);
+  wanted.fixed_price = 1;  // as it was a moment ago
+  the<PaiMaiController>().buy(wanted, 1);
+  step(0.3);
+  server(s2c::auction_del_item_synchro{wanted.item.item_id});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "手慢了，商品已被他人买走"}));
+}
+TEST_F(AuctionHouse, theGoodsAreThereAgainAfterALostLine) {
+  the<ViewManager>().open("PaiMaiPageChildView_1");
+  line().cut();
+  step(6);
+  EXPECT_FALSE(widget("PaiMaiPageChildView_1", "noItemShow").visible);
+  EXPECT_TRUE(widget("PaiMaiPageChildView_1", "saleList.0.btn_buy").visible);
 }
 TEST_F(AuctionHouse, whatIsPutOnSaleLeavesTheBagAndCanBeTakenBack) {
   Belongings(session()).give(60023001, 3);

@@ -263,7 +263,7 @@ TEST_F(HuntAlone, clearsMapsOfEveryKindOnItsOwn) {
 }
 /// Talking, killing and gathering, from the first task on: each is handed in and the next begins, as the guide starts it.
 TEST_F(HuntAlone, worksThroughTheTasks) {
-  login(Warrior, 20);
+  login(Warrior, 2);
   const auto& tasks = the<taskController>();
   auto& ai = the<AIController>();
   for (double seconds = 0; seconds < 400 && tasks.getMainTaskId() < 100006; seconds += 0.5) {

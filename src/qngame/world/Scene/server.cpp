@@ -19,6 +19,8 @@ const OnEnter enter{OnEnter::World, [](Session& s) {
                       if (!s.crossServer) world.comeHome();
                       if (world.getMap())
                         world.comeBack();
+                      else if (s.character.firstMap)
+                        world.enterMap(s.character.firstMap);
                       else
                         world.enterField();
                     }};

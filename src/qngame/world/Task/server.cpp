@@ -4,13 +4,12 @@
 #include "core/data/value.h"
 #include "localserver/belongings.h"
 #include "localserver/bosses.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
-constexpr i64 firstTask = 100001;
-
 /// The main tasks, one after the other.
 struct Tasks {
   PlayerTask main;
@@ -24,6 +23,20 @@ i64 after(const TaskData& task) {
   const auto next = std::ranges::find_if(all, [&](auto& t) { return t.id > task.id && t.type == task.type; });
   return next == all.end() ? 0 : next->id;
 }
+/// Whoever comes with a level has behind him what leads there.
+i64 firstTaskOf(Session& s) {
+  constexpr i64 mainTasks = 1;
+  i64 first = 0;
+  bool isBehind = true;
+  for (auto& task : table<TaskData>().all()) {
+    if (task.type != mainTasks) continue;
+    if (std::exchange(isBehind, false)) first = task.id;
+    const auto req = getTaskReqData(task.id);
+    const auto prey = req.type == TASK_KILL ? getMonster(req.id) : nullptr;
+    isBehind = prey ? prey->level < s.character.level : req.type == TASK_TURN && req.num <= turnsOf(s, false);
+  }
+  return first;
+}
 void begin(Tasks& tasks, i64 id) {
   const auto req = getTaskReqData(id);
   const i64 done = req.type < TASK_ENHANCE ? 0 : std::min(req.num, tasks.used[keyOf(req.type, req.id)]);
@@ -35,7 +48,7 @@ void tell(Session& s) {
 }
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       auto& tasks = s.character.part<Tasks>();
-                      if (!tasks.main.id && !tasks.over) begin(tasks, firstTask);
+                      if (!tasks.main.id && !tasks.over) begin(tasks, firstTaskOf(s));
                       tell(s);
                     }};
 

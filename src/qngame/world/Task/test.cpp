@@ -9,7 +9,7 @@ struct Tasks : Playing {
 };
 
 TEST_F(Tasks, oneMainTaskFollowsTheOther) {
-  login();
+  login(Warrior, 1);
   const i64 first = tasks.getMainTaskId();
   ASSERT_TRUE(tasks.getTaskIsFinish(first));  // only a talk
   const i64 coins = the<MainPlayData>().getPlayerMoneyByType(GoldCoin);

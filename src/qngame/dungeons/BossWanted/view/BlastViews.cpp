@@ -30,7 +30,7 @@ const TabWindow windows[] = {
     {{.name = "BlastBaseView", .sys_id = {SYS_BOSSBLAST}}, Frame::Window, "超级爆率", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast", 101890000}}, madeOf<BlastBaseView>},
-    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "超级爆率", {
+    {{.name = "BlastBaseView2", .sys_id = {SYS_BOSSBLAST2}}, Frame::Window, "首爆福利", {
         {"福利", "fuliBlastView"},
         {"爆率", "BossBlast"}}, madeOf<BlastBaseView>},
 };
@@ -91,6 +91,25 @@ class BossBlast : public BaseView {
   void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
 };
 const View<BossBlast> drops;
+
+/// On the main screen, for whoever has some.
+class HudBlastView : public FactsView<DropsLeft> {
+  struct {
+    W btnBlast;
+  } ui = bound();
+
+ public:
+  HudBlastView() {
+    ui.btnBlast->clicked = [] { TransportUtil::split_event_by_str("@use,3,89,2"); };
+  }
+
+ private:
+  void show(const DropsLeft& now) override {
+    ui.btnBlast->setVisible(now.big + now.super > 0);
+    ui.btnBlast->setText(now.super ? text("爆%s 超%s", now.big, now.super) : text("大爆 %s", now.big));
+  }
+};
+const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
 /// A picture that takes the window it stands in along when it goes.
 class baseDbPicView : public BaseView {

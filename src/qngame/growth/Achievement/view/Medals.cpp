@@ -15,9 +15,9 @@ struct AchievementView : TabView {
   AchievementView() { the<GlobalController>().queryModuleInfo(MODULE_TYPE_HEAVEN_PASS); }
 };
 // clang-format off
-const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "角    色", {
+const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "成    就", {
     {"成就", "MedalView", 100301000},
-    {"图鉴", "BossAtlasView", 100302000},
+    {"", ""},  // jump commands know the runes as 3
     {"符文", "RuneBaseView", 100303000}}, madeOf<AchievementView>};
 // clang-format on
 

@@ -3,7 +3,7 @@
 
 // clang-format off
 static const TabWindow windows[] = {
-    {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "角    色", {
+    {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "锻    造", {
         {"主角", "ForgingPlayerPage", 100061000},
         {"英雄", "ForgingHeroPage", 100062000}}},
     {{.name = "ForgingPlayerPage"}, Frame::Menu, "", {

@@ -13,7 +13,7 @@
 
 namespace {
 // clang-format off
-const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "角    色", {
+const TabWindow window{{.name = "JueXueBaseView", .sys_id = {SYS_JUEXUE}, .red_dot = 100030000}, Frame::Window, "绝    学", {
         {"血牛", "JueXueView", 100031000, {SYS_JUEXUE, 1}},
         {"金刚", "JueXueView", 100032000, {SYS_JUEXUE, 2}},
         {"强攻", "JueXueView", 100033000, {SYS_JUEXUE, 3}},

@@ -125,7 +125,7 @@ const View<LegendSkillView> role, heros{{.name = "heroSkillView", .layout = "Leg
 
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "角    色", {
+    {{.name = "LegendSkillBaseView", .sys_id = {SYS_SKILL}, .red_dot = 100100000}, Frame::Window, "技    能", {
         {"主角", "LegendSkillRoleView", 100101000},
         {"英雄", "LegendSkillHeroView", 100102000, {SYS_HERO}}}},
     {{.name = "LegendSkillRoleView"}, Frame::Tabs, "", {

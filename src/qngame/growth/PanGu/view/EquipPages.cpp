@@ -11,7 +11,7 @@
 namespace {
 // clang-format off
 const TabWindow windows[] = {
-    {{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "角    色", {
+    {{.name = "PanGuBaseView", .sys_id = {SYS_PANGU}}, Frame::Window, "盘古神力", {
         {"盘古", "PanGuEquipPageView", 100610000},
         {"神魂", "PanGuShenHunPageView", 100620000},
         {"神力", "PanGuShenLiView", 100630000}}},

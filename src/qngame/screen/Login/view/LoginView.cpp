@@ -105,7 +105,7 @@ class LoginView : public BaseView {
   void showNotice() {
     the<WebUtil>().requestLoginNotice(guard([](const Json& answer) {
       const std::string notice = asText(member(member(answer, "data"), "content"));
-      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice);
+      the<TipController>().showTextTips(notice.empty() ? "暂无公告" : notice, "公告");
     }));
   }
 

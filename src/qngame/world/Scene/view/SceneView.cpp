@@ -14,6 +14,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/common/StandIn.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/DropController.h"
@@ -99,11 +100,15 @@ class SceneView : public Owner {
     if (following && time >= followAgain) goTo({middle.x + finger.x, middle.y + finger.y});
   }
 
-  /// Keeps the player in the middle, but shows nothing beyond the map.
+  /// Keeps the player in the middle. At the map's edge he leaves it, as far as no panel of the main screen would hide him.
   void follow(Place at) {
+    constexpr float left = 380, top = 225, right = 60, bottom = 100;
     const Widget& screen = *the<GameScene>().getRoot().parent;
-    const float x = screen.width / 2, y = screen.height / 2;
-    middle = {std::clamp(at.x, x, std::max(x, width - x)), std::clamp(at.y, y, std::max(y, height - y))};
+    const auto within = [](float place, float seen, float size, float before, float after) {
+      const float least = seen / 2 - before;
+      return std::clamp(place, least, std::max(least, size + after - seen / 2));
+    };
+    middle = {within(at.x, screen.width, width, left, right), within(at.y, screen.height, height, top, bottom)};
     the<GameScene>().lookAt(middle.x, middle.y);
   }
 
@@ -113,8 +118,8 @@ class SceneView : public Owner {
     if (!map) return;
     const float wide = float(pieceCells * map->tileWidth), tall = float(pieceCells * map->tileHeight);
     for (const bool seen : {true, false})  // what lies beyond the screen is drawn before the player comes there
-      for (int row = 0; float(row) * tall < height; ++row)
-        for (int column = 0; float(column) * wide < width; ++column) {
+      for (int row = -1; float(row - 1) * tall < height; ++row)
+        for (int column = -1; float(column - 1) * wide < width; ++column) {
           const Rect at{float(column) * wide, float(row) * tall, wide, tall};
           if (brush.sees(at) == seen && brush.sees(at.grown(wide))) drawGroundPiece(brush, column, row, at);
         }
@@ -194,7 +199,7 @@ class SceneView : public Owner {
     shown.clear();
     for (auto& a : the<SceneController>().getActors())
       if (!a->isHidden()) shown.push_back(a.get());
-    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return a->getPosition().y; });
+    std::ranges::stable_sort(shown, std::greater(), [](auto* a) { return std::pair(a->getPosition().y, !a->isMainPlayerType()); });
   }
   void drawActors(Brush& brush) {
     lookAround();
@@ -205,10 +210,15 @@ class SceneView : public Owner {
       const bool walks = a->getStatesConsts() == States::Move;
       figure.move(at.x, at.y - (walks ? 3 * std::abs(std::sin(float(time) * 11 + float(a->getId()))) : 0));
       if (a->getKind() == ACTOR_INTERACTIVE)
-        figure.made("herb", {0, 0, at.width, at.height}, [&] { return drawHerb(int(at.width)); });
+        drawThing(figure, *a, at.width);
       else
         drawModel(figure, a->getBodyModelId(), at.width, poseOf(*a));
     }
+  }
+  /// Most are herbs.
+  static void drawThing(Brush& brush, const ActorSo& thing, float side) {
+    const Rect at{0, 0, side, side};
+    if (!brush.painting(standIn("thing", thing.getName(), 0), at)) brush.made("herb", at, [side] { return drawHerb(int(side)); });
   }
   ModelHow poseOf(const ActorSo& a) const {
     return {.direction = a.getDirStateConst(),
@@ -234,6 +244,8 @@ class SceneView : public Owner {
     for (auto* a : shown)
       if (a->getKind() == ACTOR_INTERACTIVE || (isPlain(*a) && (a->getHp() < a->getMaxHp() || a->getConfigID() == prey)))
         drawName(brush, *a, false);
+    for (auto* a : shown)
+      if (a->getKind() == ACTOR_INTERACTIVE && ask(Ask::hasBoxTips{a->getId()})) drawBoxTips(brush, figureOf(*a));
     if (const auto* me = the<SceneController>().getMainPlayerSo()) {
       ringUnder(brush, *me, friendGreen.with(0.6));
       drawName(brush, *me, true);
@@ -241,6 +253,14 @@ class SceneView : public Owner {
       if (const auto title = the<HeadTitle>().getWords(); !title.empty())
         writeName(brush, title, Skin::gold, {at.x, at.y - HeadTitle::above}, true);
     }
+  }
+  /// An arrow that hops above it, and what to do.
+  void drawBoxTips(Brush& brush, Rect box) {
+    constexpr float side = 36, above = 28;
+    const float middle = box.x + box.width / 2, hop = 8 * float(std::abs(std::sin(time * 4)));
+    const float top = box.y - above - side - hop;
+    brush.sign(Skin::Sign::Arrow, Skin::gold, {middle - side / 2, top, side, side}, {.rotation = 90});
+    writeName(brush, "点击开启", Skin::gold, {middle, top - 22}, true);
   }
   /// Letters take their time: where a crowd comes into view, a few names appear in each frame.
   bool mayWrite(const std::string& name) {

@@ -14,6 +14,11 @@ struct Prayer {
     bool operator==(const Row&) const = default;
   };
   enum Keys { Used };  // the number before the player's
+  /// The server tells what came of a blessing in measures, which are larger for whoever has been reborn.
+  static i64 measureOf(const CharacterData& who) {
+    const i64 turns = who.metemLevel;
+    return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
+  }
   std::vector<Row> rows;
   i64 diamonds;
 
@@ -30,7 +35,8 @@ struct Prayer {
               std::max<i64>(0, conf.limit - used),
               at(conf.req_nums),
               at(conf.fixed_prize)};
-      row.goods = {{kinds[n - 1], row.experience}};
+      const i64 measure = measureOf(act.player->who(n == 2));
+      row.goods = {{kinds[n - 1], (row.experience + measure - 1) / measure * measure}};
       row.cost = {{Diamond, row.cost1}};
       rows.push_back(std::move(row));
     }

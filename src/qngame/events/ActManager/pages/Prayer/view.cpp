@@ -68,25 +68,36 @@ class ActTypeKFQFReward : public BaseView {
     RowList<Cell, Item> itemparent;
     W lab1;
   } ui = bound();
-  Timer appears;
+  Timer appears, next;
+  size_t seen = 0;  // so many of them by now
 
  public:
   ActTypeKFQFReward() {
-    ui.itemparent.onDraw([](Cell& cell, const Item& item) {
+    ui.itemparent.onDraw([this](Cell& cell, const Item& item, size_t i) {
       constexpr int burst = 79488;
       addGloabItemToNode(cell.icon, item);
-      cell.icon->effect(burst);
+      cell.icon->setVisible(i < seen);
+      if (i + 1 == seen) cell.icon->effect(burst);
     });
   }
   void updateView(const Open::ActTypeKFQFReward& how) {
+    constexpr double pause = 0.05;
     std::vector<Item> items;
-    for (size_t i = 0; i < how.itemtypes.size(); ++i) items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1)});
+    for (size_t i = 0; i < how.itemtypes.size(); ++i)
+      items.push_back({.item_type = how.itemtypes[i], .item_num = valueAt(how.nums, i, 1) * measureOf(how.itemtypes[i])});
+    const size_t all = items.size();
+    seen = 0;
     ui.itemparent.show(std::move(items));
+    next = Timer(pause, guard([this] { ++seen, ui.itemparent.redraw(); }), int(all));
     ui.lab1->setVisible(false);
-    appears = after(0.05 * double(how.itemtypes.size()) + 0.5, [this] { ui.lab1->setVisible(true); });
+    appears = after(pause * double(all) + 0.5, [this] { ui.lab1->setVisible(true); });
   }
 
  private:
+  static i64 measureOf(i64 item_type) {
+    const bool hero = item_type == Prayer::heroExperience;
+    return hero || item_type == TASK_PRIZE_TYPE_EXP ? Prayer::measureOf(characterOf(hero)) : 1;
+  }
   void onBeside() override {
     if (!appears) close();
   }
