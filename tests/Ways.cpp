@@ -172,7 +172,8 @@ struct Ways : testing::Test, TestClient {
   std::function<void()> nextPress(Widget& w, const std::string& place, bool withPages) {
     if (!w.visible || !w.enabled) return {};
     if (w.clicked && pressed.insert(place).second) return w.clicked;
-    if (w.doubleClicked && pressed.insert(place + " twice").second) return w.doubleClicked;
+    for (int times : {1, 2})
+      if (w.tapped && pressed.insert(::text("%s %s", place, times)).second) return [tapped = w.tapped, times] { tapped(times); };
     for (size_t i = 0; i < w.children.size(); ++i)
       if (Widget& c = *w.children[i]; withPages || c.kind != Widget::Kind::View)
         if (auto press = nextPress(c, ::text("%s.%s", place, i), withPages)) return press;

@@ -254,7 +254,8 @@ void World::addThingsToGather() {
       const bool there = std::ranges::any_of(
           state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
       for (i64 n = there ? things : thing.at ? things - 1 : 0; n < things; ++n) {
-        const auto at = !thing.at ? freeNear(state.me.cell(), n ? 30 : 8) : isTaken(*thing.at) ? freeNear(*thing.at, 1) : *thing.at;
+        const auto wanted = thing.at ? *thing.at : freeNear(state.me.cell(), n ? 30 : 8);
+        const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
         add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
       }
     }

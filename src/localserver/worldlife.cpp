@@ -244,11 +244,14 @@ void World::dress() {
     return worn == packages.end() || piece == worn->second.end() ? 0 : getItemData(piece->second.item_type)->animation;
   };
   const ServerPlayer player(session);
-  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), wingsOf(player, true)};
+  constexpr double calm = 5;  // seconds without a fight, and the player sits up
+  const bool fights = state.enemy || state.now < state.hurtAt + calm;
+  const List looks{lookOf(POSITION_ARMOR), lookOf(POSITION_WEAPON), wingsOf(player, false), fights ? 0 : rideLookOf(player, RoleMount),
+                   wingsOf(player, true)};
   if (looks == state.looks) return;
   state.looks = looks;
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING}, {looks[0], looks[1], looks[2]}});
-  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[3]}});
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, {looks[0], looks[1], looks[2], looks[3]}});
+  if (hasHero(session)) tell(s2c::actor_look{session.character.id + 1, {LOOK_WING}, {looks[4]}});
 }
 void World::revive(ReviveWhere where) {
   auto& me = state.me;

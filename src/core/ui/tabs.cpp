@@ -55,6 +55,7 @@ void TabView::showTabs() {
   for (i64 i = 1; i <= i64(pages.size()); ++i)
     if (const auto& tab = pageOf(i); !tab.view.empty() && (tab.sys_id.empty() || !ask(Ask::isSystemClosed{tab.sys_id}))) open.push_back(i);
   tabs.show(std::move(open));
+  tabs.scrollInto(tabs.indexOf(current));
 }
 void TabView::updateView() {
   showTabs();
@@ -82,8 +83,9 @@ void TabView::selectPage(i64 index) {
   tabs.redraw();
   tabs.scrollInto(tabs.indexOf(index));
   if (!tab.caption.empty()) getWindow().root().text = std::string(tab.caption);
-  if (const size_t mood = Skin::moodOf(titleOf(index)); mood || &getWindow() == this)
-    getWindow().root().setIntParam("mood", i64(mood ? mood : Skin::moodOf(*getWindow().root().text)));
+  Widget& window = getWindow().root();
+  const size_t mood = Skin::moodOf(*window.text);  // it stays while one turns its pages, unless its title tells nothing
+  window.setIntParam("mood", i64(mood ? mood : Skin::moodOf(titleOf(index))));
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
     page->changPageIndex(index);
     onChangePage(index, *page);

@@ -18,7 +18,8 @@ struct Painting {
 class Paintings {
  public:
   Paintings();
-  bool areHere();  // whether any have been fetched
+  bool areHere();                                  // whether any have been fetched
+  void forget() { any.reset(), missing.clear(); }  // they may have come since
   /// Whether it can be drawn now. One that is still to be read begins to come, beside the main thread.
   bool isHere(const Painting& painting);
   /// What draws one that is here; nothing comes of it where that is damaged. It holds all that it needs, so it may run beside the main

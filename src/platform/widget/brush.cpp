@@ -125,14 +125,16 @@ bool Brush::sprite(const Sprite& s, Sprites::Act act, double age, int direction,
   }
   return false;
 }
+/// One for each mood, as large as the screen: windows are cut out of it.
 void Brush::ground(size_t mood, Rect at) {
-  constexpr float least = 460;
-  const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
-  if (at.width < least || at.height < least * 0.7f) return;
-  const auto draw = [&] {
-    return [=, fine = detail] { return Skin::drawGround(mood, unsigned(mood * 7 + size_t(width % 5)), width, height, fine); };
-  };
-  later(text("ground %s %s %s", mood, width, height), at, ResourceLoader::PRIORITY_UI, draw);
+  constexpr Colour before = rgb(0x1a2329);
+  const Rect screen = canvas.getDesign();
+  const int width = int(screen.width * detail + 0.5f), height = int(screen.height * detail + 0.5f);
+  const Rect whole{at.x + (at.width - screen.width) / 2, at.y + (at.height - screen.height) / 2, screen.width, screen.height};
+  Brush window = *this;
+  window.clipTo(at);
+  const auto draw = [=] { return [=] { return Skin::drawGround(mood, width, height); }; };
+  if (!window.later(text("ground %s %s", mood, width), whole, ResourceLoader::PRIORITY_UI, draw)) fill(at, before);
 }
 void Brush::lamp(Colour colour, Rect at) {
   const int width = int(at.width * detail + 0.5f), height = int(at.height * detail + 0.5f);
@@ -143,6 +145,16 @@ void Brush::lamp(Colour colour, Rect at) {
 void Brush::stage(Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
+}
+/// Light has no fine lines: one picture is stretched to all sizes.
+void Brush::rays(Colour colour, Rect at) {
+  constexpr int side = 360;
+  later("rays", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawRays(side); }; }, {.tint = colour, .glowing = true});
+}
+void Brush::beam(Colour colour, Rect at) {
+  constexpr int width = 48, height = 160;
+  later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },
+        {.tint = colour, .glowing = true});
 }
 void Brush::glow(Colour colour, double strength, Rect at) {
   const int width = int(at.width + 0.5f), height = int(at.height + 0.5f);
@@ -198,7 +210,7 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   const float side = std::min(at.width, at.height);
   if (const auto* known = maybe<Emblems>(); known && known->find) {
     if (!words.empty() && medal(known->find(std::string(words)), at, words)) return;
-    const auto e = guess.kind != K::Icon || side >= large ? known->find(name) : std::nullopt;
+    const auto e = guess.kind != K::Icon || side >= large || !words.empty() ? known->find(name) : std::nullopt;
     const Rect square{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
     if (e && e->painting.isDrawn() && !e->quality.a && painting(e->painting, square, look.flipped, look.rotation)) return;
   }
@@ -215,7 +227,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   if (guess.kind == K::Plate && at.width < wide * 2)
     return plate(guess.plate, at, guess.plate == Skin::Plate::Icon ? Skin::qualityOf(name) : Colour{0, 0, 0, 0});
   const auto* known = maybe<Emblems>();
-  if (known && known->scenery && painting(known->scenery(name), at)) {
+  const Painting scene = known && known->scenery ? known->scenery(name) : Painting{};
+  if (scene.name == "drawn/nothing") return;  // the window's own ground is enough
+  if (painting(scene, at)) {
     constexpr float aPicture = 750;  // what is larger than one in a window is the ground of texts
     if (at.width + at.height > aPicture && name.starts_with("ui/jpg/")) fill(at, {16, 18, 24, 165});
     return;

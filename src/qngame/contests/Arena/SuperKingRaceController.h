@@ -11,6 +11,7 @@ class SuperKingRaceController : public BaseController {
   struct King {  // of the supreme list
     i64 id = 0, rank = 0, look = 0, combat = 0;
     std::string name;
+    bool isSame(const King& o) const { return id == o.id && rank == o.rank; }
   };
   struct Fight {
     i64 order = 0, ttype = 1;  // order: by which it is avenged; ttype 1: the player attacked

@@ -18,6 +18,7 @@ struct RankEntry {
   i64 playerId = 0;
   std::string name;
   i64 profession = 0, sex = 0, level = 0, value = 0, value1 = 0;
+  bool isSame(const RankEntry& o) const { return playerId == o.playerId && order == o.order; }
 };
 
 namespace s2c {

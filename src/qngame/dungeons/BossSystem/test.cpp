@@ -179,6 +179,14 @@ TEST_F(Boss, oneThatIsRevivedStandsAtOnce) {
   step(1);
   EXPECT_GT(World(session()).lifeOfFoes(boss), 0);
 }
+TEST_F(Boss, thoseOfAMapOfOnesOwnAreForgottenOnTheNext) {
+  constexpr i64 boss = 7530202;
+  server(s2c::battle_boss_flush{{boss}, {now() + 99}, {753}});
+  server(s2c::mirror_map_state{{boss}, {BOSS_ALIVE}});
+  EXPECT_EQ(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+  dispatch(Event::MapChange{104});
+  EXPECT_GT(bosses.getBossRefreshTime(boss), BOSS_ALIVE);
+}
 TEST_F(Boss, ownOnesCallAgainWhenTheyAreBack) {
   login(Warrior, 300);
   EXPECT_TRUE(bosses.checkGrBossRed());

@@ -34,6 +34,8 @@ void TreasureController::open_treasure_map_flag(const s2c::open_treasure_map_fla
     open(Open::TreasureGuideView{m});
 }
 void TreasureController::gotoXB(i64 map, MapCell cell, i64 item_type) {
+  if (the<RiChangFuBenController>().mustLeaveFirst()) return;  // a vault is gone with its boxes
+  the<ViewManager>().closeOtherView();
   state.item_type = item_type;
   the<SceneController>().mainPlayerMoveToByGrid(map, cell, guard([item_type](bool) { send<c2s::dig_treasure>(item_type); }));
 }

@@ -86,8 +86,10 @@ TEST_F(TreasureMaps, theNextMapLeavesWhatIsLeftInTheVault) {
   vault.openNextBox();
   step(0.3);
   EXPECT_EQ(vault.getTipsBox(), TreasureController::wasHinted);
+  EXPECT_FALSE(the<SceneController>().getInteractiveByConfigId(4440001));  // the free one, which stood there, too
   use(60037003);
-  the<ViewManager>().close("TreasureGuideView");
+  click("TreasureGuideView", "btnGo");  // one has to leave first
+  step(1);
   vault.openNextBox();
   step(0.3);
   EXPECT_EQ(vault.getAwardTakeNum(), 2);

@@ -24,6 +24,7 @@ struct Deal {
   i64 key = 0, value = 0;  // of the page's numbers, once it has been had
   ModuleType module{};     // where these stand; none: with all others of the page
   bool operator==(const Deal&) const = default;
+  bool isSame(const Deal& o) const { return operation == o.operation && key == o.key && value == o.value && goods == o.goods; }
 };
 
 /// A page as it stands for a player now.

@@ -13,6 +13,7 @@ struct ActHallData {
   std::optional<i64> merge;  // after so many merges of the server; absent: after any number
   i64 module;
   std::span<const i64> keys;
+  std::optional<i64> shop;
 };
 constexpr i64 badges = 100350000;
 
@@ -121,9 +122,12 @@ double weekOf(const Act& act) {
   return first + std::floor((act.begin - first) / week) * week;
 }
 const ActSource hall{1, [](const PlayerFacts& player, std::vector<Act>& acts) {
-                       const size_t first = acts.size();
-                       for (auto& row : table<ActHallData>().all()) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
-                       std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // this week's first
+                       for (const bool shops : {false, true}) {
+                         const size_t first = acts.size();
+                         for (auto& row : table<ActHallData>().all())
+                           if (row.shop.has_value() == shops) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
+                         std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);  // this week's first
+                       }
                      }};
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", [] {
                                     for (auto& row : table<ActHallData>().all()) the<ActManagerController>().addBadge(badges + row.id);

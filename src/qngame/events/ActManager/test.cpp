@@ -19,6 +19,7 @@
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/common/Ask.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
@@ -262,6 +263,20 @@ TEST_F(Hall, anInvestmentPaysAlsoWhenTheServerIsMerged) {
   EXPECT_EQ(HuntInvestment(*hall.findAct(badge)).days[1].claim, Claim::Ready);
 }
 
+TEST_F(Hall, prizesForDrawsComeInGroups) {
+  beDay(9);
+  go(67);
+  const auto offered = [this] {
+    return plainText(text("ActTypeRXQB", "stage_list.0.dest")) + plainText(text("ActTypeRXQB", "stage_list.1.dest"));
+  };
+  constexpr i64 draws = 2;
+  setModule(session(), MODULE_TYPE_RXQB_DATA, draws, 20);
+  step(0.1);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/5次开启卧龙宝藏20/20次");
+  for (int prize = 0; prize < 2; ++prize) click("ActTypeRXQB", "stage_list.0.btn_lq"), step(0.2);
+  EXPECT_EQ(offered(), "开启卧龙宝藏20/50次开启卧龙宝藏20/100次");
+}
+
 TEST_F(Hall, waysToClosedPagesAreLeftOut) {
   beDay(8);
   EXPECT_TRUE(TransportUtil::checkCanShowGetWay("@use,3,35,14"));
@@ -391,6 +406,16 @@ TEST_F(Hall, theGuildsNewNameClosesThePopupThatAskedForIt) {
   EXPECT_TRUE(isOpenWith("龙腾四海"));
   EXPECT_FALSE(isOpenWith("风云再起"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
+}
+
+TEST_F(Hall, aLeaderCallsTheGuildAnewAfterAMerge) {
+  constexpr i64 badge = 100350028, guild = 2;
+  beDay(1, 1);
+  const Act page = *hall.findAct(badge);
+  send<c2s::executeSpecialEvent>(page.script, page["new_index2"].number(), guild, std::string());
+  send<c2s::executeSpecialEvent>(page.script, page.index, guild, std::string("风云再起"));
+  step(0.2);
+  EXPECT_EQ(::ask(Ask::getGuildName{}), "风云再起");
 }
 
 TEST_F(Hall, aCharactersNewNameKeepsOnlyLettersThatCanBeDrawn) {

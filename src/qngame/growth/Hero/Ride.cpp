@@ -53,8 +53,8 @@ Ride::Ride(const Grower& who, const Kind& kind) {
   }
 }
 
-i64 wingsOf(const PlayerFacts& player, bool hero) {
-  const auto& ride = rides[hero ? HeroWings : RoleWings];
+i64 rideLookOf(const PlayerFacts& player, RideNo no) {
+  const auto& ride = rides[no];
   const auto now = ride.state(player);
   if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
   const auto row = table<RideData>(ride.levels).find(now.level);

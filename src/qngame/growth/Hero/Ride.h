@@ -98,6 +98,7 @@ struct Ride {
     AssistOpening opening;
     Item worn, offered;  // without a type: nothing
     bool operator==(const Place& o) const { return worn == o.worn && offered == o.offered && opening.open == o.opening.open; }
+    bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // one
   i64 look, stage, star;
@@ -114,8 +115,9 @@ struct RideSkinData {
   i64 id, level, req_item, req_item_nums, attribute_id, look, magic_type, magic_level;
   std::string_view name;
 };
-/// The wings that the player or the hero bears: a skin, or those of their level; 0: none.
-i64 wingsOf(const PlayerFacts& player, bool hero);
+/// The mount or the wings that somebody shows: a skin, or those of their level; 0: none.
+i64 rideLookOf(const PlayerFacts& player, RideNo no);
+inline i64 wingsOf(const PlayerFacts& player, bool hero) { return rideLookOf(player, hero ? HeroWings : RoleWings); }
 
 /// The skins of a ride, each of which is raised on its own and gives its attributes, worn or not.
 struct RideSkins {

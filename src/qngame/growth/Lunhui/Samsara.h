@@ -44,6 +44,7 @@ struct Samsara {
     bool unlocked = false, unlockable = false;
     Item worn{}, offered{};  // without a type: nothing; offered: the best of the bag for an empty place
     bool operator==(const Place&) const = default;
+    bool isSame(const Place& o) const { return place == o.place; }
   };
   std::vector<Step> steps;  // one
   Step exchange;

@@ -85,6 +85,7 @@ struct Item {
   PackageType package_type = PACKAGE_TYPE_NORMAL;
   ItemFields exdata{};
   bool operator==(const Item&) const = default;
+  bool isSame(const Item& o) const { return item_id == o.item_id && item_type == o.item_type; }
 };
 using Package = std::map<i64, Item>;  // by grid
 /// One of each type, or as many as `nums` says.

@@ -48,6 +48,7 @@ struct Step {
   const Demand& cost(size_t n = 0) const;  // the n-th item that it takes; an empty demand without it, like the others
   const Demand& price() const;             // the money
   const Demand& levelAsked() const;
+  bool isSame(const Step& o) const { return place == o.place; }
 };
 
 /// What every page's record says of itself: one row for the player, one for the hero, one for each twin.

@@ -35,13 +35,14 @@ struct KnownIcons {
   };
   std::map<std::string_view, Icon> icons;
   std::unordered_map<std::string, std::optional<Emblem>> others;
+  static constexpr i64 levels = 64, looks = 10;  // of equipment, and how many looks it has
   KnownIcons() {
     for (auto& item : table<ItemTypeData>().all())
       if (!icons.contains(item.icon))
         icons[item.icon] = {{.letters = lettersOf(item), .quality = Color::COLOR_ITEM[item.name_color]},
                             "item",
                             item.name,
-                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) / 10 : i64(hashOf(item.icon))};
+                            judge_is_equip(item.id) ? getEquipLevelByItemType(item.id) * looks / levels : i64(hashOf(item.icon))};
     for (auto& skill : table<MagicTypeData>().all())
       icons.try_emplace(skill.icon, Icon{{.letters = GetMaxLenString(skill.name, 2)}, "skill", skill.name, skill.type});
   }

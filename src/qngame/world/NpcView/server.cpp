@@ -33,7 +33,8 @@ constexpr i64 onGround = NpcViewConst::passionMap * 10000;
 const Gathering bubbles{[](Session& s, i64 map) {
                           if (map != NpcViewConst::passionMap) return std::vector<Gathering::Thing>();
                           const auto here = World(s).getCell();
-                          return std::vector<Gathering::Thing>{{onGround + 2, "双倍泡点宝箱", here}, {onGround + 3, "三倍泡点宝箱", here}};
+                          return std::vector<Gathering::Thing>{{onGround + 2, "双倍泡点宝箱", MapCell{here.x + 5, here.y}},
+                                                               {onGround + 3, "三倍泡点宝箱", MapCell{here.x + 9, here.y + 4}}};
                         },
                         [](Session& s, i64 thing) {
                           if (const i64 status = STATUS_BUBBLE_BUFF + thing - onGround; bubbleTimes(status))

@@ -6,6 +6,7 @@ namespace {
 struct LadderStep {
   Found<BossMapData> map;
   i64 boss, number;  // from 1
+  bool operator==(const LadderStep&) const = default;
 };
 
 /// One boss a map, each harder than the one before.

@@ -80,6 +80,7 @@ class BossBlast : public BaseView {
 
  public:
   BossBlast() {
+    listen<&BossBlast::onFacts>();
     ui.desc->setText(lang(520));
     ui.btnGoto->clicked = [] {
       TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? "@use,3,47,2" : "@use,3,39,3");
@@ -89,6 +90,9 @@ class BossBlast : public BaseView {
     the<RedDotManager>().bandRedDot(101890000, ui.btnPrivilege);
   }
   void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
+
+ private:
+  void onFacts(const Event::FactsChange&) { updateView(); }
 };
 const View<BossBlast> drops;
 

@@ -19,6 +19,7 @@ class FabaoView : public BaseView {
     Item item{};  // without an item the first piece of the place
     bool isWorn = false;
     bool operator==(const Place&) const = default;
+    bool isSame(const Place& o) const { return position == o.position; }
   };
   struct Slot {
     W self, icon, lab_eqname;

@@ -17,6 +17,7 @@ struct SuitPage {
     std::array<CollectionSuit, std::size(jobs)> suits;  // by job
     bool isRed() const { return std::ranges::count(suits, Claim::Ready, &CollectionSuit::claim) > 0; }
     bool operator==(const Entry&) const = default;
+    bool isSame(const Entry& o) const { return id == o.id; }
   };
   std::vector<Entry> entries;
   explicit SuitPage(const PlayerFacts& who) {

@@ -181,6 +181,9 @@ class SceneView : public Owner {
       const float high = age < 1 ? 46 * float(std::sin(age * 3.14)) : 0;
       const Rect icon{at.x - side / 2, at.y - side / 2 - high, side, side};
       if (!brush.sees(icon.grown(60))) continue;
+      const i64 quality = getItemColor(drop.item_type);
+      constexpr i64 rare = 4;
+      if (quality >= rare && age >= 1) brush.beam(Color::COLOR_ITEM[quality].with(0.7), {at.x - 32, at.y - 130, 64, 146});
       brush.picture(getItemIcon(drop.item_type), icon);
       writeName(brush, getItemName(drop.item_type), Color::COLOR_ITEM[getItemColor(drop.item_type)], {at.x, at.y + side / 2}, false);
     }
@@ -225,7 +228,8 @@ class SceneView : public Owner {
             .action = actionOf(a),
             .age = time,
             .weaponId = a.getWeaponModelId(),
-            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId()};
+            .wingId = the<SceneController>().areWingsHidden() ? 0 : a.getWingModelId(),
+            .rideId = a.getRide()};
   }
   /// The monster that the main task sends the player to hunt; 0: none.
   static i64 getPrey() {

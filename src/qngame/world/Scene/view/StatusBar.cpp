@@ -46,7 +46,7 @@ class StatusBar : public BaseView {
     if (e.role_id == shown.role_id) show();
   }
   void show() {
-    constexpr float row = 56, offset = 46;
+    constexpr float row = 56, offset = 56;
     const auto actor = the<SceneController>().getActorVo(shown.role_id);
     List statuses = actor ? actor->getShownStatuses() : List();
     ui.none->setVisible(statuses.empty());

@@ -66,7 +66,8 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     restUntilAnswer({ui.btn_arrow}, [this, before = shown().taken] {
       waits = false;
       const LuckySpin now(getAct());
-      now.last&& now.taken != before ? turn(now) : rest(now);
+      if (now.taken == before) return rest(now);
+      turn(now);
     });
   }
 };

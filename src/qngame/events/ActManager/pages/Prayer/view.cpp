@@ -7,17 +7,6 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-struct LevelExpData {
-  i64 level, exp;
-};
-/// With so much more experience.
-i64 levelReached(const CharacterData& who, i64 more) {
-  i64 sum = 0;
-  for (i64 level = who.level; const auto row = table<LevelExpData>().find(level); ++level)
-    if ((sum += row->exp) > who.exp + more) return row->level;
-  return who.level;
-}
-
 class ActTypeKFQF : public ActPage<Prayer> {
   using Row = Prayer::Row;
   struct Line {
@@ -46,8 +35,7 @@ class ActTypeKFQF : public ActPage<Prayer> {
     line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
                                setTextColorExp(text("%s", row.cost1), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
     line.awardNum->setText(text("%s", row.experience));
-    line.levelLab->setText(
-        text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", levelReached(characterOf(hero), row.experience)));
+    line.levelLab->setText(text("<font align=center>可提升至<font color='#04ad1c'>%s</font>级</font>", row.reaches));
     showDeal(line.btnQF, row, {"祈 福", "祈 福", "祈 福"});
     line.btnQF->flash(isReady(row) && rich);
     if (!rich) line.btnQF->clicked = [] { refuse(Diamond); };

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/server.h"
+#include "base/texts.h"
 #include "localserver/belongings.h"
 #include "qngame/contests/Guild/server.h"
 #include "qngame/events/ActManager/messages.h"
@@ -9,7 +10,7 @@ namespace {
 constexpr size_t longestName = 60;  // in bytes
 
 Can call(Session& s, const std::string& name) {
-  if (name.empty() || name.size() > longestName || name == s.character.name) return "名字不可用";
+  if (!isName(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
   s.character.name = name;
   s.send(s2c::role_info{s.character.id, name, 1, {}, {}});
   return {};
