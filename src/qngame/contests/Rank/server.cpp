@@ -5,6 +5,7 @@
 #include "localserver/serverplayer.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/YCTG/messages.h"
+#include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Item.h"
 
@@ -70,6 +71,14 @@ const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_inf
     info.packages.push_back(PACKAGE_TYPE_EQUIP_NORMAL), info.positions.push_back(position);
     info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, position, 3 + 2 * (o->order % 10), {o->job, o->sex}));
   }
+  s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
+  for (i64 position = 1; position <= suitSize(ITEM_SORT_MAGIC_WEAPON); ++position) {
+    const i64 stage = 1 + (rivals - o->order + position) / 20;
+    info.packages.push_back(PACKAGE_TYPE_MAGIC_WEAPON), info.positions.push_back(position);
+    info.item_types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, stage, {o->job, o->sex}));
+    refined.level.push_back(5 * stage + position);
+  }
+  s.send(refined);
   s.send(info);
 }};
 }  // namespace

@@ -136,7 +136,10 @@ TEST_P(EnhancementPage, suit) {
   };
   show(levels, 0);
   EXPECT_NE(text(suit, "condition").find("#ff0505>（9/10）"), std::string::npos);
-  EXPECT_FALSE(widget(suit, "btnUpLevel").enabled);
+  EXPECT_TRUE(widget(suit, "btnUpLevel").grey);
+  tipsSeen(*this);
+  click(suit, "btnUpLevel");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"强化装备数量不足"});
   show(List(10, 10), 0);
   click(suit, "btnUpLevel");
   EXPECT_EQ(sent<c2s::up_addition_suit>().size() + 10 * sent<c2s::hero_up_addition_suit>().size(),

@@ -113,6 +113,7 @@ struct Ride {
 
 struct RideSkinData {
   i64 id, level, req_item, req_item_nums, attribute_id, look, magic_type, magic_level;
+  i64 explain_color;  // of the first level: the colour of a special skin
   std::string_view name;
 };
 /// The mount or the wings that somebody shows: a skin, or those of their level; 0: none.
@@ -135,7 +136,7 @@ struct RideSkins {
     i64 id = 0, look = 0, each = 0;  // each: the attributes that a level adds
     i64 magic_type = 0, magic_level = 0;
     std::string_view name{};
-    bool shown = false;
+    bool shown = false, special = false;
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;

@@ -66,6 +66,7 @@ struct SamsaraRecasts {
   const Numbers& of(bool isHero) const { return isHero ? hero : role; }
   Numbers& of(bool isHero) { return isHero ? hero : role; }
   static i64 keyOf(i64 place, i64 attribute) { return place * 100 + attribute; }
+  static i64 placeOf(i64 key) { return key / 100; }
 };
 struct SamsaraAdditionData {
   i64 job;

@@ -68,9 +68,9 @@ struct Inscriptions {
     bool canDo = false;
     bool operator==(const Piece&) const = default;
   };
-  std::vector<Piece> all;  // that have something worn
-  std::vector<Item> bag;   // the best first
-  std::vector<Item> inlaid;
+  std::vector<Piece> all;     // that have something worn
+  std::vector<Item> bag;      // the best first
+  std::vector<Item> inlaid;   // in them
   bool isMWEquipfull = true;  // no open hole is empty
 
   Inscriptions(const Grower& who, const InscriptionKind& kind);

@@ -1,6 +1,6 @@
 #include "qngame/growth/Pet/Pets.h"
 
-#include "core/data/config.h"
+#include "core/data/levels.h"
 
 namespace {
 /// Rows of holy beasts give attributes to the owner and to the pet, those of spirit pets attr_id alone.
@@ -51,8 +51,7 @@ Found<PetTypeData> getPetType(i64 type) { return table<PetTypeData>().find(type)
 
 i64 PetFacts::getCurNormalPetType() const {
   const auto levels = table<PetLevelData>();
-  const auto row = levels.find(getThePetLevel());
-  return (row ? row : levels.find(1))->pet_type;
+  return rowOfLevel(levels, std::max<i64>(getThePetLevel(), 1))->pet_type;
 }
 Step PetFacts::getNextLevel() const {
   const i64 level = getThePetLevel();
@@ -78,7 +77,7 @@ std::vector<GodSkillState> PetFacts::getGodSkills() const {
 i64 PetFacts::getPetSkinLv(i64 type) const { return levelOf(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }
 
 PetFacts::Gains PetFacts::getPetAllAttr() const {
-  const auto row = table<PetLevelData>().find(getThePetLevel());
+  const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
   return row ? Gains{{forJob(row->owner_attr_id, who.who(false))}, {row->pet_attr_id}} : Gains();
 }
 PetFacts::Gains PetFacts::getShengShouAllAttr() const {
@@ -95,7 +94,7 @@ PetFacts::Gains PetFacts::getThePetAttrIncludePetAndShengShou() const {
   return all;
 }
 i64 PetFacts::getPetPlasyRate() const {
-  const auto row = table<PetLevelData>().find(getThePetLevel());
+  const auto row = rowOfLevel(table<PetLevelData>(), getThePetLevel());
   return row ? row->palsy_rate : 0;
 }
 i64 PetFacts::getShengShouAllPlasyRate() const {

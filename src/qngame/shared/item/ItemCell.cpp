@@ -145,7 +145,7 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
 /// An icon that is a number is an effect in its place.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  std::string icon = judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : "";
+  std::string icon = options.icon.empty() && judge_is_ondress_equip(item) ? ask(Ask::refinedIcon{item}) : options.icon;
   if (icon.empty() && row) icon = row->icon;
   const int played = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos ? std::atoi(icon.c_str()) : 0;
   const int glow = options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);

@@ -20,8 +20,8 @@ Found<SuitTypeData> WornSuit::suit(i64 job) const {
 }
 
 i64 suitLevelOf(const Package& worn, ItemSort sort) {
-  if (worn.empty() || i64(worn.size()) < suitSize(sort)) return 0;
-  return std::ranges::min(worn | std::views::transform([](auto& piece) { return getEquipLevelByItemType(piece.second.item_type); }));
+  const WornSuit suit(worn, suitSize(sort));
+  return suit.isComplete() ? suit.level() : 0;
 }
 ItemSort sortOfSuit(i64 suit) {
   constexpr i64 combo = 26, sorts = 10000;

@@ -10,6 +10,7 @@ struct ChangeTip {
   std::string btnTxt{};              // "穿  戴" and the like without one
   std::function<void()> callFunc{};  // instead of wearing or using
   i64 skill_id = 0, skill_lv = 1;
+  std::string name{}, mark{};  // of a skill that is called otherwise now; a picture
   bool offersTheSameAs(const ChangeTip& other) const;
 };
 namespace Open {

@@ -1,3 +1,4 @@
+#include "core/data/levels.h"
 #include "core/ui/stars.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Achievement/Achievements.h"
@@ -54,7 +55,7 @@ class MedalView : public FactsView<Medal> {
  private:
   void show(const Medal& now) override {
     ui.list.show(now.conditions);
-    const auto medal = table<UpMedalLevelData>().find(std::max<i64>(now.level, 1));
+    const auto medal = rowOfLevel(table<UpMedalLevelData>(), std::max<i64>(now.level, 1));
     addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
     ui.medalDesc->setText(getItemName(medal->item_type));
     const i64 stars = now.level ? (now.level - 1) % levelsOfGrade + 1 : 0;

@@ -83,7 +83,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
       row.flag->setVisible(piece.claim != Claim::Locked);
     });
     ui.nameList.onDraw([](NameRow& row, const std::string& name) { row.name->setText(escapeMarkup(name)); });
-    ui.endTime->setText("活动倒计时：" + Time::getRemainTime5(QmbzController::getEndTime()));
+    ui.endTime->setText(QmbzController::getTimeLeft());
     send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));
   }
 

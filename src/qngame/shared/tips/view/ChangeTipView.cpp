@@ -9,7 +9,7 @@
 namespace {
 class ChangeTipView : public BaseView {
   struct {
-    W title, icon, name, gain, btnOk;
+    W title, icon, mark, name, gain, btnOk;
   } ui = bound();
 
  public:
@@ -29,6 +29,7 @@ class ChangeTipView : public BaseView {
     constexpr std::string_view titles[] = {"更好的装备", "快捷使用", "装备提升", "技能提升"},
                                buttons[] = {"穿  戴", "使  用", "确  定", "确  定"};
     ui.title->setText(std::string(titles[tip.kind]));
+    ui.mark->setPictureName(tip.mark);
     ui.btnOk->setText(tip.btnTxt.empty() ? std::string(buttons[tip.kind]) : tip.btnTxt);
     if (tip.kind == ChangeTip::Skill)
       showSkill();
@@ -46,8 +47,8 @@ class ChangeTipView : public BaseView {
     if (!tip.skill_id) return;
     const auto skill = getMagicByLv(tip.skill_id, tip.skill_lv);
     ui.icon->setPictureName(std::string(skill->icon));
-    ui.name->setText(std::string(skill->name));
-    ui.gain->setText(text("%s级", tip.skill_lv));
+    ui.name->setText(tip.name.empty() ? std::string(skill->name) : tip.name);
+    ui.gain->setText(tip.name.empty() ? text("%s级", tip.skill_lv) : "进阶成功");
   }
   void accept() {
     const auto accepted = tip;
