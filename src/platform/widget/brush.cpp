@@ -146,11 +146,16 @@ void Brush::stage(Rect at) {
   const int side = int(at.width * detail + 0.5f);
   if (side > 0) later(text("stage %s", side), at, ResourceLoader::PRIORITY_UI, [=] { return [=] { return Skin::drawStage(side); }; });
 }
-/// Light has no fine lines: one picture is stretched to all sizes.
+/// In a few sizes: to stretch what is as large as the screen takes longer than a frame has.
 void Brush::rays(Colour colour, Rect at) {
-  constexpr int side = 360;
-  later("rays", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawRays(side); }; }, {.tint = colour, .glowing = true});
+  constexpr float step = 300, most = 1200;
+  const float side = std::clamp(std::round(std::max(at.width, at.height) / step) * step, step, most);
+  const int pixels = int(side * detail + 0.5f);
+  const Rect place{at.x + (at.width - side) / 2, at.y + (at.height - side) / 2, side, side};
+  const auto draw = [pixels] { return [pixels] { return Skin::drawRays(pixels); }; };
+  later(text("rays %s", pixels), place, ResourceLoader::PRIORITY_UI, draw, {.tint = colour, .glowing = true});
 }
+/// Light has no fine lines, so one picture is stretched.
 void Brush::beam(Colour colour, Rect at) {
   constexpr int width = 48, height = 160;
   later("beam", at, ResourceLoader::PRIORITY_UI, [] { return [] { return Skin::drawBeam(width, height); }; },

@@ -27,7 +27,7 @@ void window(Brush& brush, Widget& w) {
 void view(Brush& brush, Widget& w) {
   if (!w.framed) return;
   if (w.getIntParam("glory")) {
-    const float side = 1.5f * std::max(w.width, w.height);
+    const float side = w.width + w.height;
     brush.rays(Skin::gold.with(0.55), {(w.width - side) / 2, (w.height - side) / 2, side, side});
   }
   window(brush, w);

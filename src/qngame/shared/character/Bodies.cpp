@@ -100,18 +100,19 @@ bool drawBeast(Brush& brush, const Painting& painting, float side, const ModelHo
 }
 }  // namespace
 
-/// The mount in front hides the rider's legs.
+/// The rider is seen from the hips up.
 static bool drawRider(Brush& brush, const BodyLook& b, float side, const ModelHow& how, bool toLeft) {
-  constexpr float larger = 1.2f, seat = 0.34f;
+  constexpr float larger = 1.2f, seat = 0.32f, hips = 0.68f, back = 0.07f;
   BodyLook rider = b;
   rider.mount = nullptr;
   ModelHow sits = how;
   if (how.action == Actions::Walk) sits.action = Actions::Stand;
   Brush above = brush, below = brush;
-  above.move(0, -seat * side);
+  above.move(toLeft ? back * side : -back * side, -seat * side);
   below.move(side * (1 - larger) / 2, side * footLine * (1 - larger));
-  const bool drawn = drawBody(above, rider, side, sits);
-  return drawBeast(below, *b.mount, side * larger, how, toLeft) || drawn;
+  above.clipTo({-side, -side, 3 * side, (1 + hips) * side});
+  const bool drawn = drawBeast(below, *b.mount, side * larger, how, toLeft);
+  return drawBody(above, rider, side, sits) || drawn;
 }
 bool drawBody(Brush& brush, const BodyLook& b, float side, const ModelHow& how) {
   if (!the<Paintings>().areHere()) return false;

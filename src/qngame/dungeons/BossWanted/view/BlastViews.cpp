@@ -96,8 +96,13 @@ class BossBlast : public BaseView {
 };
 const View<BossBlast> drops;
 
+struct DropsButton : DropsLeft {
+  bool isOpen;
+  explicit DropsButton(const PlayerFacts& who) : DropsLeft(who), isOpen(TransportUtil::is_open_sys(SYS_BOSSBLAST)) {}
+  bool operator==(const DropsButton&) const = default;
+};
 /// On the main screen, for whoever has some.
-class HudBlastView : public FactsView<DropsLeft> {
+class HudBlastView : public FactsView<DropsButton> {
   struct {
     W btnBlast;
   } ui = bound();
@@ -108,8 +113,8 @@ class HudBlastView : public FactsView<DropsLeft> {
   }
 
  private:
-  void show(const DropsLeft& now) override {
-    ui.btnBlast->setVisible(now.big + now.super > 0);
+  void show(const DropsButton& now) override {
+    ui.btnBlast->setVisible(now.isOpen && now.big + now.super > 0);
     ui.btnBlast->setText(now.super ? text("爆%s 超%s", now.big, now.super) : text("大爆 %s", now.big));
   }
 };
