@@ -12,15 +12,18 @@ class Barrage : Owner {
   void next() {
     constexpr i64 lanes = 4;
     constexpr float apart = 84;
-    constexpr double crosses = 10;
+    constexpr double crosses = 10, fades = 0.6;
     const W line = lines[turn++ % lines.size()];
     if (log.empty() || !line->parent->isShown()) return;
     showWinner(line, log[turn % log.size()], "开到了", false);
     lane = (lane + 1 + i64(turn) % (lanes - 1)) % lanes;
     line->stopAllActions();
-    line->setPosition(line->parent->width, apart * float(lane));
+    line->setPosition(line->parent->width - line->width, apart * float(lane));
     line->setVisible(true);
-    line->runAction(Action::sequence({Action::moveTo(crosses, -line->width, line->y), Action::show(false)}));
+    line->opacity = 0;
+    line->runAction(Action::moveTo(crosses, 0, line->y));
+    line->runAction(
+        Action::sequence({Action::fadeIn(fades), Action::delay(crosses - 2 * fades), Action::fadeOut(fades), Action::show(false)}));
   }
   std::vector<W> lines;
   DrawLog log;

@@ -29,6 +29,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
   };
   struct {
     RowList<Prize, DrawPrize> Reward_show;
+    W passing;
     std::array<W, 7> passing_;
     W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, dsLab2, lab_release, btn_help, btn_bag, btn_auto, all_reward;
     Chest img_MB2;
@@ -104,6 +105,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     for (auto& item : e.awards)
       prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
     ui.img_MB2.actionBox->setVisible(true);
+    ui.passing->setVisible(false);
     if (std::exchange(ui.img_MB2.self->visible, true))
       flight.showAll(std::move(prizes));
     else
@@ -116,6 +118,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     if (!flight.hasLanded()) return;
     flight.hide();
     ui.img_MB2.self->setVisible(false);
+    ui.passing->setVisible(true);
   }
   void draw(TreasureDraw::Draw kind) { ::request<c2s::rxqb_draw>(kind == TreasureDraw::ForGold ? ui.btnGo_1 : ui.btnGo_2, i64(kind)); }
 };
