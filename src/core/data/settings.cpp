@@ -75,7 +75,8 @@ void readEnvironment(Config& config) {
 
 std::optional<ForcedServer> forcedServer(const Config& config) {
   const auto& rows = config.HIDE_SERVER_TAB;
-  const i64 platform = whole(config.channel), package = config.clientVersion.value_or(10);
+  const i64 package = config.clientVersion.value_or(10);
+  const auto platform = toNumber(config.channel);  // a name is no row's
   for (size_t i = 0; i + 5 <= rows.size(); i += 5)
     if (rows[i] == platform && rows[i + 1] == package) return ForcedServer{rows[i + 2], rows[i + 3], rows[i + 4]};
   return {};

@@ -4,10 +4,28 @@
 #include "core/run/game.h"
 #include "core/run/process.h"
 #include "core/run/profiler.h"
+#include "platform/draw/canvas.h"
 #include "platform/draw/font.h"
 #include "platform/draw/pictures.h"
+#include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
 
+/// The window comes back as the player left it.
+static void rememberWindow(Screen& screen) {
+  constexpr std::string_view width = "window_width", height = "window_height", full = "window_full";
+  auto& known = the<UserDefaults>();
+  auto& canvas = screen.getCanvas();
+  if (const i64 w = known.getInteger(width), h = known.getInteger(height); w > 0 && h > 0)
+    canvas.setWindowSize(int(w), int(h));
+  else
+    canvas.fitDisplay();
+  if (known.getBool(full)) canvas.switchFullScreen();
+  screen.windowResized = [&canvas, width, height, full] {
+    auto& keeps = the<UserDefaults>();
+    keeps.setBool(full, canvas.isFullScreen());
+    if (const auto size = canvas.getWindowSize()) keeps.setInteger(width, size->first), keeps.setInteger(height, size->second);
+  };
+}
 static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       process.add<Fonts>(std::string());
                                       process.add<Pictures>();
@@ -22,6 +40,7 @@ static const Service<Screen> screen{Life::Process, 20, [](Run& process) {
                                       s.keyChanged = [](int key, bool down) {
                                         if (!down) dispatch(Event::KeyReleased{key});
                                       };
+                                      if (the<Setup>().screen) rememberWindow(s);
                                       s.hiddenChanged = [](bool hidden) {
                                         if (hidden)
                                           the<Game>().applicationDidEnterBackground();

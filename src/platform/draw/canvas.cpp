@@ -41,7 +41,7 @@ Canvas::Canvas(int width, int height, bool shown) : designWidth(width), designHe
   SDL_SetHint("SDL_WINDOWS_DPI_AWARENESS", "permonitorv2");
   if (shown) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Error(text("no display: %s", SDL_GetError()));
-    window = SDL_CreateWindow("2020", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    window = SDL_CreateWindow("游戏世界", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     need(window, "window");
     if (mayHaveCard()) openCard();
@@ -86,6 +86,30 @@ void Canvas::fitWindow() {
   sizeOfWindow(w, h);
   const float fit = std::min(float(w) / float(designWidth), float(h) / float(designHeight));
   setScale(std::clamp(std::floor(fit / scaleStep) * scaleStep, least, renderer ? 4.f : mostByHand));
+}
+std::optional<std::pair<int, int>> Canvas::getWindowSize() const {
+  if (!window || isFullScreen() || SDL_GetWindowFlags(window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED)) return {};
+  std::pair<int, int> size;
+  SDL_GetWindowSize(window, &size.first, &size.second);
+  return size;
+}
+void Canvas::setWindowSize(int w, int h) {
+  if (!window) return;
+  SDL_SetWindowSize(window, w, h);
+  SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+  fitWindow();
+}
+void Canvas::fitDisplay() {
+  constexpr float share = 0.92f;  // what the window's own frame and the desktop leave
+  SDL_Rect room;
+  if (!window || SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+  const float fit = std::min(float(room.w) / float(designWidth), float(room.h) / float(designHeight)) * share;
+  const float by = fit < 1 ? fit : std::floor(fit * 4) / 4;
+  setWindowSize(int(float(designWidth) * by), int(float(designHeight) * by));
+}
+bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
+void Canvas::switchFullScreen() {
+  if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 /// In pixels.
 void Canvas::sizeOfWindow(int& w, int& h) const {

@@ -49,7 +49,13 @@ class Canvas {
   std::pair<float, float> placeOf(int x, int y) const;  // in the design, of a place in the window
   float getScale() const { return scale; }
   void setScale(float to);
-  void fitWindow();       // after it got another size
+  void fitWindow();  // after it got another size
+  /// The window as the player has it; nothing while it fills the screen, nor without one.
+  std::optional<std::pair<int, int>> getWindowSize() const;
+  void setWindowSize(int width, int height);
+  void fitDisplay();  // as large as looks well on it, in quarters of the design
+  bool isFullScreen() const;
+  void switchFullScreen();
   void forget();          // pictures have changed, or are lost
   void forgetMissing() {  // some that were missing have come
     std::erase_if(textures, [](auto& known) { return !known.second.width; });

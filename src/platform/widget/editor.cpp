@@ -16,7 +16,7 @@ static size_t after(const std::string& s, size_t at) {
 void Editor::begin(Widget* next) {
   if (next == box) return;
   if (Widget* const left = std::exchange(box, next)) {
-    left->editing->focused = false;
+    left->editing->focused = left->editing->chosen = false;
     somethingChanged();
     if (const auto fn = left->entered) fn(*left->text);
   }
@@ -28,6 +28,7 @@ void Editor::begin(Widget* next) {
 void Editor::type(std::string_view letters) {
   if (!box) return;
   auto& e = *box->editing;
+  dropChosen();
   std::string t = *box->text;
   e.caret = std::min(e.caret, t.size());
   size_t room = e.limit ? e.limit - std::min(e.limit, countLetters(t)) : letters.size();
@@ -47,6 +48,16 @@ void Editor::type(std::string_view letters) {
 void Editor::press(Key key) {
   if (!box) return;
   if (key == Key::Done) return begin(nullptr);
+  if (key == Key::All) {
+    box->editing->chosen = !box->text->empty();
+    box->editing->caret = box->text->size();
+    return somethingChanged();
+  }
+  if (box->editing->chosen && (key == Key::Back || key == Key::Delete)) {
+    dropChosen();
+    return changed();
+  }
+  box->editing->chosen = false;
   std::string t = *box->text;
   size_t& at = box->editing->caret;
   at = std::min(at, t.size());
@@ -63,6 +74,11 @@ void Editor::press(Key key) {
   at = from;
   box->text = t;
   changed();
+}
+void Editor::dropChosen() {
+  if (!std::exchange(box->editing->chosen, false)) return;
+  box->text = "";
+  box->editing->caret = 0;
 }
 void Editor::changed() {
   if (const auto fn = box->edited) fn(*box->text);

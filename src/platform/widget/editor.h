@@ -4,7 +4,7 @@
 /// Writes into the edit box that the player touched last.
 class Editor {
  public:
-  enum class Key { Back, Delete, Left, Right, First, Last, Done };
+  enum class Key { Back, Delete, Left, Right, First, Last, All, Done };
   void begin(Widget* box);  // nothing: the player is done
   void type(std::string_view letters);
   void press(Key key);
@@ -14,6 +14,7 @@ class Editor {
   bool isOpen() const { return box; }
 
  private:
+  void dropChosen();
   void changed();
   Widget* box = nullptr;
 };

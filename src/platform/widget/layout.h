@@ -22,6 +22,6 @@
 /// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped;
 /// framed swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes;
 /// gap= columns= value= maximum= rotation= order= step= like=. A button with help=348 shows that text of the language
-/// table. The largest button, or the two largest, stand out as what a window is there for; main=1 and main=0 say it otherwise. Other words
-/// with "=" are parameters that code reads.
+/// table; enter=1 and escape=1 are pressed by these keys. The largest button, or the two largest, stand out as what a window is there for;
+/// main=1 and main=0 say it otherwise. Other words with "=" are parameters that code reads.
 std::unique_ptr<Widget> parseLayout(const std::string& name, std::string_view text);

@@ -129,6 +129,7 @@ void edit(Brush& brush, Widget& w) {
   const float caret = e.secret ? float(the<Fonts>().width("*", size)) * float(countLetters(upTo)) : float(the<Fonts>().width(upTo, size));
   const float shift = std::max(0.f, caret - room.width + 4);
   const auto& b = w.getTextBlock();
+  if (e.chosen) inner.fill({margin - shift, w.height * 0.2f, b.width, w.height * 0.6f}, Skin::gold.with(0.35));
   inner.block(b, margin - shift, (w.height - b.height) / 2);
   if (e.focused) inner.fill({margin + caret - shift, w.height * 0.22f, 2, w.height * 0.56f}, Skin::gold);
 }

@@ -144,7 +144,6 @@ static std::optional<Editor::Key> editorKey(int key) {
     case SDLK_HOME: return Editor::Key::First;
     case SDLK_END: return Editor::Key::Last;
     case SDLK_RETURN:
-    case SDLK_KP_ENTER:
     case SDLK_ESCAPE: return Editor::Key::Done;
     default: return {};
   }
@@ -154,6 +153,22 @@ static void paste(Editor& editor) {
     editor.type(copied);
     SDL_free(copied);
   }
+}
+/// An edit box takes all keys but Enter, which also confirms what stands around it.
+static bool editWith(Editor& editor, int key, bool control) {
+  if (!editor.isOpen()) return false;
+  if (control && key == SDLK_v) paste(editor);
+  if (control && key == SDLK_a) editor.press(Editor::Key::All);
+  if (const auto edits = editorKey(key)) editor.press(*edits);
+  return key != enterKey;
+}
+void Screen::takeKey(const SDL_KeyboardEvent& e) {
+  const int key = e.keysym.sym == SDLK_KP_ENTER ? enterKey : e.keysym.sym;
+  const bool down = e.type == SDL_KEYDOWN, switches = down && key == enterKey && e.keysym.mod & KMOD_ALT;
+  if (switches && !e.repeat) getCanvas().switchFullScreen();
+  if (switches || (down && editWith(editor, key, e.keysym.mod & KMOD_CTRL))) usedKeys.insert(key);
+  if (!usedKeys.contains(key) && keyChanged) keyChanged(key, down);
+  if (!down) usedKeys.erase(key);
 }
 static void takeMouse(Screen& screen, const SDL_Event& e) {
   const bool moves = e.type == SDL_MOUSEMOTION;
@@ -187,22 +202,17 @@ bool Screen::takeEvents() {
       }
       case SDL_TEXTINPUT: editor.type(e.text.text); break;
       case SDL_KEYDOWN:
-        if (editor.isOpen()) {
-          if (const auto key = editorKey(e.key.keysym.sym)) editor.press(*key);
-          if (e.key.keysym.sym == SDLK_v && (e.key.keysym.mod & KMOD_CTRL)) paste(editor);
-          break;
-        }
-        [[fallthrough]];
-      case SDL_KEYUP:
-        if (keyChanged) keyChanged(e.key.keysym.sym, e.type == SDL_KEYDOWN);
-        break;
+      case SDL_KEYUP: takeKey(e.key); break;
       case SDL_RENDER_TARGETS_RESET:
       case SDL_RENDER_DEVICE_RESET:
         getCanvas().forget();
         changed = true;
         break;
       case SDL_WINDOWEVENT:
-        if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) getCanvas().fitWindow(), changed = true;
+        if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+          getCanvas().fitWindow(), changed = true;
+          if (windowResized) windowResized();
+        }
         if (e.window.event == SDL_WINDOWEVENT_EXPOSED) getCanvas().present();
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && hiddenChanged) hiddenChanged(true);
         if (e.window.event == SDL_WINDOWEVENT_RESTORED && hiddenChanged) hiddenChanged(false);

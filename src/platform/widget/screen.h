@@ -6,11 +6,12 @@
 #include "platform/widget/touches.h"
 
 class Canvas;
+struct SDL_KeyboardEvent;
 
 enum class MouseButton { Left = 1, Middle, Right };
 
-constexpr int functionKey(int n) { return 0x40000039 + n; }  // F1 to F12
-constexpr int pageUpKey = 0x4000004b, escapeKey = 27;        // a phone's back key, too
+constexpr int functionKey(int n) { return 0x40000039 + n; }           // F1 to F12
+constexpr int pageUpKey = 0x4000004b, escapeKey = 27, enterKey = 13;  // escape is a phone's back key, too
 
 /// What the player sees and touches: the root of all widgets, in a window or without one. It draws only when something changed.
 class Screen {
@@ -26,6 +27,7 @@ class Screen {
   bool takeEvents();
   std::function<void(bool hidden)> hiddenChanged;  // the player left for another program, or is back
   std::function<void(int key, bool down)> keyChanged;
+  std::function<void()> windowResized;
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;  // runs the widget's own
 
   void touchBegan(float x, float y, int finger = 0);
@@ -48,6 +50,7 @@ class Screen {
   Canvas& getCanvas();
 
  private:
+  void takeKey(const SDL_KeyboardEvent& e);
   void move(double delta);
   void fillShown();
   void draw();
@@ -59,6 +62,7 @@ class Screen {
   std::vector<Widget*> step, unfilled;
   std::vector<std::unique_ptr<Widget>> buried;
   bool changed = true;
+  std::unordered_set<int> usedKeys;  // their release means nothing more
   std::unique_ptr<Widget> root;
   Touches touches;
 };

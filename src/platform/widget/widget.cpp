@@ -74,7 +74,7 @@ std::unique_ptr<Widget> Widget::clone() const {
   auto w = std::make_unique<Widget>();
   static_cast<WidgetLook&>(*w) = *this;
   if (scrolling) w->scrolling = Scrolling{.across = scrolling->across, .paged = scrolling->paged, .arrows = scrolling->arrows};
-  if (editing) w->editing->focused = false;
+  if (editing) w->editing->focused = w->editing->chosen = false;
   for (auto& c : children) w->add(c->clone());
   return w;
 }
@@ -168,7 +168,10 @@ bool Widget::animate(double delta) {
   stopped = false;
   std::erase_if(now, [&](RunningAction& a) { return stopped || a.step(*this, delta).has_value(); });
   if (!stopped) actions.insert(actions.begin(), std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
-  if (resting > 0 && (resting -= delta) <= 0) setEnabled(true);
+  if (resting > delta)
+    resting -= delta;
+  else
+    wake();
   const bool gliding = scrolling && glide(delta), burning = playing && playOn(delta);
   if (flashing) {
     flashAge = std::fmod(flashAge + delta, flashCycle);
@@ -177,9 +180,15 @@ bool Widget::animate(double delta) {
   return !actions.empty() || gliding || burning || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
-  setEnabled(false);
+  if (resting <= 0) wakesEnabled = enabled;
+  enabled = false;
   resting = seconds;
   the<Screen>().animate(*this);
+}
+void Widget::wake() {
+  if (resting <= 0) return;
+  resting = 0;
+  enabled = wakesEnabled;
 }
 
 // effects

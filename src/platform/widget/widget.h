@@ -18,8 +18,8 @@ struct Editing {       // of an edit box
   std::string hint{};  // shown while it is empty
   size_t limit = 0;    // letters; 0: any number
   bool digits = false, secret = false;
-  size_t caret = 0;  // in bytes
-  bool focused = false;
+  size_t caret = 0;                      // in bytes
+  bool focused = false, chosen = false;  // chosen: all of it, for the next letter to replace
 };
 
 /// What a copy of a widget takes over.
@@ -119,7 +119,12 @@ class Widget : public WidgetLook {
   void setText(std::string t) { text = std::move(t); }
   void setPictureName(std::string p) { picture = std::move(p); }
   void setVisible(bool v) { visible = v; }
-  void setEnabled(bool e) { enabled = e, resting = 0; }
+  void setEnabled(bool e) {  // a resting button is so afterwards
+    if (resting > 0)
+      wakesEnabled = e;
+    else
+      enabled = e;
+  }
   void setPosition(float px, float py) { x = px, y = py; }
   void setSize(float w, float h) { width = w, height = h; }
   template <class F> void restyle(F change) {
@@ -137,11 +142,9 @@ class Widget : public WidgetLook {
     restyle([align](TextStyle& s) { s.align = align; });
   }
   void setProgress(double now, double of) { value = float(now), maximum = float(of); }
-  /// A button that has asked the server for something rests until the answer enables it anew, or wakes it; without one for so long.
-  void rest(double seconds = 3);
-  void wake() {
-    if (resting > 0) setEnabled(true);
-  }
+  /// Takes no touches until it is woken, at the latest after so many seconds.
+  void rest(double seconds);
+  void wake();
   void flash(bool on);  // a frame that comes, grows and fades, over and over: something can be had here
   i64 getIntParam(std::string_view key, i64 otherwise = 0) const;
   void setIntParam(std::string_view key, i64 value) { params.insert_or_assign(std::string(key), value); }
@@ -187,7 +190,7 @@ class Widget : public WidgetLook {
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;
   double flashAge = 0, resting = 0;
-  bool stopped = false;
+  bool stopped = false, wakesEnabled = true;
   std::function<void()> unfilled;
   std::vector<std::unique_ptr<Widget>> marks;
   std::map<TypeKey, std::shared_ptr<void>> owned;

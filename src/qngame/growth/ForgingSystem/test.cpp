@@ -6,6 +6,7 @@
 #include "qngame/growth/ForgingSystem/ForgingSystemController.h"
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/Cost.h"
 #include "seen.h"
 
@@ -72,6 +73,7 @@ TEST_P(EnhancementPage, oneRequestUntilTheAnswer) {
   EXPECT_FALSE(widget(view, "btnEnhanced").enabled);
   EXPECT_EQ(side.asked(*this), List{1});
   server(s2c::item_addtion_result{0});
+  server(s2c::module_info{MODULE_TYPE_YSBK_POS, false, {}, {}});  // what was asked behind the request
   click(view, "btnEnhanced");
   EXPECT_EQ(side.asked(*this), List{1});
   side.levels(*this, {1}, 0);

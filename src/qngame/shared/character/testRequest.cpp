@@ -28,6 +28,7 @@ TEST_F(Requests, aButtonRestsUntilTheServerHasAnswered) {
     EXPECT_EQ(press(), 1u);
     EXPECT_EQ(press(), 0u);
     server(s2c::role_attrib{false, {ROLEATTRIB_COMBAT_POWER}, {100 + again}});  // nothing to do with it
+    button.setEnabled(true);                                                    // its page is drawn anew
     EXPECT_EQ(press(), 0u);
     EXPECT_TRUE(tipsSeen(*this).empty());
     step(0.2);

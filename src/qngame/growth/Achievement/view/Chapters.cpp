@@ -157,12 +157,8 @@ class AchievementTarget : public BaseView {
     row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
     row.btnEnter->flash(entry.state == CANGET);
     row.isReach->setVisible(entry.state == DONE);
-    row.btnEnter->wake();
     row.btnEnter->clicked = [this, entry, goal, button = row.btnEnter] {
-      if (entry.state == CANGET) {
-        button->rest();
-        return send<c2s::take_achievement_task_prize>(getChapter(), List{goal->sub_type});
-      }
+      if (entry.state == CANGET) { return request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); }
       TransportUtil::jump(goal->jump_id);
       the<ViewManager>().close("AchievementView");
     };
@@ -172,8 +168,7 @@ class AchievementTarget : public BaseView {
     for (auto& entry : ui.listTask.data())
       if (entry.state == CANGET) taken.push_back(entry.goal->sub_type);
     if (taken.empty()) return refuse("暂无奖励可领取");
-    ui.btnGetAll->rest();
-    send<c2s::take_achievement_task_prize>(getChapter(), taken);
+    request<c2s::take_achievement_task_prize>(ui.btnGetAll, getChapter(), taken);
   }
 };
 const View<AchievementTarget> target{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

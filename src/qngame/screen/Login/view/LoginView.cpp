@@ -89,6 +89,7 @@ class LoginView : public BaseView {
     the<LoginController>().requestLogin(name);
   }
   void enter() {
+    if (!game.serverList.contains(chosen)) return the<TipController>().showTip("暂无可进入的服务器，请稍后再试");
     const auto& server = game.serverList.at(chosen);
     if (server.state == maintenance)
       return the<TipController>().showTip(server.maintain_notice.empty() ? "服务器维护中" : server.maintain_notice);

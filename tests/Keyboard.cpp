@@ -1,0 +1,71 @@
+#include <SDL.h>
+
+#include "core/run/process.h"
+#include "localserver/temporaryfolder.h"
+#include "platform/widget/layout.h"
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/shared/tips/TipController.h"
+
+struct Keys : Playing {};
+
+TEST_F(Keys, escapeLeavesWhatIsInFrontAndEnterConfirmsIt) {
+  login();
+  auto& views = the<ViewManager>();
+  std::string answers;
+  const auto question = [&] {
+    the<TipController>().showConfirm({.text = "?", .onFirst = [&] { answers += "yes "; }, .onSecond = [&] { answers += "no "; }});
+  };
+  const auto press = [&](int key) { dispatch(Event::KeyReleased{key}), step(0.1); };
+  views.open("BagBaseView");
+  question();
+  press(enterKey);
+  question();
+  press(escapeKey);
+  EXPECT_EQ(answers, "yes no ");
+  EXPECT_TRUE(views.isOpened("BagBaseView"));
+  press(enterKey);  // a bag has nothing to confirm
+  EXPECT_TRUE(views.isOpened("BagBaseView"));
+  press(escapeKey);
+  EXPECT_FALSE(views.isOpened("BagBaseView"));
+  press(escapeKey);
+  EXPECT_TRUE(views.isOpened("HudSkillView"));
+}
+
+/// As the system tells it: an edit box takes its keys, but for Enter, which is heard around it, too.
+TEST(KeysOfTheWindow, editABoxOrReachTheGame) {
+  ::setenv("SDL_VIDEODRIVER", "dummy", 1);
+  const TemporaryFolder folder;
+  ::Run process;
+  openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  auto& screen = the<Screen>();
+  Widget& box = screen.getRoot().add(parseLayout("box", "view 400x100\n  edit name 0,0 400x50\n")).child("name");
+  std::vector<int> heard;
+  screen.keyChanged = [&](int key, bool down) {
+    if (!down) heard.push_back(key);
+  };
+  const auto press = [&](int key, int modifiers = 0) {
+    for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
+      SDL_Event e{};
+      e.type = type, e.key.keysym.sym = key, e.key.keysym.mod = Uint16(modifiers);
+      SDL_PushEvent(&e);
+    }
+    screen.takeEvents();
+  };
+  screen.editor.begin(&box);
+  screen.editor.type("云天");
+  press(SDLK_a, KMOD_CTRL);
+  screen.editor.type("x");
+  EXPECT_EQ(std::string(box.text), "x");
+  press(SDLK_a, KMOD_CTRL);
+  press(SDLK_BACKSPACE);
+  EXPECT_EQ(std::string(box.text), "");
+  press(SDLK_ESCAPE);
+  EXPECT_FALSE(screen.editor.isOpen());
+  EXPECT_TRUE(heard.empty());
+  press(SDLK_ESCAPE);
+  screen.editor.begin(&box);
+  press(SDLK_KP_ENTER);
+  EXPECT_FALSE(screen.editor.isOpen());
+  EXPECT_EQ(heard, (std::vector{escapeKey, enterKey}));
+}
